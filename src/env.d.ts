@@ -1,0 +1,8 @@
+/// <reference types="vite/client" />
+
+interface ImportMetaEnv {
+  /** Origin of the service's REST API; "{origin}" stands for the address that the app is served from. */
+  readonly API_BASE_URL?: string
+  readonly WS_BASE_URL?: string
+  readonly BG_MARKET_WS_URL?: string
+}

@@ -1,0 +1,85 @@
+import { reactive, readonly } from 'vue'
+
+/**
+ * Toast, loading and confirm: three layers above every page, each with a life of its own.
+ * Texts may be catalogue keys: they are translated where they are shown.
+ */
+export interface ToastOptions {
+  icon?: 'none' | 'success' | 'error'
+  duration?: number
+}
+
+export interface ConfirmOptions {
+  title?: string
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  /** false leaves one button, for a notice. */
+  showCancel?: boolean
+  danger?: boolean
+}
+
+interface Question {
+  id: number
+  options: ConfirmOptions
+  answer: (yes: boolean) => void
+}
+
+interface Choice {
+  id: number
+  items: string[]
+  answer: (index: number | null) => void
+}
+
+const state = reactive({
+  toast: null as null | { id: number; text: string; icon: 'none' | 'success' | 'error' },
+  loading: null as null | { title: string },
+  questions: [] as Question[],
+  choices: [] as Choice[],
+})
+
+/** What the dialog host shows. */
+export const dialogs = readonly(state)
+
+let nextId = 1
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
+  if (!text) return
+  clearTimeout(toastTimer)
+  state.toast = { id: nextId++, text, icon }
+  toastTimer = setTimeout(() => (state.toast = null), duration)
+}
+
+export function showLoading(title = ''): void {
+  state.loading = { title }
+}
+
+/** Harmless when no loading shows. */
+export function hideLoading(): void {
+  state.loading = null
+}
+
+/** Asks in a box above whatever is open; resolves with whether the user agreed. */
+export function confirm(options: ConfirmOptions): Promise<boolean> {
+  return new Promise((resolve) => {
+    const id = nextId++
+    const answer = (yes: boolean) => {
+      state.questions = state.questions.filter((question) => question.id !== id)
+      resolve(yes)
+    }
+    state.questions.push({ id, options, answer })
+  })
+}
+
+/** An action sheet; resolves with the index of the chosen item, or null. */
+export function chooseAction(items: string[]): Promise<number | null> {
+  return new Promise((resolve) => {
+    const id = nextId++
+    const answer = (index: number | null) => {
+      state.choices = state.choices.filter((choice) => choice.id !== id)
+      resolve(index)
+    }
+    state.choices.push({ id, items, answer })
+  })
+}

@@ -1,0 +1,12 @@
+const WEB = /^https?:\/\//i
+const STORE = /^(itms-apps|itms-appss|market):\/\//i
+
+export const isWebLink = (url: string) => WEB.test(url.trim())
+
+/** Opens a link outside the app: web addresses and app stores only. Returns whether it did. */
+export function openExternal(url: string): boolean {
+  const target = url.trim()
+  if (!WEB.test(target) && !STORE.test(target)) return false
+  window.open(target, '_blank', 'noopener,noreferrer')
+  return true
+}

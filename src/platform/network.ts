@@ -1,0 +1,11 @@
+interface Connection {
+  type?: string
+  effectiveType?: string
+}
+
+/** "none" without a network, else what the phone calls its kind; never empty. */
+export function getNetworkType(): string {
+  if (!navigator.onLine) return 'none'
+  const { connection } = navigator as Navigator & { connection?: Connection }
+  return (connection?.type ?? connection?.effectiveType ?? 'unknown').toLowerCase()
+}

@@ -1,0 +1,47 @@
+/** Keys of ours, apart from whatever else lies in the browser's storage. */
+const PREFIX = 'torvane:'
+
+/**
+ * The phone's key-value storage: synchronous, and a value comes back in the type it was given.
+ * A missing or broken value reads as missing; a full or forbidden storage loses the write, not the app.
+ */
+export const storage = {
+  get(key: string): unknown {
+    try {
+      const raw = localStorage.getItem(PREFIX + key)
+      return raw === null ? undefined : JSON.parse(raw)
+    } catch {
+      return undefined
+    }
+  },
+
+  /** The value when it is a text, else the empty text. */
+  text(key: string): string {
+    const value = storage.get(key)
+    return typeof value === 'string' ? value : ''
+  },
+
+  set(key: string, value: unknown): void {
+    try {
+      if (value === undefined) localStorage.removeItem(PREFIX + key)
+      else localStorage.setItem(PREFIX + key, JSON.stringify(value))
+    } catch {
+      console.warn(`[storage] ${key} was not kept`)
+    }
+  },
+
+  remove(...keys: string[]): void {
+    for (const key of keys) storage.set(key, undefined)
+  },
+
+  /** Every key with the length of its raw value. */
+  entries(): { key: string; size: number }[] {
+    try {
+      return Object.keys(localStorage)
+        .filter((key) => key.startsWith(PREFIX))
+        .map((key) => ({ key: key.slice(PREFIX.length), size: localStorage.getItem(key)?.length ?? 0 }))
+    } catch {
+      return []
+    }
+  },
+}

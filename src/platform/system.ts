@@ -1,0 +1,27 @@
+declare const __APP_VERSION__: string
+
+export const APP_VERSION = __APP_VERSION__
+/** "1.2.11" is 1211: the form that the update check compares. */
+export const APP_VERSION_CODE = Number(APP_VERSION.replace(/\D/g, ''))
+
+/** "ios", "android" or "web", as analytics and the update check name the phone. */
+export function getPlatformName(): string {
+  const agent = navigator.userAgent
+  if (/iphone|ipad|ipod/i.test(agent)) return 'ios'
+  return /android/i.test(agent) ? 'android' : 'web'
+}
+
+/** The phone's language, as the system writes it. */
+export const getDeviceLanguage = () => navigator.language ?? ''
+
+/** The app's own frame, which on a wide screen is narrower than the window. */
+export function getAppFrame(): { left: number; width: number; height: number; statusBarHeight: number } {
+  const frame = document.getElementById('app')?.getBoundingClientRect()
+  const safeTop = getComputedStyle(document.documentElement).getPropertyValue('--safe-top')
+  return {
+    left: frame?.left ?? 0,
+    width: frame?.width || 375,
+    height: frame?.height || 667,
+    statusBarHeight: Number.parseFloat(safeTop) || 0,
+  }
+}

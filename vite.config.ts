@@ -1,0 +1,21 @@
+import { fileURLToPath, URL } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+import { sandboxPlugin } from './sandbox/plugin.ts'
+
+export default defineConfig({
+  cacheDir: '.cache/vite',
+  plugins: [vue(), sandboxPlugin()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
+  define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.2.11') },
+  build: { target: 'es2022', chunkSizeWarningLimit: 400 },
+  server: { host: true, port: 5173 },
+  preview: { host: true, port: 4173 },
+  test: {
+    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
+    environment: 'happy-dom',
+    restoreMocks: true,
+    unstubGlobals: true,
+  },
+})
