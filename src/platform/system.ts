@@ -11,6 +11,9 @@ export function getPlatformName(): string {
   return /android/i.test(agent) ? 'android' : 'web'
 }
 
+/** The address that the app is served from. */
+export const getOrigin = () => window.location.origin
+
 /** The phone's language, as the system writes it. */
 export const getDeviceLanguage = () => navigator.language ?? ''
 

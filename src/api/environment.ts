@@ -1,0 +1,48 @@
+import { getOrigin } from '@/platform/system'
+
+export interface Endpoints {
+  /** Prefix of every call; empty when no service is configured. */
+  readonly baseURL: string
+  readonly wsURL: string
+  readonly bgMarketWsURL: string
+}
+
+/** The addresses of the service out of the build's settings, in whatever form these were written. */
+export function readEndpoints(settings: Partial<ImportMetaEnv>, origin: string): Endpoints {
+  const baseURL = trimEnd((settings.API_BASE_URL ?? '').trim().replace('{origin}', () => origin))
+  const ws = (settings.WS_BASE_URL ?? '').trim()
+  const marketWs = (settings.BG_MARKET_WS_URL ?? '').trim()
+  return {
+    baseURL,
+    wsURL: ws ? withOneSlash(ws) : socketOf(baseURL, '/ws/'),
+    bgMarketWsURL: marketWs ? trimEnd(marketWs) : socketOf(baseURL, '/api/bg/v1/market/ws'),
+  }
+}
+
+export const envConfig = readEndpoints(import.meta.env, getOrigin())
+
+function trimEnd(text: string): string {
+  return text.replace(/\/+$/, '')
+}
+
+function withOneSlash(address: string): string {
+  const url = readAddress(address)
+  if (!url) return `${trimEnd(address)}/`
+  url.pathname = `${trimEnd(url.pathname)}/`
+  return url.href
+}
+
+/** A socket on the host of the service; without a host there is none. */
+function socketOf(baseURL: string, path: string): string {
+  const url = readAddress(baseURL)
+  if (!url?.host) return ''
+  return `${url.protocol === 'https:' ? 'wss:' : 'ws:'}//${url.host}${path}`
+}
+
+function readAddress(text: string): URL | null {
+  try {
+    return new URL(text)
+  } catch {
+    return null
+  }
+}
