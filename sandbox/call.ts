@@ -1,0 +1,78 @@
+import type { Account } from './accounts.ts'
+import type { World } from './world.ts'
+
+/** A text in both languages of the service: Chinese, English. */
+export type Text = readonly [zh: string, en: string]
+
+export interface SandboxRequest {
+  method: string
+  /** Path and query, as on the request line. */
+  url: string
+  /** Names in lower case. */
+  headers?: Record<string, string | undefined>
+  body?: string | Uint8Array
+}
+
+export interface SandboxReply {
+  status: number
+  headers: Record<string, string>
+  body: string | Uint8Array | AsyncIterable<string>
+}
+
+export type Fields = Record<string, unknown>
+
+/** What a handler gets: the request, read, checked for its login, and in its world. */
+export interface Call {
+  world: World
+  request: SandboxRequest
+  path: string
+  /** The values of the path's `{name}` segments, decoded. */
+  params: Record<string, string>
+  query: URLSearchParams
+  /** The JSON body; an empty record when there is none. */
+  body: Fields
+  english: boolean
+  /** Gives a text in the language of the request. */
+  say: (text: Text) => string
+  /** The signed-in account; `user` throws where nobody is signed in, `visitor` is null then. */
+  user: Account
+  visitor: Account | null
+}
+
+export interface RefusalOptions {
+  code?: number
+  status?: number
+  /** Members that stand beside `code` and `msg` in the reply. */
+  extra?: Fields
+}
+
+/** Thrown by a handler to refuse a call; becomes the reply's `code` and `msg`. */
+export class Refusal extends Error {
+  readonly text: Text
+  readonly code: number
+  readonly status: number
+  readonly extra: Fields
+
+  constructor(text: Text, { code = 400, status = 200, extra = {} }: RefusalOptions = {}) {
+    super(text[1])
+    this.text = text
+    this.code = code
+    this.status = status
+    this.extra = extra
+  }
+}
+
+export const notFound = (what: Text = ['内容不存在', 'Not found']) => new Refusal(what, { code: 404 })
+
+/** A reply that is not the JSON envelope: a picture, a stream, a page. */
+export class RawReply {
+  readonly reply: SandboxReply
+
+  constructor(
+    type: string,
+    body: SandboxReply['body'],
+    { status = 200, headers = {} as Record<string, string> } = {},
+  ) {
+    this.reply = { status, headers: { 'content-type': type, ...headers }, body }
+  }
+}

@@ -1,0 +1,64 @@
+import type { Text } from './call.ts'
+import { worldState, type World } from './world.ts'
+
+/** What can be set in a world, and its values; the first one is the normal case. */
+export const SCENARIOS = {
+  login: ['valid', 'short', 'expired', 'ended'],
+  balance: ['full', 'none'],
+  exchange: ['connected', 'missing', 'expired'],
+  survey: ['done', 'open'],
+  reply: ['quick', 'slow'],
+  service: ['up', 'failing'],
+  lists: ['full', 'empty'],
+  socket: ['on', 'cut'],
+} as const
+
+export type ScenarioName = keyof typeof SCENARIOS
+
+export const SCENARIO_NOTES: Record<ScenarioName, string> = {
+  login:
+    'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too.',
+  balance: 'The futures account of the demo user.',
+  exchange: 'The connection to the exchange account.',
+  survey: 'Whether the assessment lets the user start a strategy.',
+  reply: 'slow: every reply takes 3 s.',
+  service: 'failing: every call is answered with status 503.',
+  lists: 'empty: every list comes without rows.',
+  socket: 'cut: sockets are closed and refused.',
+}
+
+type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
+
+export interface Scenario extends Values {
+  /** When set, `reply`, `service` and `lists` count only for paths that begin with it. */
+  paths: string
+}
+
+export const scenarioOf = worldState<Scenario>(() => ({
+  login: 'valid',
+  balance: 'full',
+  exchange: 'connected',
+  survey: 'done',
+  reply: 'quick',
+  service: 'up',
+  lists: 'full',
+  socket: 'on',
+  paths: '',
+}))
+
+/** Sets scenarios by name; gives the complaint when a name or a value is unknown, and then sets none. */
+export function setScenarios(world: World, wanted: Record<string, unknown>): Text | null {
+  const current = scenarioOf(world)
+  for (const [name, value] of Object.entries(wanted)) {
+    if (name === 'paths') continue
+    const values: readonly unknown[] | undefined = Object.hasOwn(SCENARIOS, name)
+      ? SCENARIOS[name as ScenarioName]
+      : undefined
+    if (!values) return [`没有场景 ${name}`, `No scenario ${name}`]
+    if (!values.includes(value))
+      return [`${name} 可选：${values.join(', ')}`, `${name} is one of ${values.join(', ')}`]
+  }
+  Object.assign(current, wanted)
+  if (wanted.socket === 'cut') world.cutSockets()
+  return null
+}
