@@ -2,32 +2,37 @@
 export type Zone = 'local' | 'utc' | 'shanghai'
 
 const SHANGHAI_OFFSET = 8 * 3_600_000
+const DATE = '{y}-{m}-{d}'
+const DATE_TIME = '{y}-{m}-{d} {h}:{i}:{s}'
+
+const DATE_TEXT =
+  /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T\s]+(\d{1,2})(?::(\d{1,2})(?::(\d{1,2})(?:\.(\d+))?)?)?)?\s*(Z|[+-]\d{2}:?\d{2})?$/i
 
 /**
- * Reads a time from the service: 10 digits are seconds, other numbers milliseconds, and texts are dates
- * whose own zone counts before the given one. Null when there is no time in it.
+ * Reads a time from the service as milliseconds: numbers up to 10^12 are seconds, and texts are dates
+ * whose own zone counts before the given one. A day without a time is that day's midnight in the zone.
+ * Null when there is no time in it.
  */
 export function readTime(value: unknown, zone: Zone = 'local'): number | null {
   if (value instanceof Date) return finite(value.getTime())
-  const text = typeof value === 'number' ? String(value) : typeof value === 'string' ? value.trim() : ''
-  if (!text) return null
-  if (/^\d+$/.test(text)) return Number(text) * (text.length === 10 ? 1000 : 1)
+  if (typeof value === 'number') return finite(value > 1e12 ? value : value * 1000)
+  const text = typeof value === 'string' ? value.trim() : ''
+  if (/^\d+$/.test(text)) return readTime(Number(text))
 
-  const match =
-    /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T\s]+(\d{1,2}):(\d{2})(?::(\d{2})(?:\.(\d+))?)?)?\s*(Z|[+-]\d{2}:?\d{2})?$/i.exec(
-      text,
-    )
-  if (!match) return finite(Date.parse(text))
-  const [, year, month, day, hour = '0', minute = '0', second = '0', fraction = '0', offset] = match
+  const match = DATE_TEXT.exec(text)
+  // Browsers find a date in almost any text with a number: take only what names a year.
+  if (!match) return /\b\d{4}\b/.test(text) ? finite(Date.parse(text)) : null
+  const [, year, month, day, hour = 0, minute = 0, second = 0, fraction = 0, offset] = match
+  if (Number(month) > 12 || Number(day) > 31 || Number(hour) > 24) return null
   const parts = [year, Number(month) - 1, day, hour, minute, second, Number(`0.${fraction}`) * 1000].map(
     Number,
   ) as [number, number, number, number, number, number, number]
-  if (offset) return finite(Date.UTC(...parts) - offsetOf(offset))
-  if (zone === 'local') return finite(new Date(...parts).getTime())
-  return finite(Date.UTC(...parts) - (zone === 'shanghai' ? SHANGHAI_OFFSET : 0))
+  if (offset) return Date.UTC(...parts) - offsetOf(offset)
+  if (zone === 'local') return new Date(...parts).getTime()
+  return Date.UTC(...parts) - (zone === 'shanghai' ? SHANGHAI_OFFSET : 0)
 }
 
-/** Writes a time by a pattern of {y} {m} {d} {h} {i} {s}, each with its leading zero. */
+/** Writes a time by a pattern of {y} {m} {d} {h} {i} {s}, each with its leading zero, and {a}, the Chinese weekday. */
 export function formatTime(time: number, pattern: string, zone: Zone = 'local'): string {
   const shift =
     zone === 'local'
@@ -36,15 +41,39 @@ export function formatTime(time: number, pattern: string, zone: Zone = 'local'):
         ? SHANGHAI_OFFSET
         : 0
   const date = new Date(time + shift)
-  const fields: Record<string, number> = {
+  const fields: Record<string, string | number> = {
     y: date.getUTCFullYear(),
     m: date.getUTCMonth() + 1,
     d: date.getUTCDate(),
     h: date.getUTCHours(),
     i: date.getUTCMinutes(),
     s: date.getUTCSeconds(),
+    a: '日一二三四五六'.charAt(date.getUTCDay()),
   }
-  return pattern.replace(/\{([ymdhis])\}/g, (_, name: string) => String(fields[name]).padStart(2, '0'))
+  return pattern.replace(/\{([ymdhisa])+\}/g, (_, name: string) =>
+    name === 'a' ? String(fields.a) : String(fields[name]).padStart(2, '0'),
+  )
+}
+
+/** A time by a pattern: null without one, the text itself where none can be read. */
+export function parseTime(value: unknown, pattern = DATE_TIME): string | null {
+  return value ? shown(value, pattern) : null
+}
+
+/** The local day of a time, such as 2024-05-01. What can't be read is shown as it came. */
+export const formatDate = (value: unknown) => shown(value, DATE)
+
+/** The local time to the second. A text without a zone is local. */
+export const formatCardDateTime = (value: unknown) => shown(value, DATE_TIME)
+
+/** The local time to the second. The service writes these in UTC and leaves the zone away. */
+export const formatDateTime = (value: unknown) =>
+  shown(value, DATE_TIME, /\dT\d/i.test(String(value)) ? 'utc' : 'local')
+
+function shown(value: unknown, pattern: string, zone?: Zone): string {
+  if (!value) return ''
+  const time = readTime(value, zone)
+  return time === null ? String(value) : formatTime(time, pattern)
 }
 
 function offsetOf(text: string): number {
