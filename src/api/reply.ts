@@ -1,0 +1,55 @@
+type PlainObject = Record<string, unknown>
+
+/** Neither null, nor missing, nor the empty text. Zero and false are values. */
+export const hasValue = (value: unknown) => value !== null && value !== undefined && value !== ''
+
+export const firstDefined = (...values: unknown[]): unknown => values.find(hasValue)
+
+/** A record of named members: no list, no date. */
+export const isPlainObject = (value: unknown): value is PlainObject =>
+  Object.prototype.toString.call(value) === '[object Object]'
+
+/** A copy without the members that have no value; anything but a plain object comes back as it is. */
+export function compactBody<T>(
+  value: T,
+  { preserveNullKeys = [] }: { preserveNullKeys?: readonly string[] } = {},
+): Partial<T> {
+  if (!isPlainObject(value)) return value
+  const kept = Object.entries(value).filter(
+    ([key, member]) => hasValue(member) || (member === null && preserveNullKeys.includes(key)),
+  )
+  return Object.fromEntries(kept) as Partial<T>
+}
+
+/** What a reply is about: its `data`, else its `result`, else the reply itself. */
+export function unwrapData(reply: unknown): unknown {
+  if (!isPlainObject(reply)) return reply
+  if (Object.hasOwn(reply, 'data')) return reply.data
+  return Object.hasOwn(reply, 'result') ? reply.result : reply
+}
+
+/** Where the service puts its lists, the likeliest first. */
+const LIST_KEYS = [
+  'items',
+  'records',
+  'list',
+  'rows',
+  'questions',
+  'banners',
+  'news',
+  'activities',
+  'strategies',
+  'messages',
+  'articles',
+  'feedbacks',
+  'data',
+]
+
+/** The rows of a reply; no rows are an empty list. */
+export function unwrapList(reply: unknown): unknown[] {
+  const data = unwrapData(reply)
+  if (Array.isArray(data)) return data
+  if (!isPlainObject(data)) return []
+  const key = LIST_KEYS.find((name) => Array.isArray(data[name]))
+  return key ? (data[key] as unknown[]) : []
+}
