@@ -2,10 +2,11 @@ import { fileURLToPath, URL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { sandboxPlugin } from './sandbox/plugin.ts'
+import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  plugins: [vue(), sandboxPlugin()],
+  plugins: [vue(), textsPlugin(), sandboxPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.2.11') },
@@ -15,6 +16,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
+    setupFiles: ['scripts/unit-setup.ts'],
     restoreMocks: true,
     unstubGlobals: true,
   },

@@ -6,3 +6,9 @@ interface ImportMetaEnv {
   readonly WS_BASE_URL?: string
   readonly BG_MARKET_WS_URL?: string
 }
+
+declare module 'virtual:texts' {
+  /** Where the texts of each language lie. */
+  const addresses: Record<'zh-Hans' | 'en', string>
+  export default addresses
+}

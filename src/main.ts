@@ -4,6 +4,11 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './app/App.vue'
 import { routes, TAB_PATHS } from './app/routes'
+import { $tr, startLocale } from './locale'
 import { startPages } from './platform/pages'
 
-createApp(App).use(createPinia()).use(startPages(routes, TAB_PATHS)).mount('#app')
+await startLocale()
+
+const app = createApp(App).use(createPinia()).use(startPages(routes, TAB_PATHS))
+app.config.globalProperties.$tr = $tr
+app.mount('#app')

@@ -1,13 +1,101 @@
-import { readonly, ref } from 'vue'
+import { Locale as KitLocale } from 'vant/es/locale'
+import { readonly, ref, shallowRef } from 'vue'
+import { storage } from '@/platform/storage'
+import { getDeviceLanguage, onDeviceLanguageChange, setDocumentLanguage } from '@/platform/system'
+import { fetchTexts, type Locale, type Texts } from './texts'
 
-export type Locale = 'zh-Hans' | 'en'
+export type { Locale }
+export type TextValues = Readonly<Record<string, unknown>>
+
+const CHOICE_KEYS = ['app-locale', 'personal-center-language']
 
 const locale = ref<Locale>('zh-Hans')
+const texts = shallowRef<Texts>({})
+const version = ref(0)
+let switches = 0
 
 export const getCurrentLocale = (): Locale => locale.value
-export const localeVersion = readonly(ref(0))
+/** Rises with every change of language: what shows texts of the service watches it and loads again. */
+export const localeVersion = readonly(version)
 
-/** The one translate function: a catalogue key, a Chinese text or plain text, with placeholder values. */
-export function $tr(key: string, _values?: Record<string, unknown>): string {
-  return key
+/**
+ * The one translate function: a key, a Chinese text or plain text, which comes back as it is.
+ * What isn't a text passes through, so that fields of a reply can be given as they come.
+ */
+export function $tr(key: string, values?: TextValues): string
+export function $tr<T>(key: T, values?: TextValues): T | string
+export function $tr(key: unknown, values?: TextValues): unknown {
+  if (typeof key !== 'string') return key
+  const text = Object.hasOwn(texts.value, key) ? texts.value[key] : key
+  return fillPlaceholders(text, values)
+}
+
+/** Fills `{name}` and `{{ name }}`; a placeholder without a value stays as written. */
+export function fillPlaceholders(text: unknown, values?: TextValues): string {
+  const source = String(text ?? '')
+  if (!values) return source
+  return source.replace(/\{\{\s*(\w+)\s*\}\}|\{(\w+)\}/g, (written, double?: string, single?: string) => {
+    const name = double ?? single ?? ''
+    return Object.hasOwn(values, name) ? String(values[name] ?? written) : written
+  })
+}
+
+/** English for every kind of English, Chinese for all other languages. */
+export function normalizeLocale(language: unknown): Locale {
+  return /^\s*en/i.test(String(language ?? '')) ? 'en' : 'zh-Hans'
+}
+
+const storedChoice = () => CHOICE_KEYS.map((key) => storage.text(key)).find(Boolean)
+
+export const getInitialLocale = (): Locale => normalizeLocale(storedChoice() ?? getDeviceLanguage())
+
+/**
+ * Switches the app's language and resolves with the one it now speaks: when the texts can't be fetched, the
+ * old one stays. Of several switches the latest counts.
+ */
+export async function applyAppLocale(language: string, { persist = true } = {}): Promise<Locale> {
+  const wanted = normalizeLocale(language)
+  if (wanted === locale.value) switches++
+  else await speak(wanted).catch((error: Error) => console.warn('[locale]', error.message))
+  if (persist && wanted === locale.value) for (const key of CHOICE_KEYS) storage.set(key, wanted)
+  return locale.value
+}
+
+/** Rows of the language pickers. */
+export const getLanguageOptions = (): { label: string; value: Locale }[] => [
+  { label: $tr('language.zhHans'), value: 'zh-Hans' },
+  { label: $tr('language.en'), value: 'en' },
+]
+
+/** Awaited before the first screen: without its texts the app can show nothing, so it goes on asking. */
+export async function startLocale(): Promise<void> {
+  const wanted = getInitialLocale()
+  while (
+    !(await speak(wanted)
+      .then(() => true)
+      .catch(() => false))
+  ) {
+    await new Promise((resolve) => setTimeout(resolve, 2000))
+  }
+  onDeviceLanguageChange(() => {
+    if (!storedChoice()) void applyAppLocale(getDeviceLanguage(), { persist: false })
+  })
+}
+
+async function speak(wanted: Locale): Promise<void> {
+  const turn = ++switches
+  const [wantedTexts, kit] = await Promise.all([fetchTexts(wanted), loadKitTexts(wanted)])
+  if (turn !== switches) return
+  texts.value = wantedTexts
+  KitLocale.use(kit.language, kit.texts)
+  setDocumentLanguage(wanted)
+  if (wanted === locale.value) return
+  locale.value = wanted
+  version.value++
+}
+
+/** The component kit brings its Chinese texts with it. */
+async function loadKitTexts(wanted: Locale) {
+  if (wanted === 'zh-Hans') return { language: 'zh-CN', texts: undefined }
+  return { language: 'en-US', texts: (await import('vant/es/locale/lang/en-US')).default }
 }

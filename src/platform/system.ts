@@ -17,6 +17,15 @@ export const getOrigin = () => window.location.origin
 /** The phone's language, as the system writes it. */
 export const getDeviceLanguage = () => navigator.language ?? ''
 
+export function onDeviceLanguageChange(run: () => void): void {
+  window.addEventListener('languagechange', run)
+}
+
+/** Tells screen readers, fonts and line breaking what language the app speaks. */
+export function setDocumentLanguage(language: string): void {
+  document.documentElement.lang = language
+}
+
 /** The app's own frame, which on a wide screen is narrower than the window. */
 export function getAppFrame(): { left: number; width: number; height: number; statusBarHeight: number } {
   const frame = document.getElementById('app')?.getBoundingClientRect()

@@ -1,0 +1,105 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type { Plugin } from 'vite'
+
+type Locale = 'zh-Hans' | 'en'
+type Family = Record<string, [chinese: string, english: string]>
+
+const FOLDER = resolve(import.meta.dirname, '../src/locale/texts')
+const KEYED = ['top-level', 'dotted', 'groups']
+/** In this order: of phrases with the same Chinese text, the last one gives the text's English. */
+const PHRASES = ['core', 'account', 'activity', 'home', 'strategy', 'authoring', 'bitget', 'chinese-keys']
+const LOCALES: Locale[] = ['zh-Hans', 'en']
+
+/** Every text of a language by its key and, in English, by its Chinese text too: one look-up answers `$tr`. */
+export function readTexts(locale: Locale): Record<string, string> {
+  const keyed = readFamilies(KEYED)
+  const phrases = readFamilies(PHRASES)
+  if (locale === 'zh-Hans') {
+    const translated = [...keyed, ...phrases].filter(([key, [chinese]]) => key !== chinese)
+    return Object.fromEntries(translated.map(([key, [chinese]]) => [key, chinese]))
+  }
+  const keyOf = new Map(phrases.map(([key, [chinese]]) => [chinese, key]))
+  return Object.fromEntries([
+    ...keyed.map(([key, [, english]]) => [key, english]),
+    // A text beside its key, so that the compression finds the English twice in one place.
+    ...phrases.flatMap(([key, [chinese, english]]) =>
+      keyOf.get(chinese) === key
+        ? [
+            [key, english],
+            [chinese, english],
+          ]
+        : [[key, english]],
+    ),
+  ])
+}
+
+function readFamilies(names: string[]): [string, Family[string]][] {
+  return names.flatMap((name) =>
+    Object.entries(JSON.parse(readFileSync(`${FOLDER}/${name}.json`, 'utf8')) as Family),
+  )
+}
+
+function files() {
+  return LOCALES.map((locale) => {
+    const source = JSON.stringify(readTexts(locale))
+    const hash = createHash('sha256').update(source).digest('hex').slice(0, 8)
+    return { locale, source, name: `assets/texts-${locale}-${hash}.json` }
+  })
+}
+
+/**
+ * `virtual:texts` gives the address of each language's texts: data beside the script, fetched when the language
+ * is used. The page starts that fetch before the script has arrived.
+ */
+export function textsPlugin(): Plugin {
+  const id = 'virtual:texts'
+  let base = '/'
+  let serving = false
+
+  const addresses = () =>
+    JSON.stringify(Object.fromEntries(files().map(({ locale, name }) => [locale, base + name])))
+
+  return {
+    name: 'torvane-texts',
+    configResolved(config) {
+      base = config.base
+      serving = config.command === 'serve'
+    },
+    resolveId: (source) => (source === id ? `\0${id}` : null),
+    load: (source) => (source === `\0${id}` ? `export default ${addresses()}` : null),
+    buildStart() {
+      if (serving) return
+      for (const { name, source } of files()) this.emitFile({ type: 'asset', fileName: name, source })
+    },
+    configureServer(server) {
+      server.watcher.on('change', (file) => {
+        if (!file.startsWith(FOLDER)) return
+        const module = server.moduleGraph.getModuleById(`\0${id}`)
+        if (module) server.moduleGraph.invalidateModule(module)
+        server.ws.send({ type: 'full-reload' })
+      })
+      server.middlewares.use((request, response, next) => {
+        const file = request.url?.startsWith(`${base}assets/texts-`)
+          ? files().find(({ name }) => request.url === base + name)
+          : undefined
+        if (!file) return next()
+        response.setHeader('Content-Type', 'application/json')
+        response.end(file.source)
+      })
+    },
+    transformIndexHtml: () => [{ tag: 'script', children: preload(addresses()), injectTo: 'head-prepend' }],
+  }
+}
+
+/** A wrong guess costs a download, no more: the app decides the language by itself. */
+const preload = (addresses: string) => `
+  try {
+    const stored = localStorage.getItem('torvane:app-locale') || navigator.language
+    const link = document.createElement('link')
+    Object.assign(link, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous' })
+    link.href = ${addresses}[/^\\W*en/i.test(stored) ? 'en' : 'zh-Hans']
+    document.head.append(link)
+  } catch {}
+`

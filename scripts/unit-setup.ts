@@ -1,0 +1,16 @@
+import { config } from '@vue/test-utils'
+import { vi } from 'vitest'
+import { applyAppLocale, startLocale, $tr } from '@/locale'
+
+/**
+ * Unit tests find the app as it runs in Chinese: `$tr` knows every text, in code and in templates.
+ * `await applyAppLocale('en')` makes it English.
+ */
+vi.mock('@/locale/texts', async () => {
+  const { readTexts } = await import('./texts.ts')
+  return { fetchTexts: async (locale: 'zh-Hans' | 'en') => readTexts(locale) }
+})
+
+await startLocale()
+await applyAppLocale('zh-Hans', { persist: false })
+config.global.mocks.$tr = $tr

@@ -1,0 +1,11 @@
+import addresses from 'virtual:texts'
+
+export type Locale = 'zh-Hans' | 'en'
+export type Texts = Readonly<Record<string, string>>
+
+/** Fetches the texts of a language: data beside the script, by key and in English by Chinese text too. */
+export async function fetchTexts(locale: Locale): Promise<Texts> {
+  const reply = await fetch(addresses[locale])
+  if (!reply.ok) throw new Error(`texts of ${locale}: ${reply.status}`)
+  return reply.json()
+}

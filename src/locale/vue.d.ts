@@ -1,0 +1,7 @@
+import type { $tr } from './index'
+
+declare module 'vue' {
+  interface ComponentCustomProperties {
+    $tr: typeof $tr
+  }
+}
