@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fieldsOf } from './fields'
+import { fieldsOf, readFlag } from './fields'
 import { compactBody, firstDefined, unwrapData, unwrapList } from './reply'
 
 test('a field is found under any of its names, in the type that is asked for', () => {
@@ -27,6 +27,26 @@ test('a field is found under any of its names, in the type that is asked for', (
   expect(field.time('created_at')).toBe(Date.UTC(2026, 0, 2, 3, 4, 5))
   expect(field.list('tags', 'labels')).toEqual(['a'])
   expect(fieldsOf(field.record('fee')).number('rate')).toBe(0.1)
+})
+
+test('nested records and lists may come as JSON text, and a yes in many words', () => {
+  const field = fieldsOf({
+    name: '  ',
+    title: ' Grid ',
+    config: '{"a":1}',
+    ids: '[1]',
+    broken: '{a',
+    on: '开启',
+    off: 'N',
+  })
+  expect(field.line('name', 'title')).toBe('Grid')
+  expect([field.record('broken', 'config'), field.list('config', 'ids')]).toEqual([{ a: 1 }, [1]])
+  expect([field.flag('on'), field.flag('off'), readFlag('maybe'), readFlag(2)]).toEqual([
+    true,
+    false,
+    undefined,
+    false,
+  ])
 })
 
 test('what is missing reads as nothing, whatever the row is', () => {

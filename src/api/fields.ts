@@ -28,7 +28,12 @@ export class Fields {
 
   /** Always a text, so that ids compare; "" without one. */
   id(...names: string[]): string {
-    return this.text(...names).trim()
+    return this.line(...names)
+  }
+
+  /** A text without blanks around it, "" without one; what is only blanks doesn't count. */
+  line(...names: string[]): string {
+    return this.#first(names, (value) => readText(value)?.trim() || undefined) ?? ''
   }
 
   /** "" without a text; numbers count as texts. */
@@ -43,10 +48,7 @@ export class Fields {
 
   /** Whether the first member that has a value says yes. */
   flag(...names: string[]): boolean {
-    const value = this.value(...names)
-    return (
-      value === true || value === 1 || (typeof value === 'string' && /^\s*(true|1|yes|y)\s*$/i.test(value))
-    )
+    return readFlag(this.value(...names)) ?? false
   }
 
   /** In milliseconds; null without a time. */
@@ -54,13 +56,24 @@ export class Fields {
     return this.#first(names, (value) => readTime(value, this.#zone) ?? undefined) ?? null
   }
 
+  /** A list, or the JSON text of one. */
   list(...names: string[]): unknown[] {
-    return this.#first(names, (value) => (Array.isArray(value) ? value : undefined)) ?? []
+    return (
+      this.#first(names, (value) => {
+        const list = readJson(value)
+        return Array.isArray(list) ? list : undefined
+      }) ?? []
+    )
   }
 
-  /** The members of a nested record, {} without one; `fieldsOf` reads them in turn. */
+  /** The members of a nested record or of its JSON text, {} without one; `fieldsOf` reads them in turn. */
   record(...names: string[]): Record<string, unknown> {
-    return this.#first(names, (value) => (isPlainObject(value) ? value : undefined)) ?? {}
+    return (
+      this.#first(names, (value) => {
+        const record = readJson(value)
+        return isPlainObject(record) ? record : undefined
+      }) ?? {}
+    )
   }
 
   #first<T>(names: string[], read: (value: unknown) => T | undefined): T | undefined {
@@ -82,8 +95,28 @@ function readText(value: unknown): string | undefined {
   return typeof value === 'number' && Number.isFinite(value) ? String(value) : undefined
 }
 
-function readNumber(value: unknown): number | undefined {
+/** A finite number, or its text. */
+export function readNumber(value: unknown): number | undefined {
   if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return undefined
   const number = Number(value)
   return Number.isFinite(number) ? number : undefined
+}
+
+/** What a yes or no of the service says, in either language; nothing for any other text. */
+export function readFlag(value: unknown): boolean | undefined {
+  if (typeof value === 'boolean') return value
+  if (typeof value === 'number') return value === 1
+  if (typeof value !== 'string') return undefined
+  if (/^\s*(true|1|yes|y|on|是|开启)\s*$/i.test(value)) return true
+  return /^\s*(false|0|no|n|off|否|关闭)\s*$/i.test(value) ? false : undefined
+}
+
+/** Some columns hold JSON as text: what such a text says, any other value as it is, nothing for a broken text. */
+export function readJson(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  try {
+    return JSON.parse(value)
+  } catch {
+    return undefined
+  }
 }

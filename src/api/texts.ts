@@ -1,0 +1,17 @@
+/** A list, or a text whose parts are set apart by commas, bars or blanks. */
+export function splitTags(value: unknown): string[] {
+  const parts = Array.isArray(value) ? value : String(value || '').split(/[,，、|\s]+/)
+  return parts.map((part) => String(part || '').trim()).filter(Boolean)
+}
+
+/** The lines of a text, without the HTML tags that it may hold. A list comes as lines already. */
+export function textLines(value: unknown): string[] {
+  const text = Array.isArray(value)
+    ? value.join('\n')
+    : String(value || '')
+        .replace(/<[^>]*>/g, '')
+        .trim()
+  return text.split(/[\r\n]+/).filter(Boolean)
+}
+
+export const hasHtmlTag = (value: unknown) => /<\/?[a-z][^>]*>/i.test(String(value ?? ''))

@@ -1,0 +1,196 @@
+import { fieldsOf, readNumber } from '@/api/fields'
+import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { splitTags } from '@/api/texts'
+import { $tr } from '@/locale'
+import { formatCardDateTime } from '@/platform/time'
+import { formatHoldingTime, formatProfitLossRatio, toPercentText } from './figures'
+import { normalizeLabels, type StrategyLabel } from './label'
+import { rangeGridSymbols } from './rangeGrid'
+import { riskHintText } from './risk'
+import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
+
+/**
+ * A strategy as every list, header and summary shows it. Its texts are ready to show, in the language of
+ * the moment: a card computed from its row follows a change of language by itself.
+ */
+export interface StrategyCard {
+  id: string
+  title: string
+  tag: string
+  labels: StrategyLabel[]
+  /** The pane that the card was read for. */
+  category?: string
+  type: StrategyType
+  runtime: Record<string, unknown> & { status: RunStatus; status_label: string }
+  monthlyReturn: string
+  annualized: string
+  winRate: string
+  holdingTime: string
+  profitLossRatio: string
+  riskHint: string
+  riskLevelOverride?: string
+  shortRatio: string
+  maxDrawdown: string
+  /** False when `maxDrawdown` is only a placeholder, which says nothing about the risk. */
+  drawdownKnown: boolean
+  return24h: string
+  return3d: string
+  return7d: string
+  trades: number
+  uses: number
+  description: string
+  created_at: string
+  updated_at: string
+  lastTradeAt: string
+  symbol: string
+  period: string
+  /** Such as 10x. */
+  leverage: string
+  isRangeGrid: boolean
+  rangeSymbols: string[]
+  totalRealizedPnl: number
+  totalTradeCount: number | null
+  winTradeCount: number | null
+  source?: string
+  icon_light?: string
+  icon_dark?: string
+  isAiRecommended?: true
+  aiRecommendSource?: 'system' | 'ai_generated'
+  aiRecommendReason?: string
+  marketplaceAccess?: string
+  manualRecommendationUntil?: string
+  recommendationReason?: string
+  forkedFrom?: ForkSource
+  userRunStatus?: RunStatus
+}
+
+export interface ForkSource {
+  strategy_id: string
+  author_user_id: unknown
+  author_name: string
+  marketplace_access: string
+  marketplace_status: string
+}
+
+const STRATEGY_TYPES = ['all', 'momentum', 'mean', 'reverse', 'trend', 'breakout', 'grid'] as const
+export type StrategyType = (typeof STRATEGY_TYPES)[number]
+
+/** What names and descriptions say about the type, the strongest hint first. */
+const TYPE_WORDS: [StrategyType, RegExp][] = [
+  ['grid', /网格|grid/],
+  ['momentum', /动量|momentum|mtm/],
+  ['mean', /均值|回归|mean/],
+  ['reverse', /逆势|反转|reverse/],
+  ['trend', /趋势|trend/],
+  ['breakout', /突破|breakout/],
+]
+
+export function normalizeStrategyCard(reply: unknown, category?: string): StrategyCard {
+  const row = unwrapData(reply)
+  const field = fieldsOf(row)
+  const metrics = fieldsOf(field.record('metrics'))
+  const live = fieldsOf(field.record('live_stats'))
+  // Figures stand under `metrics` or beside the name; the former are the fresher ones.
+  const figure = (...names: string[]) => firstDefined(metrics.value(...names), field.value(...names))
+  const optional = (...names: string[]) => field.line(...names) || undefined
+
+  const tags = splitTags(field.value('tags', 'tag_list', 'tag'))
+  const annualizedText = toPercentText(figure('annualized_return', 'annual_return'), '--')
+  const holdingTime = field.value('holding_time', 'avg_holding_time')
+  const drawdown = figure('max_drawdown')
+  const rangeSymbols = rangeGridSymbols(field.value('martingale_config'))
+  const leverage = field.line('leverage', 'leverage_rate')
+  const isAiRecommended = field.flag('ai_recommended') || undefined
+  const createdAt = field.value('created_at')
+
+  return {
+    id: field.id('id', 'strategy_id', 'template_id'),
+    title: $tr(field.line('title', 'name', 'strategy_name') || 'api_adapters_api_text12'),
+    tag: $tr(tags[0] || field.line('tag', 'risk_level', 'user_type') || 'api_adapters_api_text32'),
+    labels: normalizeLabels(field.list('labels', 'strategy_labels', 'label_list')),
+    category,
+    type: inferStrategyType(row, tags),
+    runtime: readRuntime(row),
+    monthlyReturn: toPercentText(figure('monthly_return', 'return_rate')),
+    annualized:
+      annualizedText === '--'
+        ? $tr('api_adapters_api_text13')
+        : $tr('api_adapters_api_text14', { annualizedText }),
+    winRate: toPercentText(figure('win_rate')),
+    holdingTime: holdingTime ? String(holdingTime) : formatHoldingTime(figure('avg_hold_minutes')),
+    profitLossRatio: formatProfitLossRatio(figure('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
+    riskHint: riskHintText(row),
+    riskLevelOverride: field.line('risk_level_override') || undefined,
+    shortRatio: toPercentText(figure('short_ratio')),
+    maxDrawdown: toPercentText(drawdown),
+    drawdownKnown: toPercentText(drawdown, '') !== '',
+    return24h: toPercentText(figure('return_24h')),
+    return3d: toPercentText(figure('return_3d')),
+    return7d: toPercentText(figure('return_7d')),
+    trades: field.number('trades', 'trade_count') ?? readNumber(figure('total_trades')) ?? 0,
+    uses: field.number('uses', 'use_count', 'used_count', 'user_count') ?? 0,
+    description: field.line('description', 'desc', 'summary', 'brief'),
+    created_at: formatCardDateTime(createdAt),
+    updated_at: formatCardDateTime(field.value('updated_at') ?? createdAt),
+    lastTradeAt: formatCardDateTime(field.value('last_trade_at')),
+    symbol: rangeSymbols.join(' · ') || field.line('symbol', 'coin', 'base_symbol').toUpperCase(),
+    period: field.line('timeframe', 'period', 'interval'),
+    leverage: leverage && leverage.replace(/x?$/i, 'x'),
+    isRangeGrid: rangeSymbols.length > 0,
+    rangeSymbols,
+    totalRealizedPnl: field.number('total_realized_pnl') ?? 0,
+    totalTradeCount: field.number('total_trade_count') ?? live.number('total_trades'),
+    winTradeCount: field.number('win_trade_count') ?? live.number('win_trades'),
+    source: optional('source')?.toLowerCase(),
+    icon_light: optional('icon_light'),
+    icon_dark: optional('icon_dark'),
+    isAiRecommended,
+    aiRecommendSource:
+      isAiRecommended &&
+      (/^(ai|ai_generated|generated)$/i.test(field.line('ai_recommend_source', 'recommend_source'))
+        ? 'ai_generated'
+        : 'system'),
+    aiRecommendReason: optional('ai_recommend_reason'),
+    marketplaceAccess: optional('marketplace_access'),
+    manualRecommendationUntil: optional('manual_recommendation_until'),
+    recommendationReason: optional('recommendation_reason'),
+    forkedFrom: readForkSource(field.value('forked_from')),
+    userRunStatus: normalizeRunStatus(field.value('user_run_status')) || undefined,
+  }
+}
+
+export const normalizeStrategyCards = (reply: unknown, category?: string): StrategyCard[] =>
+  unwrapList(reply)
+    .filter(isPlainObject)
+    .map((row) => normalizeStrategyCard(row, category))
+
+function readRuntime(row: unknown): StrategyCard['runtime'] {
+  const field = fieldsOf(row)
+  const runtime = field.record('runtime')
+  const status = normalizeRunStatus(
+    firstDefined(runtime.status, field.value('status', 'strategy_status'), runtime.status_label),
+  )
+  return { ...runtime, status, status_label: runStatusText(status, runtime.status_label) }
+}
+
+function readForkSource(value: unknown): ForkSource | undefined {
+  if (!isPlainObject(value)) return undefined
+  const field = fieldsOf(value)
+  return {
+    strategy_id: field.id('strategy_id'),
+    author_user_id: field.value('author_user_id') ?? null,
+    author_name: field.text('author_name'),
+    marketplace_access: field.text('marketplace_access'),
+    marketplace_status: field.text('marketplace_status'),
+  }
+}
+
+/** The service's own type, else what the tags, the name and the description hint at. */
+export function inferStrategyType(row: unknown, tags: string[]): StrategyType {
+  const field = fieldsOf(row)
+  const type = field.line('type', 'strategy_type').toLowerCase()
+  const known = STRATEGY_TYPES.find((name) => name === type)
+  if (known) return known
+  const words = [...tags, field.text('name'), field.text('description')].join(' ').toLowerCase()
+  return TYPE_WORDS.find(([, pattern]) => pattern.test(words))?.[0] ?? 'momentum'
+}

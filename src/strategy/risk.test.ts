@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import { normalizeStrategyCard } from './card'
+import { classifyRiskLevel } from './risk'
+
+test.each([
+  [{ riskLevelOverride: ' Medium ', riskHint: '激进', maxDrawdown: 40 }, 'medium'],
+  [{ riskHint: '稳健', tags: ['swing', 'high-frequency'] }, 'high'],
+  [{ riskLevel: 'LOW_RISK', maxDrawdown: 40 }, 'low'],
+  [{ tags: 'trend-following, slow', maxDrawdown: 40 }, 'high'],
+  [{ maxDrawdown: '-12.5%' }, 'medium'],
+  [{ maxDrawdown: 5 }, 'low'],
+  [{ maxDrawdown: 0 }, 'low'],
+  [{ maxDrawdown: 15.01 }, 'high'],
+  [{ maxDrawdown: '--' }, ''],
+  [{}, ''],
+])('%j is a risk of "%s"', (strategy, level) => expect(classifyRiskLevel(strategy)).toBe(level))
+
+const levelOf = (row: object) => classifyRiskLevel(normalizeStrategyCard(row))
+
+test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (locale) => {
+  await applyAppLocale(locale)
+  expect(levelOf({ max_drawdown: 4 })).toBe('low')
+  expect(levelOf({ max_drawdown: 12 })).toBe('medium')
+  expect(levelOf({ max_drawdown: '40%' })).toBe('high')
+  // No figure is no proof of safety, whatever else the service says.
+  expect(levelOf({})).toBe('medium')
+  expect(levelOf({ risk_hint: 'Ask the author' })).toBe('')
+})

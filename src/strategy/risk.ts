@@ -1,0 +1,60 @@
+import { fieldsOf, readNumber } from '@/api/fields'
+import { firstDefined } from '@/api/reply'
+import { $tr } from '@/locale'
+
+export type RiskLevel = 'high' | 'medium' | 'low' | ''
+
+/** What is known about a strategy's risk; a `StrategyCard` has it all. */
+export interface RiskInput {
+  riskLevelOverride?: unknown
+  riskHint?: unknown
+  riskLevel?: unknown
+  tags?: unknown
+  maxDrawdown?: unknown
+  drawdownKnown?: boolean
+}
+
+/** Tried in this order. "low" must not be the tail of another word: "slow", or "following". */
+const LEVEL_WORDS: [RiskLevel, RegExp][] = [
+  ['high', /高风险|高回撤|高频|激进|high|aggressive/i],
+  ['low', /低风险|低回撤|低频|保守|(?<![a-z])low|conservative/i],
+  ['medium', /中风险|中回撤|中频|稳健|注意风险|risk alert|medium|steady|mid freq/i],
+]
+
+/** The service's word, else what hint, level and tags say, else the drawdown; empty when nothing is known. */
+export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
+  const override = String(strategy.riskLevelOverride ?? '')
+    .trim()
+    .toLowerCase()
+  if (override === 'high' || override === 'medium' || override === 'low') return override
+
+  const words = [strategy.riskHint, strategy.riskLevel, strategy.tags].join(' ')
+  const found = LEVEL_WORDS.find(([, pattern]) => pattern.test(words))
+  if (found) return found[0]
+  return strategy.drawdownKnown === false ? '' : levelOfDrawdown(strategy.maxDrawdown)
+}
+
+function levelOfDrawdown(value: unknown): RiskLevel {
+  const drawdown = readNumber(typeof value === 'string' ? value.replaceAll('%', '') : value)
+  if (drawdown === undefined) return ''
+  const size = Math.abs(drawdown)
+  if (size > 15) return 'high'
+  return size > 5 ? 'medium' : 'low'
+}
+
+const HINTS: Record<RiskLevel, string> = {
+  high: 'api_adapters_api_text23',
+  medium: 'api_adapters_api_text10',
+  low: 'api_adapters_api_text11',
+  '': 'api_adapters_api_text10',
+}
+
+/** The service's own hint, else one by the drawdown. */
+export function riskHintText(row: unknown): string {
+  const field = fieldsOf(row)
+  const drawdown = firstDefined(
+    fieldsOf(field.record('metrics')).value('max_drawdown'),
+    field.value('max_drawdown'),
+  )
+  return $tr(field.line('risk_hint') || HINTS[levelOfDrawdown(drawdown)])
+}

@@ -1,0 +1,29 @@
+import { $tr } from '@/locale'
+
+export type RunStatus = 'active' | 'paused' | 'stopped' | 'draft' | ''
+
+/** Tried in this order, for "inactive" holds "active" and 未启动 holds 启动. */
+const WORDS: [RunStatus, RegExp][] = [
+  ['paused', /pause|暂停/],
+  ['draft', /draft|pending|upcoming|草稿|未启动|待启动/],
+  ['stopped', /inactive|stop|停止/],
+  ['active', /running|ongoing|active|started|启动|运行/],
+]
+
+const TEXTS: Record<RunStatus, string> = {
+  active: 'api_adapters_api_text27',
+  paused: 'api_adapters_api_text28',
+  stopped: 'api_adapters_api_text29',
+  draft: 'api_adapters_api_text30',
+  '': '',
+}
+
+/** The service names a status in many words, in either language; one that nobody knows is empty. */
+export function normalizeRunStatus(value: unknown): RunStatus {
+  const text = String(value ?? '').toLowerCase()
+  return WORDS.find(([, words]) => words.test(text))?.[0] ?? ''
+}
+
+/** The service's own label comes first. */
+export const runStatusText = (status: RunStatus, label?: unknown) =>
+  $tr(String(label ?? '').trim() || TEXTS[status])
