@@ -1,0 +1,121 @@
+import { toast } from '@/platform/dialogs'
+import { $tr } from '@/locale'
+import { firstDefined, hasValue, isPlainObject } from './reply'
+
+/**
+ * Everything that a call rejects with. None of it holds the request's headers: the login token is in them.
+ */
+export class CallError extends Error {
+  /** The user has been told, or need not know: whoever catches this says nothing more. */
+  toastShown = false
+}
+
+/** A call that needs a login, made without one. It was not sent. */
+export class SignInError extends CallError {}
+
+/** No answer: no network, a time-out, a broken connection. */
+export class NetworkError extends CallError {
+  readonly isNetworkError = true
+  readonly msg = this.message
+  readonly errMsg = this.message
+}
+
+export interface Reply {
+  readonly statusCode: number
+  /** The body. */
+  readonly data: unknown
+}
+
+/** An answer that is no success, as it came. */
+export class ReplyError extends CallError implements Reply {
+  readonly statusCode: number
+  readonly data: unknown
+
+  constructor({ statusCode, data }: Reply, message = '') {
+    super(message)
+    this.statusCode = statusCode
+    this.data = data
+  }
+}
+
+/** The service took the call and refused it, with a code in the body. */
+export class BusinessError extends ReplyError {
+  readonly isBusinessError = true
+  readonly code: unknown
+  readonly msg: unknown
+  readonly errMsg: string
+  readonly detail: unknown
+
+  constructor(reply: Reply) {
+    const body = isPlainObject(reply.data) ? reply.data : {}
+    const message = serviceText(body) || codeText(body.code)
+    super(reply, message)
+    this.code = body.code
+    this.msg = hasValue(body.msg) ? body.msg : message
+    this.errMsg = message
+    this.detail = body.detail
+  }
+}
+
+const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
+
+/** HTTP statuses, and codes out of bodies. */
+const TEXTS = new Map([
+  ['401', 'utils_errorcode_utils_text1'],
+  ['403', 'utils_errorcode_utils_text2'],
+  ['404', 'utils_errorcode_utils_text3'],
+  ['426', 'utils_errorcode_utils_text4'],
+  ['428', 'utils_errorcode_utils_text5'],
+  ['429', 'utils_errorcode_utils_text_429'],
+  ['500', 'utils_errorcode_utils_text_500'],
+  ['502', 'utils_errorcode_utils_text_502'],
+  ['503', 'utils_errorcode_utils_text_503'],
+  ['20001', 'utils_request_utils_text2'],
+  ['20002', 'utils_errorcode_utils_text6'],
+  ['20003', 'utils_errorcode_utils_text7'],
+  ['20004', 'utils_errorcode_utils_text2'],
+  ['20005', 'utils_errorcode_utils_text6'],
+])
+
+export const codeText = (code: unknown) => $tr(TEXTS.get(String(code)) ?? DEFAULT_TEXT)
+
+/** Our own text wins over the service's: that of a 500 is seldom meant for users. */
+export function statusText(status: unknown, body: unknown): string {
+  const key = TEXTS.get(String(status))
+  return key ? $tr(key) : serviceText(body) || $tr(DEFAULT_TEXT)
+}
+
+/** What the service says about a failure, in its own words. */
+function serviceText(body: unknown): string {
+  if (!isPlainObject(body)) return ''
+  const text = firstDefined(body.msg, body.message, body.detail)
+  return typeof text === 'string' ? text.trim() : ''
+}
+
+/** What to tell the user about a failure: the service's own words, else the error's, else the fallback. */
+export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
+  const data = error instanceof ReplyError && isPlainObject(error.data) ? error.data.msg : undefined
+  const text = firstDefined(data, error instanceof CallError ? error.message : undefined, fallback)
+  return $tr(typeof text === 'string' ? text : fallback)
+}
+
+/** Tells the user, unless that has happened already. */
+export function showFailure(error: unknown, fallback?: string): void {
+  if (!(error instanceof CallError && error.toastShown)) toast(failureText(error, fallback))
+}
+
+/**
+ * Whether WEEX no longer accepts the user's authorisation: its code 20005 in the body, in the body's data, or
+ * in the detail of either. Our own login is not concerned.
+ */
+export function isWeexAuthExpired(failure: unknown): boolean {
+  const { data } = membersOf(failure)
+  const body = isPlainObject(data) ? data : membersOf(failure)
+  return [body, body.detail, body.data, membersOf(body.data).detail].some((record) => {
+    const { code, weex_code, weexCode } = membersOf(record)
+    return [code, weex_code, weexCode].some((value) => String(value).trim() === '20005')
+  })
+}
+
+const membersOf = (value: unknown) =>
+  (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
