@@ -1,0 +1,26 @@
+import { defineConfig } from '@playwright/test'
+import { findChromium } from './scripts/setup.js'
+
+export default defineConfig({
+  testDir: 'e2e',
+  outputDir: 'test-results',
+  fullyParallel: true,
+  forbidOnly: true,
+  reporter: 'list',
+  use: {
+    // Known when the server below has started.
+    baseURL: process.env.TORVANE_ADDRESS,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: await findChromium() },
+  },
+  webServer: {
+    command: 'node scripts/start.js --port 0',
+    wait: { stdout: /Torvane +(?<torvane_address>http:\S+)/ },
+    stderr: 'pipe',
+  },
+})

@@ -1,0 +1,95 @@
+// What the commands need before they can work. Plain Node: it runs before anything is installed.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { delimiter, join, resolve } from 'node:path'
+
+export const ROOT = resolve(import.meta.dirname, '..')
+process.chdir(ROOT)
+process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
+
+const readJson = (file) => JSON.parse(readFileSync(file, 'utf8'))
+
+/**
+ * Ends the command with one line that says what to do.
+ * @returns {never}
+ */
+export function stop(message) {
+  console.error(message)
+  process.exit(1)
+}
+
+/** Installs the dependencies when one is missing or has another version than the lock file says. */
+export function installPackages() {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19)) {
+    stop(`Torvane needs Node 20.19 or newer; this is ${process.version}.`)
+  }
+  const note = 'node_modules/.package-lock.json'
+  const installed = existsSync(note) ? readJson(note).packages : {}
+  const complete = Object.entries(readJson('package-lock.json').packages).every(
+    ([path, { version, optional, devOptional }]) =>
+      !path || optional || devOptional || installed[path]?.version === version,
+  )
+  if (complete) return
+  console.log('Installing the dependencies …')
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' })
+  if (status !== 0) stop('The dependencies could not be installed; npm says why above.')
+}
+
+/** Builds the app into dist/, unless it lies there already, made from the same files and settings. */
+export async function buildApp() {
+  const stamp = 'dist/.built-from'
+  const wanted = fingerprint()
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Building the app …')
+  const { build } = await import('vite')
+  await build({ logLevel: 'warn' })
+  writeFileSync(stamp, wanted)
+}
+
+function fingerprint() {
+  const inputs = readdirSync('.').filter((name) =>
+    /^(src|public|scripts|index\.html|vite\.config|package|\.env)/.test(name),
+  )
+  const files = inputs.flatMap((name) =>
+    statSync(name).isDirectory()
+      ? readdirSync(name, { recursive: true }).map((file) => join(name, file))
+      : [name],
+  )
+  const settings = Object.entries(process.env).filter(([name]) =>
+    /^(API_BASE_URL|WS_BASE_URL|BG_MARKET_WS_URL|TORVANE_)/.test(name),
+  )
+  const hash = createHash('sha256').update(JSON.stringify(settings))
+  for (const file of files.sort()) {
+    const { mtimeMs, size } = statSync(file)
+    hash.update(`${file} ${mtimeMs} ${size}\n`)
+  }
+  return hash.digest('hex')
+}
+
+/** The browser for tests and measurements: the one of `CHROMIUM`, of the PATH or of Playwright, else installed. */
+export async function findChromium() {
+  const { chromium } = await import('@playwright/test')
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+  const onPath = process.env.PATH.split(delimiter).flatMap((folder) =>
+    names.map((name) => join(folder, name)),
+  )
+  const apps = ['Google Chrome', 'Chromium'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`)
+  const find = () =>
+    [process.env.CHROMIUM, ...onPath, ...apps, chromium.executablePath()].find(
+      (file) => file && existsSync(file),
+    )
+  if (!find() && existsSync('/etc/debian_version') && process.getuid() === 0) {
+    console.log('Installing Chromium …')
+    const install = 'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium'
+    spawnSync('sh', ['-c', install], {
+      stdio: 'inherit',
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    })
+  }
+  return (
+    find() ??
+    stop('No Chromium here: run `npx playwright install chromium`, or set CHROMIUM to the path of one.')
+  )
+}
