@@ -89,7 +89,11 @@ export const TAB_PATHS = [
 ] as const
 
 /** A page's component is the one file in its folder whose name ends in "Page". */
-const files = import.meta.glob('../pages/**/*Page.vue')
+const files = {
+  ...import.meta.glob(['../pages/**/*Page.vue', '!../pages/dev/**']),
+  // Pages for whoever develops the app; the build leaves them out.
+  ...(import.meta.env.DEV ? import.meta.glob('../pages/dev/**/*Page.vue') : {}),
+}
 const loaders = new Map(
   Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load as PageLoader]),
 )
@@ -100,7 +104,10 @@ const missingPage: PageLoader = () => import('./MissingPage.vue')
 export const loadPage = (path: string): PageLoader => loaders.get(path) ?? missingPage
 export const titleOf = (path: string): string => TITLES[path.slice(1)] ?? ''
 
+const devRoutes = [...loaders.keys()].filter((path) => path.startsWith('/pages/dev/'))
+
 export const routes: RouteRecordRaw[] = [
+  ...devRoutes.map((path) => ({ path, component: loadPage(path) })),
   ...Object.keys(TITLES).map((name) => {
     const path = `/${name}`
     const isTab = (TAB_PATHS as readonly string[]).includes(path)

@@ -1,0 +1,14 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
+
+/**
+ * Only the latest reply counts: `const wanted = latest()` before a call, `if (wanted())` after it.
+ * Once the page is left, none does.
+ */
+export function useLatest(): () => () => boolean {
+  let current = 0
+  if (getCurrentScope()) onScopeDispose(() => current++)
+  return () => {
+    const mine = ++current
+    return () => mine === current
+  }
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { usePagedList } from './usePagedList'
+
+interface Reply {
+  rows: number[]
+  total?: number
+}
+
+/** A list whose replies the test gives, in any order. */
+function listWithReplies() {
+  const calls: { page: number; answer(reply: Reply): void; fail(): void }[] = []
+  const list = usePagedList<number>({
+    size: 2,
+    key: (row) => row,
+    load: (page) =>
+      new Promise((resolve, reject) =>
+        calls.push({ page, answer: resolve, fail: () => reject(new Error()) }),
+      ),
+  })
+  return { list, calls }
+}
+
+test.each<[string, Reply[], boolean]>([
+  ['a short page', [{ rows: [1, 2] }, { rows: [3] }], true],
+  [
+    'the total',
+    [
+      { rows: [1, 2], total: 4 },
+      { rows: [3, 4], total: 4 },
+    ],
+    true,
+  ],
+  ['neither', [{ rows: [1, 2] }, { rows: [3, 4] }], false],
+])('%s tells whether the list has ended', async (_, replies, ended) => {
+  const { list, calls } = listWithReplies()
+  for (const reply of replies) {
+    const done = calls.length ? list.more() : list.reload()
+    calls.at(-1)?.answer(reply)
+    await done
+  }
+  await Promise.race([list.more(), null])
+  expect(list.ended).toBe(ended)
+  expect(calls.map((call) => call.page)).toEqual(ended ? [1, 2] : [1, 2, 3])
+})
+
+test('a failed page is not the end: the rows stay, and only a retry asks for it again', async () => {
+  const { list, calls } = listWithReplies()
+  const first = list.reload()
+  calls[0]?.answer({ rows: [1, 2] })
+  await first
+  const second = list.more()
+  calls[1]?.fail()
+  await second
+  expect(list).toMatchObject({ rows: [1, 2], failed: 'more', ended: false, loading: null })
+
+  await list.more()
+  expect(calls).toHaveLength(2)
+  const retried = list.retry()
+  // Row 2 has slipped to the next page meanwhile.
+  calls[2]?.answer({ rows: [2, 3] })
+  await retried
+  expect(list).toMatchObject({ rows: [1, 2, 3], failed: null })
+  expect(calls[2]?.page).toBe(2)
+})
+
+test('a failed refresh keeps the rows, and the next page still follows them', async () => {
+  const { list, calls } = listWithReplies()
+  const first = list.reload()
+  calls[0]?.answer({ rows: [1, 2] })
+  await first
+  const refresh = list.reload()
+  calls[1]?.fail()
+  await refresh
+  expect(list).toMatchObject({ rows: [1, 2], view: 'rows', failed: 'first' })
+  void list.more()
+  expect(calls[2]?.page).toBe(2)
+})
+
+test('a reload for another question drops the old rows and the replies still on their way', async () => {
+  const { list, calls } = listWithReplies()
+  const old = list.reload()
+  const cleared = list.reload({ clear: true })
+  expect(list.view).toBe('loading')
+  calls[1]?.answer({ rows: [] })
+  await cleared
+  calls[0]?.answer({ rows: [1, 2] })
+  await old
+  expect(list).toMatchObject({ rows: [], view: 'empty', loading: null })
+})

@@ -1,0 +1,84 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useLatest } from './useLatest'
+
+export interface PagedListOptions<Row> {
+  /** Rows of a full page; a shorter one is the last. */
+  size?: number
+  load: (page: number, size: number) => Promise<{ rows: Row[]; total?: number | null }>
+  /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
+  key?: (row: Row) => string | number
+}
+
+/**
+ * The state of a list that comes page by page. A failed refresh keeps the rows on screen, a failed page waits
+ * for `retry`, and a reply that a newer `reload` has overtaken changes nothing. No call here rejects.
+ */
+export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row>) {
+  const rows = shallowRef<Row[]>([])
+  const total = ref<number | null>(null)
+  const ended = ref(false)
+  const loading = ref<'first' | 'more' | null>(null)
+  const failed = ref<'first' | 'more' | null>(null)
+  /** The last page on screen; 0 before the first. */
+  const page = ref(0)
+  const latest = useLatest()
+  let received = 0
+
+  async function loadPage(number: number): Promise<void> {
+    const wanted = latest()
+    const kind = number === 1 ? 'first' : 'more'
+    loading.value = kind
+    failed.value = null
+    try {
+      const reply = await load(number, size)
+      if (!wanted()) return
+      page.value = number
+      received = reply.rows.length + (number === 1 ? 0 : received)
+      rows.value = number === 1 ? reply.rows : [...rows.value, ...onlyNew(reply.rows)]
+      total.value = reply.total ?? null
+      ended.value = reply.rows.length < size || received >= (reply.total ?? Infinity)
+    } catch {
+      if (wanted()) failed.value = kind
+    } finally {
+      if (wanted()) loading.value = null
+    }
+  }
+
+  function onlyNew(next: Row[]): Row[] {
+    if (!key) return next
+    const known = new Set(rows.value.map(key))
+    return next.filter((row) => !known.has(key(row)))
+  }
+
+  return reactive({
+    rows,
+    total,
+    ended,
+    loading,
+    failed,
+    /** What a screen shows in the list's place. */
+    view: computed(() => {
+      if (rows.value.length > 0) return 'rows'
+      if (failed.value) return 'failed'
+      return page.value > 0 ? 'empty' : 'loading'
+    }),
+    key,
+    /** Starts again at the first page; with `clear`, for another question than before, without the old rows. */
+    reload({ clear = false } = {}): Promise<void> {
+      if (clear) {
+        rows.value = []
+        page.value = 0
+        total.value = null
+      }
+      return loadPage(1)
+    },
+    /** The next page, when there is one and nothing is under way; a failed one only by `retry`. */
+    async more(): Promise<void> {
+      const possible = page.value > 0 && !ended.value && !loading.value && failed.value !== 'more'
+      if (possible) await loadPage(page.value + 1)
+    },
+    retry: (): Promise<void> => loadPage(failed.value === 'more' ? page.value + 1 : 1),
+  })
+}
+
+export type PagedList<Row> = ReturnType<typeof usePagedList<Row>>
