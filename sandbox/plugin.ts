@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { handle } from './service.ts'
-import { upgrade } from './sockets.ts'
+import { upgrade } from './sockets/upgrade.ts'
 
 const MAX_BODY = 20 * 1024 * 1024
 

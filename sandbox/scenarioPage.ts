@@ -35,6 +35,8 @@ ${sections.join('\n')}
 <a href="/sandbox?reset=1">start anew</a> <a href="/">open the app</a></section></html>`
 }
 
+const complain = (msg: string) => reply(400, 'application/json', JSON.stringify({ code: 400, msg }))
+
 /** The page of scenarios for people, and the two calls that tests use. */
 export function scenarioPage(world: World, request: SandboxRequest, url: URL): SandboxReply {
   const action = `${request.method} ${url.pathname.replace(/\/$/, '')}`
@@ -42,7 +44,7 @@ export function scenarioPage(world: World, request: SandboxRequest, url: URL): S
     if (url.searchParams.has('reset')) world.reset()
     else if (url.search) {
       const complaint = setScenarios(world, Object.fromEntries(url.searchParams))
-      if (complaint) return reply(400, 'text/plain', complaint[1])
+      if (complaint) return complain(complaint[1])
     } else return reply(200, 'text/html', page(world))
     // Back to the plain address, so that a reload doesn't do it again.
     return { status: 303, headers: { location: '/sandbox' }, body: '' }
@@ -56,10 +58,10 @@ export function scenarioPage(world: World, request: SandboxRequest, url: URL): S
     try {
       wanted = JSON.parse(String(Buffer.from(request.body ?? '')))
     } catch {
-      return reply(400, 'text/plain', 'The body must be JSON: {"name": "value"}')
+      return complain('The body must be JSON: {"name": "value"}')
     }
     const complaint = setScenarios(world, wanted)
-    if (complaint) return reply(400, 'text/plain', complaint[1])
+    if (complaint) return complain(complaint[1])
     return reply(200, 'application/json', JSON.stringify({ code: 0, data: scenarioOf(world) }))
   }
   return reply(404, 'text/plain', 'The sandbox has /sandbox, /sandbox/reset and /sandbox/scenario')

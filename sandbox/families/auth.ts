@@ -225,7 +225,7 @@ function showAvatar(call: Call) {
   return new RawReply(picture.type, picture.bytes)
 }
 
-export const authRoutes = [
+export const authCalls = [
   post('/api/v1/auth/register', 'none', signUp),
   post('/api/v1/auth/login', 'none', signIn),
   post('/api/v1/auth/send-verification-code', 'none', sendEmailCode),

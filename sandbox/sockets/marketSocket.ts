@@ -1,0 +1,60 @@
+import type { WebSocket } from 'ws'
+import { barLength, closedCandles, findCoin, formingCandle, nowSeconds, type Coin } from '../market/coins.ts'
+import { barStart } from '../market/series.ts'
+
+const HEARTBEAT_EVERY = 30_000
+const LIFE = 15 * 60_000
+
+interface Target {
+  coin: Coin
+  granularity: string
+  length: number
+}
+
+/** Every symbol with every granularity of the address; none when one of them is unknown. */
+export function readTargets(query: URLSearchParams): Target[] {
+  const symbols = query.get('symbols')?.split(',') ?? []
+  const granularities = query.get('granularities')?.split(',') ?? []
+  const targets: Target[] = []
+  for (const symbol of symbols) {
+    for (const granularity of granularities) {
+      const coin = findCoin(symbol)
+      const length = barLength(granularity)
+      if (!coin || !length) return []
+      targets.push({ coin, granularity, length })
+    }
+  }
+  return targets
+}
+
+function itemOf({ coin, granularity, length }: Target) {
+  const [bar] = closedCandles(coin, length, nowSeconds(), 1)
+  return { symbol: coin.pair, granularity, bar, forming: formingCandle(coin, length) }
+}
+
+/** Streams candles of what the address names; the client never sends anything. */
+export function openMarketSocket(socket: WebSocket, targets: Target[]) {
+  const send = (message: unknown) => socket.send(JSON.stringify(message))
+  send({ type: 'snapshot', items: targets.map(itemOf) })
+
+  const closedUpTo = new Map(targets.map((target) => [target, barStart(nowSeconds(), target.length)]))
+  const tick = setInterval(() => {
+    for (const target of targets) {
+      const start = barStart(nowSeconds(), target.length)
+      const { bar, ...item } = itemOf(target)
+      const justClosed = closedUpTo.get(target) !== start
+      closedUpTo.set(target, start)
+      send({ type: 'candle', item: justClosed ? { ...item, bar } : item })
+    }
+  }, 1000)
+  const heartbeat = setInterval(() => send({ type: 'heartbeat' }), HEARTBEAT_EVERY)
+  const end = setTimeout(() => {
+    send({ type: 'closing' })
+    socket.close(1001, 'closing')
+  }, LIFE)
+  socket.on('close', () => {
+    clearInterval(tick)
+    clearInterval(heartbeat)
+    clearTimeout(end)
+  })
+}
