@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { afterEach, expect, test, vi } from 'vitest'
 import { visitSandbox } from './client.ts'
 import { createRouter, get, post } from './router.ts'

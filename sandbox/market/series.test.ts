@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { expect, test } from 'vitest'
 import { barBetween, barsBefore, DAY, HOUR, MARKET_START, MINUTE, priceAt, WEEK, type Bar } from './series.ts'
 
