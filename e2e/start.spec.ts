@@ -7,6 +7,6 @@ test('an address opens its page, and back leads home', async ({ page }) => {
   await page.reload()
   await expect(page.getByRole('heading', { name: '成交明细' })).toBeVisible()
 
-  await page.getByRole('button', { name: '‹' }).click()
+  await page.getByRole('button', { name: '返回' }).click()
   await expect(page).toHaveURL('/pages/index/index')
 })

@@ -3,12 +3,12 @@ import './app/base.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './app/App.vue'
-import { routes, TAB_PATHS } from './app/routes'
+import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, startLocale } from './locale'
 import { startPages } from './platform/pages'
 
-await startLocale()
+await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
 
-const app = createApp(App).use(createPinia()).use(startPages(routes, TAB_PATHS))
+const app = createApp(App).use(createPinia())
 app.config.globalProperties.$tr = $tr
 app.mount('#app')

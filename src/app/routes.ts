@@ -1,6 +1,6 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { Component } from 'vue'
 
-/** A page of the app: its route path, and its title as a catalogue key or, on three pages, a Chinese text. */
+/** The pages of the app: route path and title, a catalogue key or, on three pages, a Chinese text. */
 const TITLES: Record<string, string> = {
   'pages/index/index': 'page.index.home',
   'pages/index/assistant': 'page.index.assistant',
@@ -79,39 +79,29 @@ const TITLES: Record<string, string> = {
   'pages/growth/leaderboard': 'page.growth.leaderboard',
 }
 
-/** The five tabs live in one page, the container; their own addresses open it with that tab. */
-export const TAB_PATHS = [
-  '/pages/index/index',
-  '/pages/strategy/index',
-  '/pages/strategy/personal-strategy',
-  '/pages/index/assistant',
-  '/pages/mine/index',
-] as const
+export const titleOf = (path: string): string => TITLES[path.slice(1)] ?? ''
+
+type PageModule = { default: Component }
 
 /** A page's component is the one file in its folder whose name ends in "Page". */
 const files = {
-  ...import.meta.glob(['../pages/**/*Page.vue', '!../pages/dev/**']),
+  ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/dev/**']),
   // Pages for whoever develops the app; the build leaves them out.
-  ...(import.meta.env.DEV ? import.meta.glob('../pages/dev/**/*Page.vue') : {}),
+  ...(import.meta.env.DEV ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue') : {}),
 }
-const loaders = new Map(
-  Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load as PageLoader]),
+const imports = new Map(
+  Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load]),
 )
-type PageLoader = () => Promise<{ default: object }>
+const loaded = new Map<string, Component>()
 
-const missingPage: PageLoader = () => import('./MissingPage.vue')
+export const PAGE_PATHS = [...new Set([...Object.keys(TITLES).map((name) => `/${name}`), ...imports.keys()])]
 
-export const loadPage = (path: string): PageLoader => loaders.get(path) ?? missingPage
-export const titleOf = (path: string): string => TITLES[path.slice(1)] ?? ''
+/** The component of a page whose code has arrived. */
+export const getLoadedPage = (path: string) => loaded.get(path)
 
-const devRoutes = [...loaders.keys()].filter((path) => path.startsWith('/pages/dev/'))
-
-export const routes: RouteRecordRaw[] = [
-  ...devRoutes.map((path) => ({ path, component: loadPage(path) })),
-  ...Object.keys(TITLES).map((name) => {
-    const path = `/${name}`
-    const isTab = (TAB_PATHS as readonly string[]).includes(path)
-    return { path, component: isTab ? () => import('./TabContainer.vue') : loadPage(path) }
-  }),
-  { path: '/:rest(.*)*', redirect: TAB_PATHS[0] },
-]
+export async function loadPage(path: string): Promise<Component> {
+  const load = imports.get(path) ?? (() => import('./MissingPage.vue') as Promise<PageModule>)
+  const component = loaded.get(path) ?? (await load()).default
+  loaded.set(path, component)
+  return component
+}

@@ -9,3 +9,5 @@ export function getNetworkType(): string {
   const { connection } = navigator as Navigator & { connection?: Connection }
   return (connection?.type ?? connection?.effectiveType ?? 'unknown').toLowerCase()
 }
+
+export const isOnline = () => navigator.onLine

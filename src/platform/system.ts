@@ -17,6 +17,19 @@ export const getOrigin = () => window.location.origin
 /** The phone's language, as the system writes it. */
 export const getDeviceLanguage = () => navigator.language ?? ''
 
+/** Starts the app again, at the address where it is. */
+export const reloadApp = () => window.location.reload()
+
+export function setDocumentTitle(title: string): void {
+  document.title = title
+}
+
+/** Runs something when the app has nothing better to do. */
+export function whenIdle(run: () => void): void {
+  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: 5000 })
+  else setTimeout(run, 1500)
+}
+
 export function onDeviceLanguageChange(run: () => void): void {
   window.addEventListener('languagechange', run)
 }

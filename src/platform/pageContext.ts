@@ -1,0 +1,98 @@
+import {
+  computed,
+  inject,
+  onBeforeUnmount,
+  onMounted,
+  provide,
+  watch,
+  type InjectionKey,
+  type Ref,
+} from 'vue'
+import { foreground } from './foreground'
+import { getTopPage, handleBack, type Page, type Query } from './pageStack'
+
+/** What a page knows of itself; a tab's content gets the same, with its own times of showing. */
+export interface PageContext {
+  readonly id: number
+  readonly path: string
+  readonly query: Query
+  /** On top of the stack, and the app in front. */
+  readonly visible: Readonly<Ref<boolean>>
+  /** Where this page's popups render, by a teleport: above its content, below the next page. */
+  readonly layer: HTMLElement
+  /** Runs when the page has loaded, and whenever it shows again. */
+  onShow(run: () => void): void
+  /** Runs when the page is covered, left, or the app goes to the background. */
+  onHide(run: () => void): void
+  /** Asked at a press of back, the latest first; true keeps the page open. */
+  onBack(run: () => boolean): void
+}
+
+const pageKey: InjectionKey<PageContext> = Symbol('page')
+
+/** The page that this component belongs to. Load is its set-up, ready `onMounted`, unload `onUnmounted`. */
+export function usePage(): PageContext {
+  const page = inject(pageKey)
+  if (!page) throw new Error('usePage() needs a page around it')
+  return page
+}
+
+export function providePage(page: () => Page): PageContext {
+  const { id } = page()
+  const visible = computed(() => foreground.value && getTopPage()?.id === id)
+  return provideContext(id, visible, page)
+}
+
+/** For the content of one tab: the container's page, visible only while the tab is the active one. */
+export function provideTabPage(path: string): PageContext {
+  const container = usePage()
+  const visible = computed(() => container.visible.value && container.path === path)
+  return provideContext(container.id, visible, () => ({
+    path,
+    query: container.path === path ? container.query : {},
+  }))
+}
+
+function provideContext(
+  id: number,
+  visible: Readonly<Ref<boolean>>,
+  page: () => Pick<Page, 'path' | 'query'>,
+): PageContext {
+  // Made before the page's content, so that a popup finds its place already when it is set up.
+  const layer = document.createElement('div')
+  layer.className = 'page-layer'
+
+  const context: PageContext = {
+    id,
+    get path() {
+      return page().path
+    },
+    get query() {
+      return page().query
+    },
+    visible,
+    layer,
+    onShow: (run) => followVisible(visible, run, () => {}),
+    onHide: (run) => followVisible(visible, () => {}, run),
+    onBack: (run) => onBeforeUnmount(handleBack(id, () => visible.value && run())),
+  }
+  provide(pageKey, context)
+  return context
+}
+
+function followVisible(visible: Readonly<Ref<boolean>>, show: () => void, hide: () => void): void {
+  let shown = false
+  let mounted = false
+  const follow = (now: boolean) => {
+    if (!mounted || now === shown) return
+    shown = now
+    if (now) show()
+    else hide()
+  }
+  onMounted(() => {
+    mounted = true
+    follow(visible.value)
+  })
+  watch(visible, follow)
+  onBeforeUnmount(() => follow(false))
+}

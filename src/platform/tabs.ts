@@ -1,0 +1,32 @@
+import { computed, ref } from 'vue'
+
+/** The five tabs in the order of the bar; each title is a catalogue key. */
+export const TAB_ITEMS = [
+  { key: 'home', title: 'composables_usetabrouter_composables_text1', path: '/pages/index/index' },
+  { key: 'strategy', title: 'composables_usetabrouter_composables_text2', path: '/pages/strategy/index' },
+  {
+    key: 'personalStrategy',
+    title: 'composables_usetabrouter_composables_text5',
+    path: '/pages/strategy/personal-strategy',
+  },
+  { key: 'assistant', title: 'composables_usetabrouter_composables_text3', path: '/pages/index/assistant' },
+  { key: 'profile', title: 'composables_usetabrouter_composables_text4', path: '/pages/mine/index' },
+] as const
+
+export type TabItem = (typeof TAB_ITEMS)[number]
+
+/** Exactly a tab's path: with a query it is none. */
+export const isTabPath = (path: string) => TAB_ITEMS.some((item) => item.path === path)
+
+const holds = ref(0)
+export const tabBarHidden = computed(() => holds.value > 0)
+
+/** Hides the tab bar and the floating button under a popup that fills the screen, until the release is called. */
+export function holdTabBarHidden(): () => void {
+  let held = true
+  holds.value++
+  return () => {
+    if (held) holds.value--
+    held = false
+  }
+}
