@@ -1,0 +1,140 @@
+import { fieldsOf, readJson, readNumber } from '@/api/fields'
+import { hasValue, isPlainObject } from '@/api/reply'
+import { $tr } from '@/locale'
+
+/** A condition that a strategy's entries must meet: a preset of the service, a template or the user's own. */
+export interface StrategyFilter {
+  /** Names the filter within the app; only `remoteId` means something to the service. */
+  id: string
+  remoteId?: string
+  templateId?: string
+  basePresetId?: string
+  source: 'custom' | 'template' | 'preset'
+  name: string
+  description: string
+  symbol: string
+  period: string
+  exchange: string
+  params: Record<string, unknown>
+  /** Such as `fast=5，slow=20`. */
+  paramsText: string
+  paramSchema: FilterParam[]
+  code: string
+}
+
+export interface FilterParam {
+  key: string
+  label: string
+  type: 'bool' | 'float' | 'string' | 'int'
+  defaultValue: unknown
+  min?: number
+  max?: number
+}
+
+const DEFAULT_NAMES = {
+  custom: 'api_adapters_api_text41',
+  preset: 'api_adapters_api_text21',
+  template: 'api_adapters_api_text22',
+}
+
+/** A list of filters or its JSON text; anything else holds none. */
+export function normalizeFilters(value: unknown): StrategyFilter[] {
+  const rows = readJson(value)
+  return Array.isArray(rows)
+    ? rows.flatMap((row, index) => (isPlainObject(row) ? [readFilter(row, index)] : []))
+    : []
+}
+
+function readFilter(row: unknown, index: number): StrategyFilter {
+  const field = fieldsOf(row)
+  const kind = field.line('source', 'type').toLowerCase()
+  const source = kind === 'custom' || kind === 'template' ? kind : 'preset'
+  const remoteId = field.id('remote_id', 'filter_id', 'preset_id', 'custom_id', 'id') || undefined
+  const params = field.record('params')
+  const paramSchema = field.list('param_schema').flatMap(readParam)
+  const text = paramsText(params, paramSchema)
+  const scope = {
+    exchange: field.line('exchange') || 'WEEX',
+    symbol: field.line('symbol', 'coin'),
+    period: field.line('period', 'timeframe', 'interval'),
+  }
+  return {
+    id: field.id('local_id') || `${source}-${remoteId ?? `${index}-${Date.now()}`}`,
+    remoteId,
+    templateId: field.id('template_id') || undefined,
+    basePresetId: field.id('base_preset_id') || undefined,
+    source,
+    name: $tr(field.line('name', 'title', 'label') || DEFAULT_NAMES[source]),
+    description: field.line('description', 'desc', 'summary') || filterSummary(text, scope),
+    ...scope,
+    params,
+    paramsText: text,
+    paramSchema,
+    code: field.text('code', 'strategy_code') || text,
+  }
+}
+
+function readParam(value: unknown): FilterParam[] {
+  const field = fieldsOf(value)
+  const key = field.line('key')
+  if (!key) return []
+  const { min, max, default: defaultValue } = value as Record<string, unknown>
+  return [
+    {
+      key,
+      label: field.text('label') || key,
+      type: paramTypeOf(field.line('type')),
+      defaultValue,
+      min: readNumber(min),
+      max: readNumber(max),
+    },
+  ]
+}
+
+function paramTypeOf(type: string): FilterParam['type'] {
+  if (/^bool(ean)?$/i.test(type)) return 'bool'
+  if (/^(float|number|decimal)$/i.test(type)) return 'float'
+  return /^(string|text)$/i.test(type) ? 'string' : 'int'
+}
+
+/** With a schema its labels and defaults, else whatever parameters there are. */
+function paramsText(params: Record<string, unknown>, schema: FilterParam[]): string {
+  const pairs = schema.length
+    ? schema
+        .map(({ key, label, defaultValue }) => [label, hasValue(params[key]) ? params[key] : defaultValue])
+        .filter(([, value]) => hasValue(value))
+    : Object.entries(params)
+  return pairs.map(([name, value]) => `${name}=${paramValueText(value)}`).join('，')
+}
+
+function paramValueText(value: unknown): string {
+  if (typeof value === 'boolean') return $tr(value ? 'api_adapters_api_text36' : 'api_adapters_api_text37')
+  return hasValue(value) ? String(value) : '--'
+}
+
+/** Such as `WEEX / BTC/USDT / 15m · Params: fast=5，slow=20`. */
+function filterSummary(
+  paramsText: string,
+  { exchange, symbol, period }: Pick<StrategyFilter, 'exchange' | 'symbol' | 'period'>,
+): string {
+  const scope = [exchange, symbol, period].filter(Boolean).join(' / ')
+  const params = paramsText && $tr('api_adapters_api_text19', { paramsText })
+  return [scope, params].filter(Boolean).join(' · ')
+}
+
+/**
+ * What the service stores of them: type and id. Filters that it doesn't know yet are left out; their ids are
+ * the app's own.
+ */
+export function serializeFilters(filters: unknown): string | undefined {
+  if (typeof filters === 'string') return filters.trim() || undefined
+  if (!Array.isArray(filters)) return undefined
+  const saved = filters.flatMap((filter) => {
+    const field = fieldsOf(filter)
+    const id = field.id('remote_id', 'id', 'filter_id', 'preset_id', 'custom_id')
+    if (!id || /^(template|custom|preset)-/.test(id)) return []
+    const type = /^custom$/i.test(field.line('source', 'type')) ? 'custom' : 'preset'
+    return [{ type, id: String(Number(id)) === id ? Number(id) : id }]
+  })
+  return JSON.stringify(saved)
+}
