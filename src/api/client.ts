@@ -27,6 +27,12 @@ import {
 
 export type Id = string | number
 
+/** The part of a list that a call asks for; pages count from 1. */
+export interface Paging {
+  page?: number
+  size?: number
+}
+
 export interface CallOptions {
   /** true: only with a login; 'optional': with the login when there is one. */
   auth?: boolean | 'optional'
@@ -53,7 +59,7 @@ interface Call extends CallOptions {
   skipAuthRefresh?: boolean
 }
 
-const TIMEOUT = 60_000
+export const TIMEOUT = 60_000
 const SIGN_IN_REQUIRED = 20001
 const NO_PERMISSION = 20004
 const SESSION_CODES = [SIGN_IN_REQUIRED, 20002, 20003, 20005]

@@ -1,5 +1,5 @@
 import { readTime, type Zone } from '@/platform/time'
-import { hasValue, isPlainObject } from './reply'
+import { compactBody, hasValue, isPlainObject } from './reply'
 
 /**
  * Reads a record of the service. Each reader takes snake_case names, finds the camelCase forms too, and
@@ -86,6 +86,29 @@ export class Fields {
     }
     return undefined
   }
+}
+
+type CamelCase<Name extends string> = Name extends `${infer Head}_${infer Tail}`
+  ? `${Head}${Capitalize<CamelCase<Tail>>}`
+  : Name
+
+/** What a caller may fill in: any of the fields, in snake_case or camelCase. */
+export type Form<Fields> = {
+  [Name in keyof Fields as Name | CamelCase<Name & string>]?: Fields[Name] | null
+}
+
+/**
+ * A body of these keys, each from the form's field of that name, or else from the first of its other names.
+ * What has no value stays out.
+ */
+export function bodyOf(
+  form: object,
+  keys: readonly string[],
+  otherNames: Record<string, readonly string[]> = {},
+): Record<string, unknown> {
+  const field = fieldsOf(form)
+  const members = keys.map((key) => [key, field.value(key, ...(otherNames[key] ?? []))])
+  return compactBody(Object.fromEntries(members))
 }
 
 const camelCase = (name: string) => name.replace(/_+(\w)/g, (_, letter: string) => letter.toUpperCase())

@@ -1,0 +1,35 @@
+import { client, path, type Id, type Paging } from './client'
+import { hasValue } from './reply'
+
+export const activityApi = {
+  getList: (query?: Paging & { status?: string }) =>
+    client.get('/api/v1/activities/', { auth: 'optional', query }),
+  getMine: (query?: Paging) => client.get('/api/v1/activities/mine', { auth: true, query }),
+  getDetail: (id: Id) => client.get(path`/api/v1/activities/${id}`),
+  apply: (id: Id) => client.post(path`/api/v1/activities/${id}/apply`, {}, { auth: true }),
+
+  /** Without ids: every activity that is open to the user. */
+  batchApply: (ids?: unknown[]) =>
+    client.post('/api/v1/activities/batch-apply', idsBody(ids), { auth: true }),
+  getBatchApplyStatus: () => client.get('/api/v1/activities/batch-apply/status', { auth: true }),
+  /** Without ids: every reward that is due. */
+  batchClaimRewards: (ids?: unknown[]) =>
+    client.post('/api/v1/activities/batch-claim-rewards', idsBody(ids), { auth: true }),
+  getBatchClaimRewardStatus: () =>
+    client.get('/api/v1/activities/batch-claim-rewards/status', { auth: true }),
+
+  getCountries: () => client.get('/api/v1/activities/countries/list'),
+  getCities: (query?: object) => client.get('/api/v1/activities/cities/list', { query }),
+}
+
+function idsBody(ids: unknown[] = []): { activity_ids?: unknown[] } {
+  const activity_ids = ids.filter(isId).map(toNumber)
+  return activity_ids.length ? { activity_ids } : {}
+}
+
+const isId = (id: unknown) => hasValue(id) && !/^\s*(undefined|null|nan)?\s*$/i.test(String(id))
+
+/** The service counts its activities; a text that is no plain number is a code, and stays as it is. */
+function toNumber(id: unknown): unknown {
+  return typeof id === 'string' && String(Number(id)) === id.trim() ? Number(id) : id
+}

@@ -1,0 +1,27 @@
+import { client, path, type Id } from './client'
+
+/** A postal address, for what the user wins. */
+export interface AddressBody {
+  receiver_name: string
+  phone: string
+  province_code?: string
+  province: string
+  city_code?: string
+  city: string
+  district_code?: string
+  district: string
+  detail: string
+  postal_code?: string
+  is_default: boolean
+}
+
+export const addressApi = {
+  getList: () => client.get('/api/v1/addresses/', { auth: true, loading: true }),
+  getLimit: () => client.get('/api/v1/addresses/limit', { auth: true }),
+  create: (address: AddressBody) => client.post('/api/v1/addresses/', address, { auth: true, loading: true }),
+  update: (id: Id, address: AddressBody) =>
+    client.put(path`/api/v1/addresses/${id}`, address, { auth: true, loading: true }),
+  remove: (id: Id) => client.delete(path`/api/v1/addresses/${id}`, {}, { auth: true, loading: true }),
+  setDefault: (id: Id) =>
+    client.put(path`/api/v1/addresses/${id}/default`, {}, { auth: true, loading: true }),
+}

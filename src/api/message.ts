@@ -1,0 +1,11 @@
+import { client, path, type Id, type Paging } from './client'
+
+export const messageApi = {
+  getList: (query?: Paging & { is_read?: boolean; category?: string }) =>
+    client.get('/api/v1/messages/', { auth: true, loading: true, query }),
+  getCategories: () => client.get('/api/v1/messages/categories', { auth: true, loading: true }),
+  getUnreadCount: () => client.get('/api/v1/messages/unread-count', { auth: true }),
+  getDetail: (id: Id) => client.get(path`/api/v1/messages/${id}`, { auth: true, loading: true }),
+  markRead: (id: Id) => client.put(path`/api/v1/messages/${id}/read`, {}, { auth: true, loading: true }),
+  markAllRead: () => client.put('/api/v1/messages/read-all', {}, { auth: true, loading: true }),
+}
