@@ -5,6 +5,8 @@ interface ImportMetaEnv {
   readonly API_BASE_URL?: string
   readonly WS_BASE_URL?: string
   readonly BG_MARKET_WS_URL?: string
+  /** Hosts of the service's own pictures, with commas between them; the app fetches those from the API's host. */
+  readonly TORVANE_ASSET_HOSTS?: string
 }
 
 declare module 'virtual:texts' {

@@ -32,6 +32,9 @@ export function readTime(value: unknown, zone: Zone = 'local'): number | null {
   return Date.UTC(...parts) - (zone === 'shanghai' ? SHANGHAI_OFFSET : 0)
 }
 
+/** A time in milliseconds, 0 where there is none. */
+export const parseTimestamp = (value: unknown) => readTime(value) ?? 0
+
 /** Writes a time by a pattern of {y} {m} {d} {h} {i} {s}, each with its leading zero, and {a}, the Chinese weekday. */
 export function formatTime(time: number, pattern: string, zone: Zone = 'local'): string {
   const shift =

@@ -1,0 +1,79 @@
+import { pickImageUrl } from '@/api/assets'
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { splitTags, textLines } from '@/api/texts'
+import { $tr } from '@/locale'
+import { formatDateTime, parseTimestamp } from '@/platform/time'
+import {
+  activityStatusOf,
+  activityStatusText,
+  countdownParts,
+  readApplication,
+  type ActivityStatus,
+  type ApplyStatus,
+  type Countdown,
+} from './status'
+
+export interface ActivityItem {
+  id: string
+  title: string
+  desc: string
+  content: string[]
+  image: string
+  source: string
+  sourceUrl: string
+  linkUrl: string
+  ctaText: string
+  country: string
+  city: string
+  address: string
+  /** Country, city and address in one line. */
+  location: string
+  startAt: number
+  endAt: number
+  startDateText: string
+  endDateText: string
+  /** As the service says it, whatever the clock shows. */
+  status: ActivityStatus
+  statusText: string
+  keywords: string[]
+  countdown: Countdown
+  isApplied: boolean
+  applyStatus: ApplyStatus
+  applyRejectReason: string
+}
+
+export function normalizeActivity(reply: unknown): ActivityItem {
+  const row = unwrapData(reply)
+  const field = fieldsOf(row)
+  const content = textLines(field.value('body', 'content', 'detail', 'description'))
+  const place = { country: field.line('country'), city: field.line('city'), address: field.line('address') }
+  const start = field.value('start_date', 'starts_at', 'start_time')
+  const end = field.value('end_date', 'ends_at', 'end_time')
+  const status = activityStatusOf(field.value('status', 'activity_status'))
+  return {
+    id: field.id('id', 'activity_id'),
+    title: field.text('title', 'name'),
+    desc: field.text('summary', 'description') || (content[0] ?? ''),
+    content,
+    image: pickImageUrl(row),
+    source: field.text('source'),
+    sourceUrl: field.line('source_url'),
+    linkUrl: field.line('link', 'url', 'link_url'),
+    ctaText: $tr(field.text('cta') || 'api_adapters_api_text31'),
+    ...place,
+    location: Object.values(place).filter(Boolean).join(' · '),
+    startAt: parseTimestamp(start),
+    endAt: parseTimestamp(end),
+    startDateText: formatDateTime(start),
+    endDateText: formatDateTime(end),
+    status,
+    statusText: activityStatusText(status),
+    keywords: splitTags(field.value('keywords', 'tags')),
+    countdown: countdownParts(parseTimestamp(end)),
+    ...readApplication(field),
+  }
+}
+
+export const normalizeActivityList = (reply: unknown) =>
+  unwrapList(reply).filter(isPlainObject).map(normalizeActivity)

@@ -1,0 +1,64 @@
+import { pickImageUrl } from '@/api/assets'
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { textLines } from '@/api/texts'
+import { formatDate, parseTimestamp } from '@/platform/time'
+import {
+  activityStatusText,
+  countdownParts,
+  readApplication,
+  statusByTime,
+  type ActivityStatus,
+  type ApplyStatus,
+  type Countdown,
+} from './status'
+
+export interface BannerItem {
+  id: string
+  activityId: string
+  image: string
+  title: string
+  desc: string
+  date: string
+  content: string[]
+  linkUrl: string
+  startAt: number
+  endAt: number
+  /** At the time of reading; a page that stays open computes it again from `startAt` and `endAt`. */
+  status: ActivityStatus
+  statusText: string
+  countdown: Countdown
+  isApplied: boolean
+  applyStatus: ApplyStatus
+  applyRejectReason: string
+}
+
+export function normalizeBanner(reply: unknown): BannerItem {
+  const row = unwrapData(reply)
+  const field = fieldsOf(row)
+  const startAt = parseTimestamp(field.value('start_time', 'start_date'))
+  const endAt = parseTimestamp(field.value('end_time', 'end_date'))
+  const status = statusByTime(startAt, endAt)
+  return {
+    id: cleanIdText(field.id('id', 'banner_id')),
+    activityId: cleanIdText(field.id('activity_id')),
+    image: pickImageUrl(row),
+    title: field.text('title', 'name'),
+    desc: field.text('desc', 'summary', 'description'),
+    date: formatDate(field.value('date', 'published_at', 'created_at')),
+    content: textLines(field.value('content', 'body', 'detail', 'description')),
+    linkUrl: field.line('link_url', 'url', 'jump_url'),
+    startAt,
+    endAt,
+    status,
+    statusText: activityStatusText(status),
+    countdown: countdownParts(endAt),
+    ...readApplication(field),
+  }
+}
+
+export const normalizeBannerList = (reply: unknown) =>
+  unwrapList(reply).filter(isPlainObject).map(normalizeBanner)
+
+/** Some banners carry the word for "no id" as their id. */
+const cleanIdText = (id: string) => (/^(undefined|null|nan)$/i.test(id) ? '' : id)

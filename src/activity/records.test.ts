@@ -1,0 +1,52 @@
+import { beforeAll, expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import { normalizeActivity, normalizeActivityList } from './activity'
+import { normalizeBanner } from './banner'
+import { countdownParts } from './status'
+
+beforeAll(() => applyAppLocale('en'))
+
+const HOUR = 3600
+const now = Math.floor(Date.now() / 1000)
+
+test.each([
+  [{ start_time: now - HOUR, end_time: now + HOUR }, 'ongoing', 'Live'],
+  [{ start_time: now + HOUR, end_time: now + 2 * HOUR }, 'upcoming', 'Soon'],
+  [{ startDate: now - 2 * HOUR, endDate: now - HOUR }, 'ended', 'Ended'],
+  [{ start_time: now - HOUR }, 'ongoing', 'Live'],
+  [{ end_time: now + HOUR }, '', 'Unknown status'],
+])('a banner with %j is "%s"', (row, status, statusText) =>
+  expect(normalizeBanner(row)).toMatchObject({ status, statusText }),
+)
+
+test('a banner without an activity has no id for one', () => {
+  const banner = normalizeBanner({
+    data: { banner_id: 4, activity_id: 'null', start_time: '2024-05-01 10:00' },
+  })
+  expect(banner).toMatchObject({ id: '4', activityId: '', startAt: new Date(2024, 4, 1, 10).getTime() })
+})
+
+test.each([
+  [
+    { apply_status: '', applied: 1 },
+    { isApplied: true, applyStatus: 'applied' },
+  ],
+  [
+    { rejected: true, reject_reason: ' Late ' },
+    { isApplied: false, applyStatus: 'rejected', applyRejectReason: 'Late' },
+  ],
+  [{}, { isApplied: false, applyStatus: '', ctaText: 'View activity', statusText: 'Unknown status' }],
+  [
+    { status: 'Finished', country: 'SG', address: 'Pier 1' },
+    { statusText: 'Ended', location: 'SG · Pier 1' },
+  ],
+])('an activity with %j has %j', (row, fields) => expect(normalizeActivity(row)).toMatchObject(fields))
+
+test('rows that are none are left out', () =>
+  expect(normalizeActivityList([{ id: 1 }, null])).toHaveLength(1))
+
+test('a countdown ends at zero', () => {
+  expect(countdownParts(90061_000, 0)).toEqual(['01', '01', '01', '01'])
+  expect(countdownParts(120 * 86400_000, 0)[0]).toBe('120')
+  expect(countdownParts(5, 10)).toEqual(['00', '00', '00', '00'])
+})
