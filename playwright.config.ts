@@ -20,6 +20,7 @@ export default defineConfig({
   },
   webServer: {
     command: 'node scripts/start.js --port 0',
+    cwd: import.meta.dirname,
     wait: { stdout: /Torvane +(?<torvane_address>http:\S+)/ },
     stderr: 'pipe',
   },

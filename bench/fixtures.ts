@@ -1,0 +1,51 @@
+import type { Locator, Page } from '@playwright/test'
+import { test as base } from '../e2e/fixtures.ts'
+
+interface Fixtures {
+  /** Notes one measured figure; the table shows the median over all runs under this name. */
+  figure: (name: string, value: number, unit?: string) => void
+}
+
+/** A journey on a phone of the middle class: a processor four times slower than this machine's. */
+export const test = base.extend<Fixtures>({
+  page: async ({ page }, use) => {
+    const phone = await page.context().newCDPSession(page)
+    await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await use(page)
+  },
+
+  // oxlint-disable-next-line no-empty-pattern -- the runner reads the wanted fixtures from this pattern
+  figure: async ({}, use, info) => {
+    await use((name, value, unit = 'ms') => {
+      info.annotations.push({ type: 'figure', description: JSON.stringify({ name, value, unit }) })
+    })
+  },
+})
+
+/**
+ * Milliseconds from a tap until what it brings is on screen and painted. Taken inside the page, so that the
+ * way to the browser and back doesn't count.
+ */
+export async function timeOfTap(page: Page, target: Locator, brings: string): Promise<number> {
+  const time = page.evaluate(
+    (selector) =>
+      new Promise<number>((resolve) => {
+        addEventListener(
+          'click',
+          ({ timeStamp }) => {
+            const look = () => {
+              const shown = [...document.querySelectorAll(selector)].some((element) =>
+                element.checkVisibility({ visibilityProperty: true }),
+              )
+              requestAnimationFrame(shown ? () => resolve(performance.now() - timeStamp) : look)
+            }
+            look()
+          },
+          { capture: true, once: true },
+        )
+      }),
+    brings,
+  )
+  await target.tap()
+  return time
+}
