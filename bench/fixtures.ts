@@ -6,9 +6,23 @@ interface Fixtures {
   figure: (name: string, value: number, unit?: string) => void
 }
 
+declare global {
+  /** Whether what the selector names is in sight, with its content in place of skeletons. */
+  var showsContent: (selector: string) => boolean
+}
+
 /** A journey on a phone of the middle class: a processor four times slower than this machine's. */
 export const test = base.extend<Fixtures>({
   page: async ({ page }, use) => {
+    await page.addInitScript(() => {
+      globalThis.showsContent = (selector) =>
+        [...document.querySelectorAll<HTMLElement>(selector)].some(
+          (element) =>
+            element.checkVisibility({ visibilityProperty: true }) &&
+            element.innerText.trim() &&
+            !element.querySelector('.skeleton'),
+        )
+    })
     const phone = await page.context().newCDPSession(page)
     await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await use(page)
@@ -30,19 +44,12 @@ export async function timeOfTap(page: Page, target: Locator, brings: string): Pr
   const time = page.evaluate(
     (selector) =>
       new Promise<number>((resolve) => {
-        addEventListener(
-          'click',
-          ({ timeStamp }) => {
-            const look = () => {
-              const shown = [...document.querySelectorAll(selector)].some((element) =>
-                element.checkVisibility({ visibilityProperty: true }),
-              )
-              requestAnimationFrame(shown ? () => resolve(performance.now() - timeStamp) : look)
-            }
-            look()
-          },
-          { capture: true, once: true },
-        )
+        const follow = ({ timeStamp }: Event) => {
+          const done = () => resolve(performance.now() - timeStamp)
+          const look = () => requestAnimationFrame(showsContent(selector) ? done : look)
+          look()
+        }
+        addEventListener('click', follow, { capture: true, once: true })
       }),
     brings,
   )

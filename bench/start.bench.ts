@@ -3,14 +3,9 @@ import { test } from './fixtures.ts'
 test('the app opens on its home tab', async ({ page, signIn, figure }) => {
   await signIn()
   await page.goto('/', { waitUntil: 'commit' })
-  const shown = await page.waitForFunction(
-    () => {
-      const home = document.querySelector<HTMLElement>('#app .pane, #app .page')
-      return home?.innerText.trim() && !home.querySelector('.skeleton') && performance.now()
-    },
-    undefined,
-    { polling: 'raf' },
-  )
+  const shown = await page.waitForFunction(() => showsContent('.pane') && performance.now(), undefined, {
+    polling: 'raf',
+  })
   const shownAt = Number(await shown.jsonValue())
   const firstPaint = await page.waitForFunction(
     () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,

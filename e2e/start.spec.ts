@@ -10,3 +10,33 @@ test('an address opens its page, and back leads home', async ({ page }) => {
   await page.getByRole('button', { name: '返回' }).click()
   await expect(page).toHaveURL('/pages/index/index')
 })
+
+test('tabs switch in place, and a reload keeps the tab', async ({ page }) => {
+  const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
+  await page.goto('/')
+  await expect(tab('首页')).toHaveAttribute('aria-current', 'page')
+
+  await tab('个人中心').tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+  await page.reload()
+  await expect(tab('个人中心')).toHaveAttribute('aria-current', 'page')
+
+  await tab('首页').tap()
+  await expect(page).toHaveURL('/pages/index/index')
+})
+
+test.describe('on an English phone', () => {
+  test.use({ locale: 'en-GB' })
+
+  test('the app speaks English', async ({ page }) => {
+    await page.goto('/')
+    await expect(page.getByRole('navigation').getByRole('button')).toHaveText([
+      'Home',
+      'Strategies',
+      'Personal Strategy',
+      'AI Assistant',
+      'Profile',
+    ])
+    await expect(page.locator('html')).toHaveAttribute('lang', 'en')
+  })
+})
