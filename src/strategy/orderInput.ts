@@ -1,7 +1,7 @@
 import { readNumber } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
-import { cleanMarketSymbol } from '@/market/pair'
+import { toExchangeSymbol } from '@/market/pair'
 
 /**
  * Five ways to say how large an order is: in coins, in USDT of margin, in contracts, as the cost of an entry,
@@ -110,4 +110,4 @@ const CONTRACT_SIZES: Record<string, number> = {
   XRPUSDT: 1,
   DOGEUSDT: 10,
 }
-export const contractSizeOf = (symbol: unknown) => CONTRACT_SIZES[cleanMarketSymbol(symbol)] ?? 1
+export const contractSizeOf = (symbol: unknown) => CONTRACT_SIZES[toExchangeSymbol(symbol)] ?? 1

@@ -1,5 +1,16 @@
+import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { readNumber } from '@/api/fields'
-import { contractSizeOf, toOrderPercent, type OrderInputMode } from './orderInput'
+import { $tr } from '@/locale'
+import { getSymbolLastPrice } from '@/market/lastPrice'
+import type { StrategyConfigForm } from './form'
+import {
+  contractSizeOf,
+  formatDecimal,
+  hasOrderPercent,
+  resolveOrderInputMode,
+  toOrderPercent,
+  type OrderInputMode,
+} from './orderInput'
 
 export interface OrderSizeEstimate {
   /** What the share comes to, in USDT. */
@@ -40,4 +51,41 @@ export function estimateOrderSize(input: OrderSizeInput): OrderSizeEstimate | nu
   if (leverage <= 0 || price <= 0) return null
   const coins = (quoteAmount * leverage) / price
   return { ...estimate, positionSize: mode === 'contracts' ? coins / contractSizeOf(symbol) : coins }
+}
+
+/** Where a form keeps the amount of each mode, and with how many decimals. */
+const AMOUNTS = {
+  base: ['positionSize', 8],
+  contracts: ['positionSize', 6],
+  cost: ['entryCost', 6],
+  quote: ['initialMargin', 6],
+  percent: ['initialMargin', 6],
+} as const
+
+/**
+ * Turns a form's share of the balance into the amount that it comes to now, and writes it into the form.
+ * Resolves with the reason when that can't be done, and with null otherwise, also for a form without a share.
+ */
+export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promise<string | null> {
+  const { initialMargin, entryCost, orderQuantityPercent: percent, symbol } = form
+  const mode = resolveOrderInputMode(form.orderInputMode, undefined, initialMargin, entryCost, percent)
+  if (!hasOrderPercent(percent)) return mode === 'percent' ? $tr('strategy_trade_percent_required') : null
+
+  const availableBalance = await getWeexUsdtAvailable().catch(() => null)
+  if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')
+
+  const leverage = readNumber(form.leverage) ?? 0
+  const [amountField, decimals] = AMOUNTS[mode]
+  let latestPrice: number | null = null
+  if (amountField === 'positionSize') {
+    if (leverage <= 0) return null
+    latestPrice = await getSymbolLastPrice(symbol).catch(() => null)
+    if (latestPrice === null) return $tr('strategy_trade_percent_price_error')
+  }
+
+  const estimate = estimateOrderSize({ mode, availableBalance, percent, leverage, latestPrice, symbol })
+  const amount = formatDecimal(estimate?.[amountField], decimals)
+  if (!(Number(amount) > 0)) return $tr('strategy_trade_percent_amount_invalid')
+  form[amountField] = amount
+  return null
 }

@@ -1,0 +1,62 @@
+import { client } from '@/api/client'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+
+/** The USDT of the user's futures account at WEEX. */
+export interface WeexBalance {
+  available: number
+  total: number | null
+  accountRights: number | null
+}
+
+interface BalanceOptions {
+  /** Asks again although a recent answer is there. */
+  forceRefresh?: boolean
+}
+
+/** Long enough for the checks and the sizing of one start to share an answer. */
+const FRESH_MS = 8000
+
+let latest: { balance: WeexBalance; until: number } | null = null
+let pending: Promise<WeexBalance> | null = null
+
+/** One request at a time: whoever asks meanwhile gets its answer too. */
+export async function getWeexUsdtBalance({
+  forceRefresh = false,
+}: BalanceOptions = {}): Promise<WeexBalance> {
+  if (!forceRefresh && latest && Date.now() < latest.until) return latest.balance
+  if (pending) return pending
+  const request = requestBalance()
+  pending = request
+  try {
+    const balance = await request
+    // The user may have left meanwhile.
+    if (pending === request) latest = { balance, until: Date.now() + FRESH_MS }
+    return balance
+  } finally {
+    if (pending === request) pending = null
+  }
+}
+
+export const getWeexUsdtAvailable = async (options?: BalanceOptions) =>
+  (await getWeexUsdtBalance(options)).available
+
+export function forgetWeexBalance(): void {
+  latest = null
+  pending = null
+}
+
+async function requestBalance(): Promise<WeexBalance> {
+  const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))
+  const nested = ['balance', 'asset', 'usdt'].map((name) => fieldsOf(field.record(name)))
+  const usdt = field
+    .list('assets', 'list')
+    .map((row) => fieldsOf(row))
+    .find((row) => row.line('currency', 'coin', 'symbol', 'asset').toUpperCase() === 'USDT')
+  const number = (...names: string[]) =>
+    [field, ...nested].map((place) => place.number(...names)).find((value) => value !== null) ?? null
+
+  const available = number('available') ?? usdt?.number('available') ?? null
+  if (available === null) throw new Error('WEEX USDT available balance is missing')
+  return { available, total: number('total_usdt', 'total'), accountRights: number('account_rights') }
+}

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetWeexBalance, getWeexUsdtAvailable } from '@/account/weexBalance'
+import { client } from '@/api/client'
+import { applyAppLocale } from '@/locale'
+import { getSymbolLastPrice } from '@/market/lastPrice'
+import type { StrategyConfigForm } from './form'
+import { resolvePercentOrderAmount } from './percentSizing'
+
+const balance = vi.fn<() => unknown>()
+const tickers = vi.fn<() => unknown>()
+
+beforeEach(async () => {
+  await applyAppLocale('en')
+  forgetWeexBalance()
+  balance.mockReset().mockReturnValue({ data: { available: '200' } })
+  tickers.mockReset().mockReturnValue({
+    data: [
+      { symbol: 'BTCUSDT', last_price: 9 },
+      { symbol: 'ETH/USDT', last_price: 800 },
+    ],
+  })
+  vi.spyOn(client, 'get').mockImplementation(async (path) =>
+    String(path).includes('usdt-balance') ? balance() : tickers(),
+  )
+})
+
+const formWith = (values: Partial<StrategyConfigForm>) =>
+  ({
+    symbol: 'ETH/USDT',
+    leverage: '10',
+    orderQuantityPercent: '25',
+    initialMargin: '100',
+    ...values,
+  }) as StrategyConfigForm
+
+test.each([
+  [{ orderInputMode: 'quote' }, { initialMargin: '50' }],
+  [{ orderInputMode: 'percent' }, { initialMargin: '50' }],
+  [{ orderInputMode: 'cost' }, { entryCost: '50', initialMargin: '100' }],
+  [{ orderInputMode: 'base' }, { positionSize: '0.625' }],
+  [{ orderInputMode: 'contracts' }, { positionSize: '625' }],
+  [{ orderInputMode: 'base', leverage: '0', positionSize: '1' }, { positionSize: '1' }],
+  [{ orderInputMode: 'quote', orderQuantityPercent: '0' }, { initialMargin: '100' }],
+] as const)('25 %% of 200 USDT in a form with %j is %j', async (values, amounts) => {
+  const form = formWith(values)
+  expect(await resolvePercentOrderAmount(form)).toBeNull()
+  expect(form).toMatchObject(amounts)
+})
+
+test('without a share, a balance or a price the form stays as it is and says why', async () => {
+  const form = formWith({ orderInputMode: 'base', positionSize: '1' })
+  tickers.mockReturnValue({ data: [{ symbol: 'ETHUSDT', last_price: 0 }] })
+  expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the latest price/)
+  balance.mockReturnValue({ data: { available: 0 } })
+  forgetWeexBalance()
+  expect(await resolvePercentOrderAmount({ ...form, orderInputMode: 'quote' })).toMatch(/too low/)
+  balance.mockReturnValue({ data: {} })
+  forgetWeexBalance()
+  expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the available balance/)
+  expect(
+    await resolvePercentOrderAmount(formWith({ orderInputMode: 'percent', orderQuantityPercent: '0' })),
+  ).toBe('Please set a valid order percentage first.')
+  expect(form.positionSize).toBe('1')
+})
+
+test('callers share one balance request and its answer for eight seconds', async () => {
+  vi.useFakeTimers()
+  balance.mockReturnValue({ data: { assets: [{ coin: 'BTC' }, { coin: 'usdt', available: 42.5 }] } })
+  expect(await Promise.all([getWeexUsdtAvailable(), getWeexUsdtAvailable({ forceRefresh: true })])).toEqual([
+    42.5, 42.5,
+  ])
+  vi.advanceTimersByTime(7999)
+  await getWeexUsdtAvailable()
+  expect(balance).toHaveBeenCalledTimes(1)
+  await getWeexUsdtAvailable({ forceRefresh: true })
+  expect(balance).toHaveBeenCalledTimes(2)
+  vi.advanceTimersByTime(8000)
+  await getWeexUsdtAvailable()
+  expect(balance).toHaveBeenCalledTimes(3)
+  vi.useRealTimers()
+})
+
+test('the answer to a user who has left is not kept for the next one', async () => {
+  const first = getWeexUsdtAvailable()
+  forgetWeexBalance()
+  balance.mockReturnValue({ data: { available: 7 } })
+  expect(await getWeexUsdtAvailable()).toBe(7)
+  expect(await first).toBe(200)
+  expect(await getWeexUsdtAvailable()).toBe(7)
+})
+
+test('a price without a symbol of its own counts', async () => {
+  tickers.mockReturnValue({ data: { price: '3.5' } })
+  expect(await getSymbolLastPrice('sol')).toBe(3.5)
+  await expect(getSymbolLastPrice('')).rejects.toThrow('symbol is missing')
+})
