@@ -1,5 +1,6 @@
 import './app/tokens.css'
 import './app/base.css'
+import './platform/theme'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './app/App.vue'
