@@ -11,8 +11,6 @@ import { storeTokens } from './session'
 import { strategyApi } from './strategy'
 import { surveyApi } from './survey'
 
-vi.mock('@/platform/pages', () => ({ pages: { value: [] } }))
-
 let sent = ''
 
 beforeEach(() => {
