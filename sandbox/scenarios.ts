@@ -4,7 +4,7 @@ import { worldState, type World } from './world.ts'
 /** What can be set in a world, and its values; the first one is the normal case. */
 export const SCENARIOS = {
   login: ['valid', 'short', 'expired', 'ended'],
-  balance: ['full', 'none'],
+  balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
   survey: ['done', 'open'],
   reply: ['quick', 'slow'],
@@ -18,7 +18,7 @@ export type ScenarioName = keyof typeof SCENARIOS
 export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   login:
     'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too.',
-  balance: 'The futures account of the demo user.',
+  balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
   survey: 'Whether the assessment lets the user start a strategy.',
   reply: 'slow: every reply takes 3 s.',

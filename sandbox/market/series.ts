@@ -83,6 +83,9 @@ function stretch(points: number[], { open, high, low, close }: Bar, gap: number)
   }
 }
 
+/** One step of a walk, up or down: never tiny, so that a quiet hour stays an hour of trading. */
+const jump = (random: () => number) => (random() < 0.5 ? -1 : 1) * (0.5 + random())
+
 function split(series: Series, parent: Bar, level: number): Bar[] {
   const length = LENGTHS[level + 1]
   const count = LENGTHS[level] / length
@@ -91,7 +94,7 @@ function split(series: Series, parent: Bar, level: number): Bar[] {
   const step = (high - low) / (1.6 * Math.sqrt(count))
 
   const walk = [0]
-  for (let i = 1; i <= count; i += 1) walk.push(walk[i - 1] + bell(random) * step)
+  for (let i = 1; i <= count; i += 1) walk.push(walk[i - 1] + jump(random) * step)
   const drift = close - open - walk[count]
   const points = walk.map((value, i) => open + value + (drift * i) / count)
   points[count] = close

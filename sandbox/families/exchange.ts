@@ -1,0 +1,136 @@
+import { randomBytes } from 'node:crypto'
+import { notFound, Refusal, type Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { del, get, post, put } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
+import { isoTime } from '../strategies/rows.ts'
+import {
+  allTrades,
+  balanceOf,
+  connectedAccount,
+  dayName,
+  dayStart,
+  exchangeAccounts,
+  liveAccount,
+} from '../strategies/wallet.ts'
+import { decimal, pnlOf } from '../trading/figures.ts'
+import { worldState } from '../world.ts'
+
+const YUAN = 7.24
+
+function accountRows(call: Call) {
+  const account = connectedAccount(call)
+  const wanted = call.query.get('exchange')
+  if (!account || (wanted && wanted !== 'weex')) return []
+  return [
+    {
+      id: account.id,
+      exchange: 'weex',
+      exchange_uid: account.uid,
+      login_name: account.name,
+      label: 'WEEX',
+      is_active: true,
+      status: 'active',
+      has_extra_headers: false,
+      access_token_expire: isoTime(nowSeconds() + 20 * DAY),
+      created_at: isoTime(account.createdAt),
+    },
+  ]
+}
+
+/** The account's value at the end of each day, from the deposit and what was earned up to then. */
+function dailyAssets(call: Call, deposit: number) {
+  const trades = allTrades(call)
+  const today = dayStart(nowSeconds())
+  return Array.from({ length: 60 }, (_, i) => {
+    const day = today - (59 - i) * DAY
+    const value = deposit + pnlOf(trades.filter((trade) => trade.exitTime < day + DAY))
+    return { date: dayName(day), value: decimal(value, 2) }
+  })
+}
+
+function assets(call: Call) {
+  const account = liveAccount(call)
+  const { total, available, margin, unrealized } = balanceOf(call, account)
+  const spot = scenarioOf(call.world).balance === 'spot' ? total : 0
+  return {
+    total_usdt: decimal(total, 2),
+    total_cny: decimal(total * YUAN, 2),
+    available: decimal(available, 2),
+    categories: [
+      { key: 'contract', total_usdt: decimal(total - spot, 2) },
+      { key: 'spot', total_usdt: decimal(spot, 2) },
+    ],
+    request_time: isoTime(nowSeconds()),
+    ...(call.query.get('include_contract_pnl') === 'true' && {
+      contract_pnl: {
+        position_margin: decimal(margin, 2),
+        unrealized_pnl: decimal(unrealized, 2),
+        daily_asset_stats: dailyAssets(call, account.deposit),
+      },
+    }),
+  }
+}
+
+function usdtBalance(call: Call) {
+  const { available, total } = balanceOf(call, liveAccount(call))
+  return {
+    currency: 'USDT',
+    available: decimal(available),
+    total_usdt: decimal(total),
+    account_rights: decimal(total),
+  }
+}
+
+const SCANNED_AFTER = 4000
+const CONFIRMED_AFTER = 8000
+
+/** Codes that wait to be scanned: after some seconds the user's phone does it by itself. */
+const bindings = worldState(() => new Map<string, { userId: string; madeAt: number }>())
+
+function startBinding(call: Call) {
+  const key = randomBytes(12).toString('hex')
+  bindings(call.world).set(key, { userId: call.user.id, madeAt: Date.now() })
+  return { qr_key: key, qr_url: `https://sandbox.invalid/weex/login?key=${key}` }
+}
+
+function bindingStatus(call: Call) {
+  const key = call.query.get('qr_key') ?? ''
+  const binding = bindings(call.world).get(key)
+  if (binding?.userId !== call.user.id)
+    throw new Refusal(['二维码已失效', 'The QR code is no longer valid'], { code: 10003 })
+  const age = Date.now() - binding.madeAt
+  if (age < CONFIRMED_AFTER) return { qr_status: age < SCANNED_AFTER ? 1 : 2, is_logged_in: false }
+  const accounts = exchangeAccounts(call.world)
+  if (!accounts.has(call.user.id)) {
+    const name = call.user.email || call.user.phone
+    const made = { id: String(502 + accounts.size), uid: `82${Date.now()}`.slice(0, 10), name, deposit: 1000 }
+    accounts.set(call.user.id, { ...made, userId: call.user.id, createdAt: nowSeconds() })
+  }
+  scenarioOf(call.world).exchange = 'connected'
+  const account = accounts.get(call.user.id)
+  return { qr_status: 3, is_logged_in: true, login_name: account?.name, exchange_uid: account?.uid }
+}
+
+const X = '/api/v1/exchange'
+
+export const exchangeCalls = [
+  get(`${X}/accounts`, 'required', accountRows),
+  del(`${X}/accounts/{id}`, 'required', (call) => {
+    const account = connectedAccount(call)
+    if (account?.id !== call.params.id) throw notFound(['账户不存在', 'There is no such account'])
+    exchangeAccounts(call.world).delete(call.user.id)
+    return { success: true }
+  }),
+  get(`${X}/weex/assets`, 'required', assets),
+  get(`${X}/weex/usdt-balance`, 'required', usdtBalance),
+  post(`${X}/weex/qrcode`, 'required', startBinding),
+  post(`${X}/weex/qrcode/status`, 'required', bindingStatus),
+  put(`${X}/weex/extra-headers`, 'required', () => ({ has_extra_headers: true })),
+  get('/api/v1/partner-register/config', 'none', () => ({
+    enabled: true,
+    register_url: 'https://sandbox.invalid/weex/register?code=TORVANE',
+    invite_code: 'TORVANE',
+  })),
+]

@@ -1,0 +1,41 @@
+import type { Call } from '../call.ts'
+import { pageOf } from '../paging.ts'
+import { get, post } from '../router.ts'
+import { findLibraryStrategy } from '../strategies/library.ts'
+import { findOwn, ownStrategy } from '../strategies/own.ts'
+import { libraryRow, ownRow } from '../strategies/rows.ts'
+import { DEMO_ID } from '../accounts.ts'
+import { worldState } from '../world.ts'
+
+/** By user, the library strategies that he likes, the latest last. */
+const favourites = worldState(() => new Map<string, string[]>([[DEMO_ID, ['2001', '2008', '2012']]]))
+
+const favouritesOf = (call: Call) => favourites(call.world).get(call.user.id) ?? []
+
+function toggleFavourite(call: Call) {
+  const { id } = call.params
+  if (!findLibraryStrategy(id)) ownStrategy(call)
+  const before = favouritesOf(call)
+  const liked = !before.includes(id)
+  favourites(call.world).set(call.user.id, liked ? [...before, id] : before.filter((it) => it !== id))
+  return { is_favorited: liked }
+}
+
+function favouriteRows(call: Call) {
+  const rows = favouritesOf(call)
+    .flatMap((id) => {
+      const template = findLibraryStrategy(id)
+      const own = findOwn(call.world, id)
+      return template ? libraryRow(call, template) : own ? ownRow(call, own) : []
+    })
+    .reverse()
+  const page = pageOf(call, rows)
+  const items = page.items.map(({ metrics, ...row }) => ({ ...row, ...metrics, strategy_id: row.id }))
+  return { ...page, items }
+}
+
+export const favouriteCalls = [
+  get('/api/v1/strategies/favorites/ids', 'required', (call) => favouritesOf(call).map(Number)),
+  get('/api/v1/strategies/favorites/list', 'required', favouriteRows),
+  post('/api/v1/strategies/{id}/favorite', 'required', toggleFavourite),
+]

@@ -1,0 +1,88 @@
+import type { Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { get } from '../router.ts'
+import { capitalOf, closedOnly, ownStrategy, tradesOf } from '../strategies/own.ts'
+import { isoTime } from '../strategies/rows.ts'
+import { decimal, endReason, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
+
+/** How far below its highest point so far the curve stands, in percent. */
+function fallAt(curve: { equity: number }[], at: number) {
+  const peak = Math.max(...curve.slice(0, at + 1).map((point) => point.equity))
+  return round((1 - curve[at].equity / peak) * 100)
+}
+
+const WINDOWS: Record<string, number> = { '7d': 7, '30d': 30, '90d': 90 }
+
+function performance(call: Call) {
+  const now = nowSeconds()
+  const strategy = ownStrategy(call)
+  const days = WINDOWS[call.query.get('window') ?? '7d']
+  const trades = tradesOf(strategy, now)
+  const closed = closedOnly(trades).filter((trade) => !days || trade.exitTime > now - days * DAY)
+  const capital = capitalOf(strategy)
+  const figures = figuresOf(closed, capital, now)
+  const curve = equityCurve(closed, capital, closed[0]?.entryTime ?? now)
+  const firstRun = strategy.runs[0]?.from ?? now
+  return {
+    strategy_name: call.say(strategy.name),
+    last_updated_at: isoTime(now),
+    summary: {
+      total_return_pct: figures.total_return,
+      return_30d_pct: figures.return_30d,
+      return_7d_pct: figures.return_7d,
+      max_drawdown_pct: figures.max_drawdown,
+      win_rate_pct: figures.win_rate,
+      payoff_ratio: figures.profit_factor,
+      total_trade_count: closed.length,
+      realized_pnl: figures.total_pnl,
+      running_days: Math.ceil((now - firstRun) / DAY),
+    },
+    performance: {
+      initial_equity: capital,
+      series: curve.map(({ time, equity }, i) => ({
+        captured_at: isoTime(time),
+        nav: round(equity / capital, 6),
+        return_pct: round((equity / capital - 1) * 100),
+        drawdown_pct: fallAt(curve, i),
+        equity_usdt: equity,
+      })),
+    },
+    data_quality: { fees_included: true, funding_included: false, all_attributed_trades_included: true },
+    position: {
+      status: trades.some((trade) => trade.open) ? 'holding' : 'flat',
+      items: trades
+        .filter((trade) => trade.open)
+        .map((trade) => ({
+          symbol: strategy.settings.symbol,
+          side: trade.side.toUpperCase(),
+          size: decimal(trade.size),
+          entry_price: trade.entryPrice,
+          mark_price: trade.exitPrice,
+          unrealized_pnl: round(trade.pnl, 4),
+          roe_pct: round((trade.pnl / trade.margin) * 100),
+          opened_at: isoTime(trade.entryTime),
+          leverage: trade.leverage,
+        })),
+    },
+    trades: latestFirst(closed).map((trade) => ({
+      id: String(trade.no),
+      symbol: strategy.settings.symbol,
+      side: trade.side,
+      result: trade.pnl > 0 ? 'profit' : 'loss',
+      exit_reason: endReason(trade),
+      opened_at: isoTime(trade.entryTime),
+      closed_at: isoTime(trade.exitTime),
+      entry_price: trade.entryPrice,
+      close_price: trade.exitPrice,
+      size: decimal(trade.size),
+      hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
+      fee: round(trade.fee, 4),
+      gross_pnl: round(trade.gross, 4),
+      pnl: round(trade.pnl, 4),
+      return_pct: round((trade.pnl / trade.margin) * 100),
+    })),
+  }
+}
+
+export const performanceCalls = [get('/api/v1/strategies/{id}/performance', 'required', performance)]

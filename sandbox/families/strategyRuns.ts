@@ -1,0 +1,163 @@
+import { notFound, Refusal, type Call, type Text } from '../call.ts'
+import { textOf } from '../fields.ts'
+import { findCoin } from '../market/coins.ts'
+import { del, get, post, put } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
+import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
+import {
+  addOwn,
+  closePositions,
+  endRun,
+  findOwn,
+  ownStrategy,
+  removeOwn,
+  saveSettings,
+  startRun,
+  type OwnStrategy,
+} from '../strategies/own.ts'
+import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
+import { DEFAULT_SETTINGS, librarySettings, type Settings } from '../strategies/settings.ts'
+import { balanceOf, liveAccount } from '../strategies/wallet.ts'
+
+/** Members of a payload that describe the strategy itself; the others are settings. */
+const ABOUT = ['name', 'description', 'source', 'template_id', 'accept_user_share_risk']
+
+const wrong = (zh: string, en: string) => new Refusal([zh, en], { code: 422 })
+
+function readSettings(call: Call, before: Settings): Settings {
+  const given = Object.fromEntries(Object.entries(call.body).filter(([key]) => !ABOUT.includes(key)))
+  const settings = { ...before, ...given } as Settings
+  if (!findCoin(String(settings.symbol))) throw wrong('不支持的交易对', 'Unknown trading pair')
+  const leverage = Number(settings.leverage)
+  if (!(leverage >= 1 && leverage <= 125)) throw wrong('杠杆须在1-125之间', 'Leverage must be from 1 to 125')
+  for (const key of ['take_profit_pct', 'stop_loss_pct', 'max_positions', 'max_orders_limit'] as const) {
+    if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
+  }
+  return settings
+}
+
+function readName(call: Call, before: Text): Text {
+  const name = textOf(call.body, 'name')
+  if (name.length > 60)
+    throw new Refusal(['策略名称不能超过60个字符', 'The name must have at most 60 characters'])
+  return name ? [name, name] : before
+}
+
+function readAbout(call: Call, before: Text): Text {
+  const about = textOf(call.body, 'description')
+  return about ? [about, about] : before
+}
+
+function create(call: Call) {
+  const name = readName(call, ['', ''])
+  if (!name[0]) throw new Refusal(['请输入策略名称', 'Please enter a name'])
+  const strategy = addOwn(call, {
+    name,
+    about: readAbout(call, ['', '']),
+    settings: readSettings(call, DEFAULT_SETTINGS),
+    source: textOf(call.body, 'source') || 'user',
+    templateId: textOf(call.body, 'template_id') || null,
+  })
+  return ownRow(call, strategy)
+}
+
+/** What has to be in order before anything trades with real money. */
+function checkStart(call: Call) {
+  const account = liveAccount(call)
+  if (scenarioOf(call.world).survey === 'open') {
+    throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
+  }
+  if (balanceOf(call, account).available <= 0) {
+    throw new Refusal(['合约账户可用余额不足', 'The futures account has no available balance'])
+  }
+}
+
+const followSummary = (template: LibraryStrategy | undefined) => {
+  if (!template) return null
+  const { win_rate_7d, return_7d } = libraryFigures(template)
+  return { win_rate_7d, return_7d }
+}
+
+/**
+ * Saves a strategy. One of the library is copied for the user and the copy runs; one of his own runs when the call
+ * comes from a start, which is what the accepted risk says.
+ */
+function save(call: Call) {
+  const template = findLibraryStrategy(call.params.id)
+  const accepted = call.body.accept_user_share_risk === true
+  if (template) {
+    if (template.owner && !accepted) {
+      throw new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
+    }
+    const settings = readSettings(call, librarySettings(template))
+    checkStart(call)
+    const copy = addOwn(call, {
+      name: readName(call, template.name),
+      about: readAbout(call, template.about),
+      settings,
+      templateId: template.id,
+    })
+    startRun(copy)
+    return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template) }
+  }
+  const own = ownStrategy(call)
+  const settings = readSettings(call, own.settings)
+  if (accepted) checkStart(call)
+  own.name = readName(call, own.name)
+  own.about = readAbout(call, own.about)
+  saveSettings(own, settings)
+  if (accepted) startRun(own)
+  const source = own.templateId ? findLibraryStrategy(own.templateId) : undefined
+  return { ...ownRow(call, own), forked_from_id: null, follow_summary: followSummary(source) }
+}
+
+function start(call: Call) {
+  const own = ownStrategy(call)
+  checkStart(call)
+  startRun(own)
+  return statusRow(call, own)
+}
+
+const statusRow = (call: Call, own: OwnStrategy) => {
+  const { id, status, user_run_status, runtime } = ownRow(call, own)
+  return { id, status, user_run_status, runtime }
+}
+
+const halt = (status: 'paused' | 'stopped') => (call: Call) => {
+  const own = ownStrategy(call)
+  if (own.status === 'draft') throw new Refusal(['策略尚未启动', 'The strategy has not been started'])
+  endRun(own, status)
+  return statusRow(call, own)
+}
+
+function runStatus(call: Call) {
+  const own = findOwn(call.world, call.params.id)
+  if (own) return statusRow(call, ownStrategy(call))
+  const template = findLibraryStrategy(call.params.id)
+  if (!template) throw notFound(['策略不存在', 'There is no such strategy'])
+  return { id: template.id, user_run_status: libraryRow(call, template).user_run_status ?? null }
+}
+
+function closeAll(call: Call) {
+  const own = ownStrategy(call)
+  const closed = closePositions(own)
+  if (own.status === 'active') endRun(own, 'paused')
+  return { closed: true, closed_count: closed, paused: own.status === 'paused' }
+}
+
+const S = '/api/v1/strategies'
+
+export const strategyRunCalls = [
+  post(`${S}/`, 'required', create),
+  put(`${S}/{id}`, 'required', save),
+  del(`${S}/{id}`, 'required', (call) => {
+    removeOwn(call.world, ownStrategy(call))
+    return { success: true }
+  }),
+  get(`${S}/{id}/status`, 'required', runStatus),
+  post(`${S}/{id}/start`, 'required', start),
+  post(`${S}/{id}/resume`, 'required', start),
+  post(`${S}/{id}/pause`, 'required', halt('paused')),
+  post(`${S}/{id}/stop`, 'required', halt('stopped')),
+  post(`${S}/{id}/close-positions`, 'required', closeAll),
+]

@@ -1,0 +1,73 @@
+import type { Text } from '../call.ts'
+import { AI_REASONS, EDITIONS, METHODS, SHARED, type Edition, type Method } from '../data/strategies.ts'
+import { barLength, coins, findCoin, type Coin } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
+import { seedOf } from '../random.ts'
+import type { Plan } from '../trading/trades.ts'
+
+/** A strategy that anybody can look at and start a copy of. */
+export interface LibraryStrategy {
+  id: string
+  name: Text
+  about: Text
+  method: Method
+  edition: Edition
+  coin: Coin
+  plan: Plan
+  users: number
+  createdAt: string
+  /** Of a strategy that a user shares: his name and id, and whether it takes a code. */
+  owner?: { id: string; name: Text }
+  access?: string
+  aiReason?: Text
+}
+
+const FIRST_ID = 2001
+
+function build(at: number, method: Method, edition: Edition, coinName: string): LibraryStrategy {
+  const coin = findCoin(coinName) ?? coins[0]
+  const id = String(FIRST_ID + at)
+  const seed = seedOf(`strategy ${id}`)
+  return {
+    id,
+    name: [`${method.name[0]} · ${edition.name[0]}`, `${method.name[1]} · ${edition.name[1]}`],
+    about: method.about,
+    method,
+    edition,
+    coin,
+    plan: {
+      seed,
+      coin,
+      timeframe: barLength(method.timeframe) ?? HOUR,
+      leverage: edition.leverage,
+      margin: edition.margin,
+      direction: 'both',
+      skill: edition.skill + ((seed % 9) - 4) / 100,
+    },
+    users: edition.users + (seed % 487),
+    createdAt: new Date(Date.UTC(2026, seed % 9, 1 + (seed % 27), seed % 24)).toISOString(),
+  }
+}
+
+const official = METHODS.flatMap((method, m) =>
+  EDITIONS.map((edition, e) => {
+    const made = build(m * EDITIONS.length + e, method, edition, method.coins[e])
+    const reason = (m * 2 + e) % 7 === 0 ? AI_REASONS[m % AI_REASONS.length] : undefined
+    return { ...made, aiReason: reason }
+  }),
+)
+
+const shared = SHARED.map(({ owner, name, method, edition, coin, access }, i) => ({
+  ...build(official.length + i, METHODS[method], EDITIONS[edition], coin),
+  name,
+  users: 18 + i * 13,
+  owner: { id: String(20001 + i), name: owner },
+  access,
+}))
+
+export const officialStrategies: LibraryStrategy[] = official
+export const sharedStrategies: LibraryStrategy[] = shared
+
+const byId = new Map([...official, ...shared].map((strategy) => [strategy.id, strategy]))
+
+export const findLibraryStrategy = (id: string) => byId.get(id)

@@ -1,0 +1,228 @@
+import { DEMO_ID } from '../accounts.ts'
+import { notFound, Refusal, type Call, type Text } from '../call.ts'
+import { nowSeconds, type Coin } from '../market/coins.ts'
+import { DAY, HOUR } from '../market/series.ts'
+import { pnlOf } from '../trading/figures.ts'
+import { cutTrade, tradesBetween, type Plan, type Trade } from '../trading/trades.ts'
+import { worldState, type World } from '../world.ts'
+import { officialStrategies } from './library.ts'
+import { DEFAULT_SETTINGS, librarySettings, marginOf, planOf, type Settings } from './settings.ts'
+
+export type RunStatus = 'draft' | 'active' | 'paused' | 'stopped'
+
+export interface LogLine {
+  time: number
+  event: string
+  message: Text
+  level: 'info' | 'warning' | 'error'
+}
+
+interface Run {
+  from: number
+  /** Open while the strategy runs. */
+  to: number | null
+  /** As it was set then: a later change doesn't rewrite the past. */
+  plan: Plan
+}
+
+/** A strategy of a user. */
+export interface OwnStrategy {
+  id: string
+  ownerId: string
+  name: Text
+  about: Text
+  settings: Settings
+  source: string
+  /** The library strategy that it copies. */
+  templateId: string | null
+  status: RunStatus
+  runs: Run[]
+  /** When all its positions were closed at once. */
+  flatAt: number[]
+  log: LogLine[]
+  createdAt: number
+  updatedAt: number
+}
+
+export interface OwnTrade extends Trade {
+  open: boolean
+  coin: Coin
+  /** USDT that it binds. */
+  margin: number
+  leverage: number
+  strategy: OwnStrategy
+}
+
+interface Shelf {
+  strategies: Map<string, OwnStrategy>
+  lastId: number
+  /** By user: the profit of strategies that he has deleted; it stays in his account. */
+  banked: Map<string, number>
+}
+
+export function note(strategy: OwnStrategy, event: string, message: Text, time = nowSeconds()) {
+  strategy.log.push({ time, event, message, level: event === 'order_failed' ? 'error' : 'info' })
+}
+
+function add(shelf: Shelf, ownerId: string, given: Partial<OwnStrategy>): OwnStrategy {
+  shelf.lastId += 1
+  const now = nowSeconds()
+  const strategy: OwnStrategy = {
+    id: String(shelf.lastId),
+    ownerId,
+    name: ['策略', 'Strategy'],
+    about: ['', ''],
+    settings: { ...DEFAULT_SETTINGS },
+    source: 'user',
+    templateId: null,
+    status: 'draft',
+    runs: [],
+    flatAt: [],
+    log: [],
+    createdAt: now,
+    updatedAt: now,
+    ...given,
+  }
+  shelf.strategies.set(strategy.id, strategy)
+  return strategy
+}
+
+/** What the demo user has: place in the library, status, days since its start, hours since its end. */
+const SAMPLES: [at: number, status: RunStatus, days: number, hours: number][] = [
+  [0, 'active', 34, 0],
+  [4, 'active', 21, 0],
+  [20, 'active', 6, 0],
+  [9, 'paused', 48, 19],
+  [15, 'stopped', 70, 26 * 24],
+  [13, 'draft', 0, 0],
+]
+
+const SAMPLE_MARGIN = 400
+
+const shelfOf = worldState<Shelf>(() => {
+  const shelf: Shelf = { strategies: new Map(), lastId: 7000, banked: new Map() }
+  const now = nowSeconds()
+  for (const [at, status, days, hours] of SAMPLES) {
+    const template = officialStrategies[at]
+    const from = now - days * DAY
+    const strategy = add(shelf, DEMO_ID, {
+      name: template.name,
+      about: template.about,
+      settings: {
+        ...librarySettings(template),
+        initial_margin: SAMPLE_MARGIN,
+        order_quantity_value: SAMPLE_MARGIN,
+      },
+      templateId: template.id,
+      status,
+      createdAt: from - 2 * HOUR,
+      updatedAt: from,
+    })
+    if (status === 'draft') continue
+    const to = status === 'active' ? null : now - hours * HOUR
+    strategy.runs.push({ from, to, plan: planOf(strategy.id, strategy.settings, template.id) })
+    note(strategy, 'status_change', ['策略已启动', 'Strategy started'], from)
+    if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
+  }
+  return shelf
+})
+
+/** A user's strategies, the latest first. */
+export const ownStrategies = (world: World, userId: string) =>
+  [...shelfOf(world).strategies.values()].filter((it) => it.ownerId === userId).reverse()
+
+export const findOwn = (world: World, id: string) => shelfOf(world).strategies.get(id)
+
+/** The strategy that a call names, when it is the caller's own. */
+export function ownStrategy(call: Call, id = call.params.id): OwnStrategy {
+  const strategy = findOwn(call.world, id)
+  if (!strategy) throw notFound(['策略不存在', 'There is no such strategy'])
+  if (strategy.ownerId !== call.user.id)
+    throw new Refusal(['当前操作没有权限', 'No permission'], { code: 20004 })
+  return strategy
+}
+
+export const addOwn = (call: Call, given: Partial<OwnStrategy>) =>
+  add(shelfOf(call.world), call.user.id, given)
+
+const running = (strategy: OwnStrategy) => strategy.runs.find((run) => run.to === null)
+
+export function startRun(strategy: OwnStrategy) {
+  strategy.status = 'active'
+  strategy.updatedAt = nowSeconds()
+  if (running(strategy)) return
+  const plan = planOf(strategy.id, strategy.settings, strategy.templateId)
+  strategy.runs.push({ from: nowSeconds(), to: null, plan })
+  note(strategy, 'status_change', ['策略已启动', 'Strategy started'])
+}
+
+/** Opens no more trades. What is open stays so, unless the strategy is stopped for good. */
+export function endRun(strategy: OwnStrategy, status: 'paused' | 'stopped') {
+  const run = running(strategy)
+  if (run) run.to = nowSeconds()
+  strategy.status = status
+  strategy.updatedAt = nowSeconds()
+  if (status === 'stopped') strategy.flatAt.push(nowSeconds())
+  const paused = status === 'paused'
+  note(
+    strategy,
+    'status_change',
+    paused ? ['策略已暂停', 'Strategy paused'] : ['策略已停止', 'Strategy stopped'],
+  )
+}
+
+export function saveSettings(strategy: OwnStrategy, settings: Settings) {
+  strategy.settings = settings
+  strategy.updatedAt = nowSeconds()
+  note(strategy, 'config_update', ['策略配置已更新', 'Settings updated'])
+  const run = running(strategy)
+  if (!run) return
+  run.to = nowSeconds()
+  strategy.runs.push({
+    from: nowSeconds(),
+    to: null,
+    plan: planOf(strategy.id, settings, strategy.templateId),
+  })
+}
+
+/** All trades of a strategy up to now, oldest first; an open one stands as if it ended this second. */
+export function tradesOf(strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] {
+  return strategy.runs.flatMap(({ from, to, plan }) =>
+    tradesBetween(plan, from, to ?? now + 1).map((trade) => {
+      const flat = strategy.flatAt.find((time) => time >= trade.entryTime && time < trade.exitTime)
+      const open = flat === undefined && trade.exitTime > now
+      return {
+        ...(flat || open ? cutTrade(plan, trade, flat ?? now) : trade),
+        open,
+        coin: plan.coin,
+        margin: plan.margin,
+        leverage: plan.leverage,
+        strategy,
+      }
+    }),
+  )
+}
+
+/** What its returns are measured against: enough for ten trades at once. */
+export const capitalOf = (strategy: OwnStrategy) => marginOf(strategy.settings) * 10
+
+export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)
+
+export const openTrades = (world: World, userId: string) =>
+  ownStrategies(world, userId).flatMap((strategy) => tradesOf(strategy).filter((trade) => trade.open))
+
+/** Closes what is open, and tells how many positions that were. */
+export function closePositions(strategy: OwnStrategy): number {
+  const open = tradesOf(strategy).filter((trade) => trade.open).length
+  if (open) strategy.flatAt.push(nowSeconds())
+  return open
+}
+
+export function removeOwn(world: World, strategy: OwnStrategy) {
+  const { strategies, banked } = shelfOf(world)
+  closePositions(strategy)
+  banked.set(strategy.ownerId, (banked.get(strategy.ownerId) ?? 0) + pnlOf(tradesOf(strategy)))
+  strategies.delete(strategy.id)
+}
+
+export const bankedPnl = (world: World, userId: string) => shelfOf(world).banked.get(userId) ?? 0

@@ -1,0 +1,154 @@
+import type { Call, Text } from '../call.ts'
+import { LABELS } from '../data/strategies.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { figuresOf, round } from '../trading/figures.ts'
+import { tradesBetween } from '../trading/trades.ts'
+import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+import { capitalOf, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
+import { librarySettings } from './settings.ts'
+
+export const CAPITAL = 1000
+const SHOWN_DAYS = 90
+
+const STATUS_NAMES: Record<RunStatus, Text> = {
+  draft: ['草稿', 'Draft'],
+  active: ['运行中', 'Running'],
+  paused: ['已暂停', 'Paused'],
+  stopped: ['已停止', 'Stopped'],
+}
+
+export const isoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
+
+export const labelRow = (code: string) => {
+  const at = LABELS.findIndex((label) => label.code === code)
+  const { name, about, color } = LABELS[at]
+  return {
+    id: String(at + 1),
+    code,
+    name: name[0],
+    name_en: name[1],
+    description: about[0],
+    description_en: about[1],
+    color,
+    icon: '',
+    is_active: true,
+  }
+}
+
+function labelsOf({ method, edition }: LibraryStrategy) {
+  const ranging = ['mean', 'grid', 'reverse'].includes(method.type)
+  const codes = [`risk_${edition.risk}`, method.type, ranging ? 'ranging' : 'trending']
+  codes.push(method.timeframe.endsWith('m') ? 'intraday' : 'swing')
+  if (edition.risk === 'low') codes.push('beginner')
+  if (edition.risk === 'high') codes.push('advanced')
+  return codes.map(labelRow)
+}
+
+const closedTrades = (strategy: LibraryStrategy, now: number) =>
+  tradesBetween(strategy.plan, now - SHOWN_DAYS * DAY, now).filter((trade) => trade.exitTime <= now)
+
+/** The figures of a library strategy change when a trade closes; once a minute is often enough. */
+const figures = new Map<string, { minute: number; values: ReturnType<typeof figuresOf> }>()
+
+export function libraryFigures(strategy: LibraryStrategy) {
+  const now = nowSeconds()
+  const minute = Math.floor(now / 60)
+  const known = figures.get(strategy.id)
+  if (known?.minute === minute) return known.values
+  const values = figuresOf(closedTrades(strategy, now), CAPITAL, now)
+  figures.set(strategy.id, { minute, values })
+  return values
+}
+
+export const libraryTrades = (strategy: LibraryStrategy) => closedTrades(strategy, nowSeconds())
+
+const icons = (pair: string) => {
+  const icon = `/api/pictures/coins/${pair.split('/')[0]}.svg`
+  return { icon_light: icon, icon_dark: icon }
+}
+
+const metricsRow = (values: ReturnType<typeof figuresOf>) => ({
+  ...values,
+  annualized_return: round((values.total_return * 365) / SHOWN_DAYS),
+})
+
+/** The status of the caller's latest copy of a library strategy; none when he has no copy. */
+function copyStatus(call: Call, id: string): RunStatus | undefined {
+  if (!call.visitor) return undefined
+  return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status
+}
+
+export function libraryRow(call: Call, strategy: LibraryStrategy) {
+  const { id, name, about, method, edition, coin, owner, access, aiReason } = strategy
+  const settings = librarySettings(strategy)
+  const last = libraryTrades(strategy).at(-1)
+  return {
+    id,
+    name: call.say(name),
+    description: call.say(about),
+    type: method.type,
+    category: method.category,
+    tags: method.type,
+    labels: labelsOf(strategy),
+    risk_level_override: edition.risk,
+    ...settings,
+    ...icons(settings.symbol),
+    metrics: metricsRow(libraryFigures(strategy)),
+    uses: strategy.users,
+    source: owner ? 'user' : 'system',
+    author: owner && call.say(owner.name),
+    user_id: owner?.id,
+    marketplace_access: access ?? 'public_free',
+    marketplace_status: 'published',
+    ai_recommended: Boolean(aiReason),
+    ai_recommend_source: aiReason && 'system',
+    ai_recommend_reason: aiReason && call.say(aiReason),
+    user_run_status: copyStatus(call, id),
+    coin_name: coin.name,
+    created_at: strategy.createdAt,
+    updated_at: strategy.createdAt,
+    last_trade_at: last && isoTime(last.exitTime),
+  }
+}
+
+export function ownRow(call: Call, strategy: OwnStrategy) {
+  const now = nowSeconds()
+  const trades = tradesOf(strategy, now)
+  const closed = trades.filter((trade) => !trade.open)
+  const values = figuresOf(closed, capitalOf(strategy), now)
+  const template = strategy.templateId ? findLibraryStrategy(strategy.templateId) : undefined
+  const last = trades.at(-1)
+  return {
+    id: strategy.id,
+    user_id: strategy.ownerId,
+    name: call.say(strategy.name),
+    description: call.say(strategy.about),
+    type: template?.method.type,
+    category: template?.method.category,
+    labels: template ? labelsOf(template) : [],
+    risk_level_override: template?.edition.risk,
+    ...strategy.settings,
+    ...icons(strategy.settings.symbol),
+    metrics: metricsRow(values),
+    status: strategy.status,
+    runtime: { status: strategy.status, status_label: call.say(STATUS_NAMES[strategy.status]) },
+    user_run_status: strategy.status,
+    source: strategy.source,
+    template_id: strategy.templateId,
+    forked_from: template?.owner && {
+      strategy_id: template.id,
+      author_user_id: template.owner.id,
+      author_name: call.say(template.owner.name),
+      marketplace_access: template.access,
+      marketplace_status: 'published',
+    },
+    total_realized_pnl: round(closed.reduce((total, trade) => total + trade.pnl, 0)),
+    total_trade_count: closed.length,
+    win_trade_count: values.win_trades,
+    live_stats: { total_trades: closed.length, win_trades: values.win_trades },
+    created_at: isoTime(strategy.createdAt),
+    updated_at: isoTime(strategy.updatedAt),
+    last_trade_at: last && isoTime(last.entryTime),
+  }
+}

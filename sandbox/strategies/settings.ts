@@ -1,0 +1,79 @@
+import type { Fields } from '../call.ts'
+import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
+import { seedOf } from '../random.ts'
+import type { Plan } from '../trading/trades.ts'
+import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+
+/** What a strategy is run with, in the names of the service; also what its creator saves. */
+export const DEFAULT_SETTINGS = {
+  exchange: 'WEEX',
+  symbol: 'BTC/USDT',
+  timeframe: '15m',
+  leverage: 10,
+  position_mode: 'both',
+  trade_mode: 'isolated_separated',
+  position_count: 1,
+  order_input_mode: 'quantity',
+  order_quantity_unit: 'quote',
+  order_quantity_value: 100 as number | null,
+  order_quantity_percent: 0,
+  initial_margin: 100 as number | null,
+  entry_cost: null as number | null,
+  take_profit_pct: 3,
+  stop_loss_pct: 3,
+  tp_sl_mode: 'both',
+  max_positions: 1,
+  max_orders_limit: 10,
+  max_consecutive_losses: 5,
+  auto_cancel_orders: false,
+  auto_close_reverse: false,
+  reverse_position: false,
+  exit_execution_mode: 'exchange_tpsl',
+  run_days: '[1,2,3,4,5,6,7]',
+  run_time_start: '00:00',
+  run_time_end: '23:59',
+  filters_config: '[]',
+  engine: 'pine',
+}
+
+export type Settings = typeof DEFAULT_SETTINGS & Fields
+
+export function librarySettings({ method, edition, coin }: LibraryStrategy): Settings {
+  return {
+    ...DEFAULT_SETTINGS,
+    symbol: `${coin.symbol}/USDT`,
+    timeframe: method.timeframe,
+    leverage: edition.leverage,
+    order_quantity_value: edition.margin,
+    initial_margin: edition.margin,
+    take_profit_pct: edition.risk === 'high' ? 6 : 3,
+    stop_loss_pct: edition.risk === 'low' ? 1.5 : 3,
+  }
+}
+
+/** USDT that one trade binds, whichever way the amount was entered. */
+export function marginOf(settings: Settings): number {
+  const { order_quantity_unit: unit, order_quantity_value: amount, leverage } = settings
+  if (settings.order_input_mode === 'cost') return Number(settings.entry_cost) || 100
+  if (unit === 'quote' || !amount) return Number(settings.initial_margin ?? amount) || 100
+  const coin = findCoin(settings.symbol) ?? coins[0]
+  const size = unit === 'contracts' ? 0.001 : 1
+  return (Number(amount) * size * priceOf(coin)) / (Number(leverage) || 1)
+}
+
+/** A copy trades on the same signals as the strategy that it was made from. */
+export function planOf(id: string, settings: Settings, templateId: string | null): Plan {
+  const template = templateId ? findLibraryStrategy(templateId) : undefined
+  const direction =
+    settings.position_mode === 'long' || settings.position_mode === 'short' ? settings.position_mode : 'both'
+  return {
+    seed: template?.plan.seed ?? seedOf(`own ${id}`),
+    coin: findCoin(settings.symbol) ?? coins[0],
+    timeframe: barLength(settings.timeframe) ?? HOUR,
+    leverage: Number(settings.leverage) || 1,
+    margin: marginOf(settings),
+    direction,
+    skill: template?.plan.skill ?? 0.61,
+  }
+}

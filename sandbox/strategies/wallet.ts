@@ -1,0 +1,76 @@
+import { DEMO_ID } from '../accounts.ts'
+import { Refusal, type Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY, HOUR } from '../market/series.ts'
+import { scenarioOf } from '../scenarios.ts'
+import { pnlOf, round } from '../trading/figures.ts'
+import { worldState } from '../world.ts'
+import { bankedPnl, ownStrategies, tradesOf, type OwnTrade } from './own.ts'
+import { isoTime } from './rows.ts'
+
+/** A user's connection to his futures account at WEEX. */
+export interface ExchangeAccount {
+  id: string
+  userId: string
+  uid: string
+  name: string
+  deposit: number
+  createdAt: number
+}
+
+export const exchangeAccounts = worldState(() => {
+  const createdAt = nowSeconds() - 92 * DAY
+  const demo = {
+    id: '501',
+    userId: DEMO_ID,
+    uid: '8273645102',
+    name: 'demo@torvane.app',
+    deposit: 11_600,
+    createdAt,
+  }
+  return new Map<string, ExchangeAccount>([[demo.userId, demo]])
+})
+
+export function connectedAccount(call: Call): ExchangeAccount | undefined {
+  return scenarioOf(call.world).exchange === 'missing'
+    ? undefined
+    : exchangeAccounts(call.world).get(call.user.id)
+}
+
+/** The account, when it can be read and traded on now. */
+export function liveAccount(call: Call): ExchangeAccount {
+  const account = connectedAccount(call)
+  if (!account)
+    throw new Refusal(['请先连接交易所账户', 'Connect an exchange account first'], { code: 10010 })
+  if (scenarioOf(call.world).exchange === 'expired') {
+    // The exchange's own code: the app tells it from an expired login by where it stands.
+    throw new Refusal(
+      ['交易所授权已过期，请重新连接', 'The exchange authorisation has expired. Please connect again.'],
+      {
+        extra: { detail: { weex_code: '20005' } },
+      },
+    )
+  }
+  return account
+}
+
+/** Days of the service begin at midnight in Shanghai. */
+export const dayStart = (time: number) => Math.floor((time + 8 * HOUR) / DAY) * DAY - 8 * HOUR
+export const dayName = (time: number) => isoTime(time + 8 * HOUR).slice(0, 10)
+
+export const allTrades = (call: Call): OwnTrade[] =>
+  ownStrategies(call.world, call.user.id).flatMap((strategy) => tradesOf(strategy))
+
+export function balanceOf(call: Call, account: ExchangeAccount) {
+  const { balance } = scenarioOf(call.world)
+  const trades = allTrades(call)
+  const open = trades.filter((trade) => trade.open)
+  const margin = open.reduce((sum, trade) => sum + trade.margin, 0)
+  const total = balance === 'none' ? 0 : account.deposit + bankedPnl(call.world, call.user.id) + pnlOf(trades)
+  return {
+    total: round(total),
+    margin: round(margin),
+    unrealized: round(pnlOf(open)),
+    available: balance === 'full' ? round(Math.max(0, total - margin)) : 0,
+  }
+}

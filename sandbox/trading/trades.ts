@@ -1,0 +1,85 @@
+import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
+import { MINUTE, minutePriceAt } from '../market/series.ts'
+import { randomFrom } from '../random.ts'
+
+/** What decides how a strategy trades. Equal plans make equal trades, whoever runs them. */
+export interface Plan {
+  seed: number
+  coin: Coin
+  /** Length of its candles in seconds. */
+  timeframe: number
+  leverage: number
+  /** USDT put into each trade. */
+  margin: number
+  direction: 'both' | 'long' | 'short'
+  /** How often it is right, from 0 to 1. */
+  skill: number
+}
+
+export interface Trade {
+  /** Counts the plan's chances to trade since 1970. */
+  no: number
+  side: 'long' | 'short'
+  entryTime: number
+  exitTime: number
+  entryPrice: number
+  exitPrice: number
+  /** In coins. */
+  size: number
+  fee: number
+  /** Before fees. */
+  gross: number
+  pnl: number
+}
+
+const FEE = 0.00012
+const CANDLES_A_TRADE = 16
+
+const known = new Map<string, Map<number, Trade | null>>()
+
+function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPrice'>) {
+  const size = (plan.margin * plan.leverage) / trade.entryPrice
+  const gross = (trade.exitPrice - trade.entryPrice) * size * (trade.side === 'long' ? 1 : -1)
+  const fee = (trade.entryPrice + trade.exitPrice) * size * FEE
+  return { size, gross, fee, pnl: gross - fee }
+}
+
+/** A skilled plan looks ahead: the price is known for all times, and it is on the right side as often as it should. */
+function makeTrade(plan: Plan, no: number): Trade | null {
+  const slot = plan.timeframe * CANDLES_A_TRADE
+  const random = randomFrom(plan.seed, no)
+  const entryTime = Math.floor((no * slot + random() * 0.15 * slot) / MINUTE) * MINUTE
+  const exitTime = entryTime + Math.ceil(((0.4 + random() * 0.45) * slot) / MINUTE) * MINUTE
+  const entryPrice = roundPrice(minutePriceAt(plan.coin.series, entryTime))
+  const exitPrice = roundPrice(minutePriceAt(plan.coin.series, exitTime))
+  const right = random() < plan.skill
+  const side = exitPrice > entryPrice === right ? 'long' : 'short'
+  if (plan.direction !== 'both' && plan.direction !== side) return null
+  const trade = { side, entryPrice, exitPrice } as const
+  return { no, entryTime, exitTime, ...trade, ...settle(plan, trade) }
+}
+
+/** The trades that a plan opens from one time up to another, oldest first; the last ones may still be open. */
+export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
+  const { seed, coin, timeframe, leverage, margin, direction, skill } = plan
+  const key = [seed, coin.pair, timeframe, leverage, margin, direction, skill].join()
+  let cache = known.get(key)
+  if (!cache) {
+    if (known.size > 300) known.clear()
+    known.set(key, (cache = new Map()))
+  }
+  const slot = timeframe * CANDLES_A_TRADE
+  const trades: Trade[] = []
+  for (let no = Math.floor(from / slot); no * slot < to; no += 1) {
+    if (!cache.has(no)) cache.set(no, makeTrade(plan, no))
+    const trade = cache.get(no)
+    if (trade && trade.entryTime >= from && trade.entryTime < to) trades.push(trade)
+  }
+  return trades
+}
+
+/** The trade as it stands when it ends, or is looked at, earlier than planned. */
+export function cutTrade(plan: Plan, trade: Trade, time: number): Trade {
+  const cut = { side: trade.side, entryPrice: trade.entryPrice, exitPrice: priceOf(plan.coin, time) }
+  return { ...trade, ...cut, exitTime: time, ...settle(plan, cut) }
+}
