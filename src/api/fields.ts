@@ -111,7 +111,17 @@ export function bodyOf(
   return compactBody(Object.fromEntries(members))
 }
 
-const camelCase = (name: string) => name.replace(/_+(\w)/g, (_, letter: string) => letter.toUpperCase())
+/** Lists have the same few names in every row. */
+const camelNames = new Map<string, string>()
+
+function camelCase(name: string): string {
+  let camel = camelNames.get(name)
+  if (camel === undefined) {
+    camel = name.replace(/_+(\w)/g, (_, letter: string) => letter.toUpperCase())
+    camelNames.set(name, camel)
+  }
+  return camel
+}
 
 function readText(value: unknown): string | undefined {
   if (typeof value === 'string') return value
