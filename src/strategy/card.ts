@@ -1,3 +1,4 @@
+import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { splitTags } from '@/api/texts'
@@ -142,8 +143,8 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     totalTradeCount: field.number('total_trade_count') ?? live.number('total_trades'),
     winTradeCount: field.number('win_trade_count') ?? live.number('win_trades'),
     source: optional('source')?.toLowerCase(),
-    icon_light: optional('icon_light'),
-    icon_dark: optional('icon_dark'),
+    icon_light: resolveAssetUrl(field.line('icon_light')) || undefined,
+    icon_dark: resolveAssetUrl(field.line('icon_dark')) || undefined,
     isAiRecommended,
     aiRecommendSource:
       isAiRecommended &&
