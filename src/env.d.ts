@@ -7,6 +7,8 @@ interface ImportMetaEnv {
   readonly BG_MARKET_WS_URL?: string
   /** Hosts of the service's own pictures, with commas between them; the app fetches those from the API's host. */
   readonly TORVANE_ASSET_HOSTS?: string
+  /** Of the e-mail addresses that the service makes up for accounts without one; lower case. */
+  readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
 }
 
 declare module 'virtual:texts' {

@@ -1,6 +1,7 @@
 import { client } from '@/api/client'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
+import { belongsToUser } from './userState'
 
 /** The USDT of the user's futures account at WEEX. */
 export interface WeexBalance {
@@ -45,6 +46,7 @@ export function forgetWeexBalance(): void {
   latest = null
   pending = null
 }
+belongsToUser(forgetWeexBalance)
 
 async function requestBalance(): Promise<WeexBalance> {
   const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { readonly, ref, watch } from 'vue'
 import { back, open, pages } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -9,6 +9,10 @@ const LOGIN_PAGE = '/pages/login/index'
 /** Always read from storage: a refresh replaces the token at any time. */
 export const getToken = () => storage.text(TOKEN)
 export const getRefreshToken = () => storage.text(REFRESH_TOKEN)
+
+const shownToken = ref(getToken())
+/** For screens: follows every login, refresh and end of the session. */
+export const currentToken = readonly(shownToken)
 
 let session = 0
 
@@ -28,6 +32,7 @@ export function storeTokens(token: string, refreshToken: string): void {
 export function renewTokens(token: string, refreshToken: string): void {
   if (token) storage.set(TOKEN, token)
   if (refreshToken) storage.set(REFRESH_TOKEN, refreshToken)
+  shownToken.value = getToken()
 }
 
 /** Forgets the tokens at log-out. */
@@ -37,7 +42,10 @@ export function clearTokens(): void {
 }
 
 /** Forgets the tokens that the service refused; other calls of that session may still be answered. */
-export const forgetTokens = () => storage.remove(TOKEN, REFRESH_TOKEN)
+export function forgetTokens(): void {
+  storage.remove(TOKEN, REFRESH_TOKEN)
+  shownToken.value = ''
+}
 
 let opening = false
 

@@ -1,0 +1,147 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { authApi } from '@/api/auth'
+import { getRefreshToken, getToken } from '@/api/session'
+import { closeAppSocket } from '@/api/socket'
+import { storage } from '@/platform/storage'
+import { useCounterStore } from './login'
+import { extractAccessToken, extractRefreshToken, isNewUserReply } from './loginReply'
+import { getNickname, getUserInfo, saveUserInfo } from './userInfo'
+import { belongsToUser, storeForUser } from './userState'
+import { useExchangeStore } from './venue'
+
+vi.mock('@/api/socket')
+vi.mock('@/api/auth')
+const api = vi.mocked(authApi)
+
+const ANN = { id: 1, nickname: 'Ann' }
+const BOB = { id: 2, nickname: 'Bob' }
+
+const signIn = (user: object, tokens: object = { access_token: 'a', refresh_token: 'r' }) => {
+  api.login.mockResolvedValueOnce({ code: 0, data: { ...tokens, user } })
+  return useCounterStore().Login({ username: 'name', password: 'secret' })
+}
+
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  api.me.mockRejectedValue(new Error('no answer'))
+  api.logout.mockResolvedValue({})
+  await useCounterStore().FedLogOut()
+  vi.clearAllMocks()
+})
+
+test('a login keeps the profile, and leaves tokens and venue to their own places', async () => {
+  api.me.mockResolvedValue({ data: { ...ANN, nickname: 'Anna', current_venue: 'bitget', token: 'x' } })
+  await signIn({ ...ANN, email: 'ann@x.io' })
+  expect(getUserInfo()).toEqual({ ...ANN, nickname: 'Anna', email: 'ann@x.io' })
+  expect(useExchangeStore().venue).toBe('bitget')
+  expect([getToken(), getRefreshToken()]).toEqual(['a', 'r'])
+})
+
+test('the profile of the login stands when the service gives no other', async () => {
+  expect(await signIn(ANN)).toEqual(ANN)
+  expect(await useCounterStore().refreshProfile()).toEqual(ANN)
+})
+
+test('a reply without a token is no login', async () => {
+  await expect(signIn(ANN, {})).rejects.toThrow('请求失败')
+  expect(getUserInfo()).toEqual({})
+})
+
+test('screens follow a changed profile', async () => {
+  const login = useCounterStore()
+  await signIn(ANN)
+  expect(login.userInfor.nickname).toBe('Ann')
+  saveUserInfo({ nickname: 'Annie' })
+  expect([login.userInfor.nickname, getNickname()]).toEqual(['Annie', 'Annie'])
+})
+
+const broken = vi.fn<() => void>()
+const empty = vi.fn<() => void>()
+belongsToUser(broken)
+belongsToUser(empty)
+
+async function useAsAnn() {
+  api.me.mockResolvedValueOnce({ data: { ...ANN, current_venue: 'bitget', current_account_label: 'Main' } })
+  await signIn(ANN)
+  storeForUser('draft', { text: 'mine' })
+  storage.set('theme', 'light')
+}
+
+function expectNoAnn() {
+  expect(empty).toHaveBeenCalledOnce()
+  expect(storage.get('draft')).toBeUndefined()
+  expect(storage.get('theme')).toBe('light')
+  expect(useExchangeStore()).toMatchObject({ venue: 'weex', accountLabel: '' })
+  expect(closeAppSocket).toHaveBeenCalled()
+}
+
+describe('nothing of a user is left', () => {
+  test('after the log-out', async () => {
+    await useAsAnn()
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    broken.mockImplementationOnce(() => {
+      throw new Error('one of many')
+    })
+    await useCounterStore().FedLogOut()
+    expectNoAnn()
+    expect(api.logout).toHaveBeenCalledExactlyOnceWith({ refresh_token: 'r' })
+    expect([getToken(), getRefreshToken(), getUserInfo()]).toEqual(['', '', {}])
+  })
+
+  test('when somebody else signs in where the last login had run out', async () => {
+    await useAsAnn()
+    await signIn(BOB, { token: 'b' })
+    expectNoAnn()
+    expect([getToken(), getRefreshToken(), getUserInfo()]).toEqual(['b', '', BOB])
+  })
+
+  test('but the same user finds everything again', async () => {
+    await useAsAnn()
+    await signIn(ANN)
+    expect(empty).not.toHaveBeenCalled()
+    expect(storage.get('draft')).toEqual({ text: 'mine' })
+  })
+
+  test('when a profile arrives after the log-out', async () => {
+    await signIn(ANN)
+    let answer!: (reply: unknown) => void
+    api.me.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    const reload = useCounterStore().refreshProfile()
+    await useCounterStore().FedLogOut()
+    answer({ data: { ...ANN, current_venue: 'bitget' } })
+    expect(await reload).toEqual({})
+    expect(useExchangeStore().venue).toBe('weex')
+  })
+})
+
+test('a log-out waits five seconds for the service and no longer', async () => {
+  await signIn(ANN)
+  vi.useFakeTimers()
+  api.logout.mockReturnValue(new Promise(() => {}))
+  const out = useCounterStore().FedLogOut()
+  await vi.advanceTimersByTimeAsync(4999)
+  expect(getToken()).toBe('a')
+  await vi.advanceTimersByTimeAsync(1)
+  await out
+  expect(getToken()).toBe('')
+  vi.useRealTimers()
+})
+
+test.each([
+  [{ data: { access_token: 't', refresh_token: 'r' } }, 't', 'r'],
+  [{ data: { result: { accessToken: 't', refreshToken: 'r' } } }, 't', 'r'],
+  [{ result: { data: { token: 't' } } }, 't', ''],
+  [{ data: { result: 't' } }, 't', ''],
+  [{ data: { access_token: '' } }, '', ''],
+])('the tokens of %j', (reply, access, refresh) => {
+  expect([extractAccessToken(reply), extractRefreshToken(reply)]).toEqual([access, refresh])
+})
+
+test.each([
+  [{ is_new_user: 'Yes' }, true],
+  [{ isNewUser: false, need_set_password: 1 }, true],
+  [{ user: { has_password: false } }, true],
+  [{ result: { hasPassword: false } }, true],
+  [{ is_new_user: 'no', has_password: 0, requires_set_password: 2 }, false],
+])('new user in %j: %s', (data, isNew) => expect(isNewUserReply({ data })).toBe(isNew))

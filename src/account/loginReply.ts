@@ -1,0 +1,39 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import type { Profile } from './userInfo'
+
+/** The replies to the ways of signing in differ in where they put things: at the top, or one level down. */
+function placesOf(reply: unknown) {
+  const top = fieldsOf(unwrapData(reply))
+  return { top, nested: [fieldsOf(top.record('result')), fieldsOf(top.record('data'))] }
+}
+
+export function extractAccessToken(reply: unknown): string {
+  const { top, nested } = placesOf(reply)
+  const tokens = [top, ...nested].map((field) => field.line('access_token', 'token', 'jwt'))
+  return tokens.find(Boolean) ?? top.line('result')
+}
+
+export function extractRefreshToken(reply: unknown): string {
+  const { top, nested } = placesOf(reply)
+  return [top, ...nested].map((field) => field.line('refresh_token')).find(Boolean) ?? ''
+}
+
+/** The user in a reply: a member of it, or the reply itself. */
+export function extractProfile(reply: unknown): Profile {
+  const data = unwrapData(reply)
+  const members = ['user_info', 'profile', 'user'].map((name) => fieldsOf(data).value(name))
+  return [...members, data].find(isPlainObject) ?? {}
+}
+
+/** Whether the login has made the account, or found one that has no password yet. */
+export function isNewUserReply(reply: unknown): boolean {
+  const { top, nested } = placesOf(reply)
+  return (
+    ['is_new', 'new_user', 'requires_set_password'].some((name) => top.flag(name)) ||
+    [top, ...nested, fieldsOf(extractProfile(reply))].some(
+      (field) =>
+        field.flag('is_new_user') || field.flag('need_set_password') || field.value('has_password') === false,
+    )
+  )
+}

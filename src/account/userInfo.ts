@@ -1,0 +1,99 @@
+import { ref } from 'vue'
+import { isPlainObject } from '@/api/reply'
+import { storage } from '@/platform/storage'
+import { belongsToUser } from './userState'
+
+/** The service's record of the signed-in user, as it came. */
+export type Profile = Readonly<Record<string, unknown>>
+
+/** What screens show for a value that the profile doesn't have. */
+export const EMPTY_PLACEHOLDER = '--'
+const DEFAULT_AVATAR = '/static/images/default-avatar.svg'
+
+/** Where the service makes up an address for whoever registered with a phone number. */
+const GENERATED_EMAIL_DOMAIN = import.meta.env.TORVANE_GENERATED_EMAIL_DOMAIN ?? 'phone.torvane.app'
+
+const KEY = 'userInfor'
+/** Rises with every change, so that whatever is computed from the profile follows it. */
+const changes = ref(0)
+
+/** The profile of the signed-in user; empty when nobody is. */
+export function getUserInfo(): Profile {
+  void changes.value
+  const profile = storage.get(KEY)
+  return isPlainObject(profile) ? profile : {}
+}
+
+export function replaceUserInfo(profile: Profile): void {
+  storage.set(KEY, profile)
+  changes.value++
+}
+
+/** Merges members that a screen has changed into the profile. */
+export const saveUserInfo = (members: Profile) => replaceUserInfo({ ...getUserInfo(), ...members })
+
+belongsToUser(() => {
+  storage.remove(KEY)
+  changes.value++
+})
+
+export const getNickname = (profile = getUserInfo()) =>
+  firstText(profile, 'nickName', 'nickname', 'name', 'username')
+
+export const getAvatarUrl = (profile = getUserInfo()) =>
+  firstText(
+    profile,
+    'avatar',
+    'avatarUrl',
+    'avatar_url',
+    'headImg',
+    'headimg',
+    'headImage',
+    'portrait',
+    'photo',
+    'face',
+  ) || DEFAULT_AVATAR
+
+export const getPhone = (profile = getUserInfo()) =>
+  firstValue(profile, 'mobile', 'phone', 'phoneNumber', 'tel', 'telephone')
+
+export const getUserId = (profile = getUserInfo()) => firstValue(profile, 'id')
+export const getInviteCode = (profile = getUserInfo()) => firstValue(profile, 'invite_code')
+
+/** The user's own address; one that the service made up counts as none. */
+export function getEmail(profile = getUserInfo()): string {
+  const email = firstValue(profile, 'email', 'emailAddress', 'email_address', 'mail')
+  const isGenerated = /^phone_\d+@/i.test(email) || email.toLowerCase().endsWith(`@${GENERATED_EMAIL_DOMAIN}`)
+  return isGenerated ? '' : email
+}
+
+export const getNotifyEmailMasked = (profile = getUserInfo()) =>
+  firstText(profile, 'notify_email_masked').trim()
+
+export function getNotifyEmailState(profile = getUserInfo()): 'ready' | 'unverified' | 'unset' {
+  if (!getNotifyEmailMasked(profile)) return 'unset'
+  const verified = profile.notify_email_verified
+  return verified === true || verified === 1 || verified === 'true' ? 'ready' : 'unverified'
+}
+
+export function maskEmail(address: string): string {
+  const email = address.trim()
+  const [name, domain] = email.split('@')
+  if (!name || !domain) return email
+  return name.length < 3 ? `${name[0]}***@${domain}` : `${name.slice(0, 2)}***${name.at(-1)}@${domain}`
+}
+
+export function maskPhone(number: string): string {
+  const phone = number.replace(/\s/g, '')
+  return phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`
+}
+
+/** Names and addresses are texts; anything else under their names is something else. */
+function firstText(profile: Profile, ...names: string[]): string {
+  const found = names.map((name) => profile[name]).find((value) => typeof value === 'string' && value.trim())
+  return typeof found === 'string' ? found : ''
+}
+
+function firstValue(profile: Profile, ...names: string[]): string {
+  return names.map((name) => String(profile[name] ?? '').trim()).find(Boolean) ?? ''
+}

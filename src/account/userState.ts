@@ -1,0 +1,39 @@
+import { storage } from '@/platform/storage'
+
+/**
+ * What belongs to the signed-in user and must not meet the next one. All of it is emptied at log-out,
+ * and when another user signs in where a login had run out.
+ */
+const states = new Set<() => void>()
+const STORED_KEYS = 'user-keys'
+
+/** For what is held in memory: called once, by the module or store that holds it. */
+export function belongsToUser(empty: () => void): void {
+  states.add(empty)
+}
+
+/**
+ * For a stored value; it is read and removed through `storage` like any other. Its key is noted beside it,
+ * because the screen that wrote it may not have been loaded again when the user leaves.
+ */
+export function storeForUser(key: string, value: unknown): void {
+  storage.set(STORED_KEYS, [...new Set([...storedKeys(), key])])
+  storage.set(key, value)
+}
+
+export function emptyUserState(): void {
+  storage.remove(...storedKeys(), STORED_KEYS)
+  for (const empty of states) {
+    try {
+      empty()
+    } catch (error) {
+      // One that fails must not keep the others.
+      console.error('[user] state was not emptied', error)
+    }
+  }
+}
+
+function storedKeys(): string[] {
+  const keys = storage.get(STORED_KEYS)
+  return Array.isArray(keys) ? keys.map(String) : []
+}

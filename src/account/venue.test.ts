@@ -1,0 +1,88 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { authApi } from '@/api/auth'
+import { clearTokens, storeTokens } from '@/api/session'
+import { dialogs } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
+import { useExchangeStore } from './venue'
+
+vi.mock('@/api/auth')
+const api = vi.mocked(authApi)
+
+function startWith(stored?: string) {
+  storage.set('exchange_venue', stored)
+  setActivePinia(createPinia())
+  return useExchangeStore()
+}
+
+/** Answers when it is told to. */
+function later() {
+  let answer!: (reply: unknown) => void
+  const promise = new Promise((resolve) => (answer = resolve))
+  return { promise, answer }
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  storeTokens('token', '')
+})
+
+test.each([
+  [' Bitget ', 'bitget'],
+  ['okx', 'weex'],
+  [undefined, 'weex'],
+])('a stored %j starts at %s', (stored, venue) => expect(startWith(stored).venue).toBe(venue))
+
+test.each([
+  [{ current_venue: 'BITGET' }, 'bitget', 'bitget'],
+  [{ current_venue: 'okx' }, null, 'weex'],
+  [{ current_venue: null, currentVenue: 'bitget' }, null, 'weex'],
+  [{ currentAccountLabel: 'Main' }, 'weex', 'weex'],
+])('the profile %j', (profile, serverVenue, venue) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const store = startWith()
+  store.applyServerProfile({ current_venue: 'weex', current_account_label: 'Old' })
+  store.applyServerProfile(profile)
+  expect(store).toMatchObject({ serverVenue, venue })
+  expect(storage.get('exchange_venue') ?? 'weex').toBe(venue)
+  expect(store.accountLabel).toBe('currentAccountLabel' in profile ? 'Main' : 'Old')
+})
+
+test('of two reports the later one counts, whichever is answered last', async () => {
+  const store = startWith()
+  const first = later()
+  api.updateVenue.mockReturnValueOnce(first.promise)
+  api.updateVenue.mockResolvedValueOnce({ data: { current_venue: 'weex' } })
+  store.setVenue('bitget')
+  const slow = store.reportVenue('bitget')
+  store.setVenue('weex')
+  await store.reportVenue('weex')
+  first.answer({ data: { current_venue: 'bitget' } })
+  expect(await slow).toBe(true)
+  expect(store).toMatchObject({ venue: 'weex', serverVenue: 'weex' })
+})
+
+test('a report that fails keeps the choice and says so; signed out there is none', async () => {
+  const store = startWith()
+  api.updateVenue.mockRejectedValueOnce(new Error('no answer'))
+  store.setVenue('bitget')
+  expect(await store.reportVenue('bitget')).toBe(false)
+  expect([store.venue, dialogs.toast?.text]).toEqual(['bitget', 'mine_index_pages_exchangeSyncFailed'])
+  clearTokens()
+  expect(await store.reportVenue('weex')).toBe(false)
+  expect(api.updateVenue).toHaveBeenCalledOnce()
+})
+
+test('the profile is asked for once, and its answer is not for the next user', async () => {
+  const store = startWith()
+  const { promise, answer } = later()
+  api.me.mockReturnValueOnce(promise).mockResolvedValue({ data: { current_account_label: 'New' } })
+  const sync = Promise.all([store.ensureProfileSynced(), store.ensureProfileSynced()])
+  expect(api.me).toHaveBeenCalledOnce()
+  store.clearVenueState()
+  answer({ data: { current_venue: 'bitget' } })
+  await sync
+  expect(store.venue).toBe('weex')
+  await store.ensureProfileSynced()
+  expect(store.accountLabel).toBe('New')
+})
