@@ -33,7 +33,9 @@ export function installPackages() {
   )
   if (complete) return
   console.log('Installing the dependencies …')
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' })
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: 'inherit',
+  })
   if (status !== 0) stop('The dependencies could not be installed; npm says why above.')
 }
 
