@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { nextTick, type Component } from 'vue'
 import PickerSheet from './PickerSheet.vue'
 import PickerWheel from './PickerWheel.vue'
 
@@ -11,7 +11,7 @@ vi.mock('./Sheet.vue', () => ({
 const periods = [{ label: 'One minute', value: 0 }, { label: 'An hour', value: 60 }, { label: 'plain' }]
 
 function openPicker(props: Record<string, unknown>) {
-  const picker = mount(PickerSheet as never, {
+  const picker = mount(PickerSheet as Component, {
     props: { columns: periods, ...props },
     slots: { default: 'row' },
   })
@@ -48,10 +48,10 @@ test('Cancel keeps the value, and the next opening starts from it', async () => 
 test('options that change under an open wheel keep the choice they still hold', async () => {
   const { picker, open, done } = openPicker({ modelValue: 60 })
   await open()
-  await picker.setProps({ columns: [{ label: 'New', value: 1 }, ...periods] } as never)
+  await picker.setProps({ columns: [{ label: 'New', value: 1 }, ...periods] })
   await nextTick()
   expect(picker.findComponent(PickerWheel).props('index')).toBe(2)
-  await picker.setProps({ columns: [{ label: 'New', value: 1 }] } as never)
+  await picker.setProps({ columns: [{ label: 'New', value: 1 }] })
   await done()
   expect(picker.emitted('confirm')?.[0]).toMatchObject([{ value: 1 }])
 })
