@@ -22,8 +22,8 @@ export const activityApi = {
   getCities: (query?: object) => client.get('/api/v1/activities/cities/list', { query }),
 }
 
-function idsBody(ids: unknown[] = []): { activity_ids?: unknown[] } {
-  const activity_ids = ids.filter(isId).map(toNumber)
+function idsBody(ids?: unknown[]): { activity_ids?: unknown[] } {
+  const activity_ids = Array.isArray(ids) ? ids.filter(isId).map(toNumber) : []
   return activity_ids.length ? { activity_ids } : {}
 }
 

@@ -133,6 +133,8 @@ async function transmit({ method, path, query = {}, body, silent }: Call, token?
         ...buildCommonHeaders(),
       },
       body: body && JSON.stringify(body),
+      // Prices and balances: an old answer is a wrong one.
+      cache: 'no-store',
       signal: AbortSignal.timeout(TIMEOUT),
     })
     return { statusCode: response.status, data: readBody(await response.text()) }
