@@ -1,0 +1,114 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject } from '@/api/reply'
+
+/** An API-key account that the user has bound. */
+export interface BitgetAccount {
+  /** Key of every portfolio and instance call. */
+  credentialId: string
+  label: string
+  venue: string
+  credentialKind: string
+  scope: string
+  isActive: boolean
+}
+
+/** The leave to trade on an account, which runs out. */
+export interface BitgetAuthorization {
+  authId: string
+  credentialId: string
+  status: string
+  scope: string
+  environment: string
+  createdAtMs: number | null
+  expiresAtMs: number | null
+  revokedAtMs: number | null
+  remainingSeconds: number | null
+  revokedReason: string
+  approvedBy: string
+  createdBy: string
+  note: string
+}
+
+/** What can be done with an open position; the service's own members come along. */
+export interface PositionAction {
+  readonly [member: string]: unknown
+  label: string
+  state: string
+  warnings: string[]
+}
+
+/** States of an action that the exchange cannot carry out. */
+export const UNSUPPORTED_ACTION_STATES: readonly string[] = ['venue_unsupported', 'unreachable']
+
+const INACTIVE = ['false', '0', 'no', 'inactive', 'disabled']
+
+export function normalizeBitgetAccounts(data: unknown): BitgetAccount[] {
+  return rowsOf(data, 'accounts')
+    .map((row) => {
+      const field = fieldsOf(row)
+      const active = field.value('is_active') ?? true
+      return {
+        credentialId: field.id('credential_id', 'id'),
+        label: field.line('label'),
+        venue: field.line('venue').toLowerCase() || 'bitget',
+        credentialKind: field.line('credential_kind'),
+        scope: field.line('scope'),
+        isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
+      }
+    })
+    .filter((account) => account.credentialId)
+}
+
+export function normalizeBitgetAuthorizations(data: unknown): BitgetAuthorization[] {
+  return rowsOf(data, 'authorizations').map((row) => {
+    const field = fieldsOf(row)
+    const time = (name: string) => {
+      const ms = field.number(name)
+      return ms && ms > 0 ? ms : null
+    }
+    return {
+      authId: field.id('auth_id'),
+      credentialId: field.id('credential_id'),
+      status: field.line('status'),
+      scope: field.line('scope'),
+      environment: field.line('environment'),
+      createdAtMs: time('created_at_ms'),
+      expiresAtMs: time('expires_at_ms'),
+      revokedAtMs: time('revoked_at_ms'),
+      remainingSeconds: field.number('remaining_seconds'),
+      revokedReason: field.line('revoked_reason'),
+      approvedBy: field.line('approved_by'),
+      createdBy: field.line('created_by'),
+      note: field.line('note'),
+    }
+  })
+}
+
+export const positionActionMode = (row: unknown): string => fieldsOf(row).line('mode', 'action')
+
+export function toWarningList(value: unknown): string[] {
+  return (Array.isArray(value) ? value : [value]).map((entry) => String(entry ?? '').trim()).filter(Boolean)
+}
+
+/** The catalogue of actions; with one malformed entry it counts as absent. */
+export function normalizePositionActions(rows: unknown): PositionAction[] {
+  const actions: PositionAction[] = []
+  for (const row of Array.isArray(rows) ? rows : []) {
+    const mode = positionActionMode(row)
+    const state = fieldsOf(row).line('state')
+    if (!isPlainObject(row) || !mode || !state) return []
+    actions.push({
+      ...row,
+      label: fieldsOf(row).line('label') || mode,
+      state,
+      warnings: toWarningList(row.warnings),
+    })
+  }
+  return actions
+}
+
+function rowsOf(data: unknown, name: string): unknown[] {
+  if (Array.isArray(data)) return data
+  if (!isPlainObject(data)) return []
+  return ['items', 'list', name, 'rows', 'data'].map((key) => data[key]).find(Array.isArray) ?? []
+}

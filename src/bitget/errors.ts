@@ -1,0 +1,55 @@
+import { firstDefined, hasValue, isPlainObject } from '@/api/reply'
+import { $tr } from '@/locale'
+
+/** The relay's codes for why it refused a call. */
+const REASON_TEXTS: Record<string, string> = {
+  IP_NOT_AUTHORIZED: 'bg_reason_ip_not_authorized',
+  CREDENTIAL_INACTIVE: 'bg_reason_credential_inactive',
+  ACCOUNT_IN_USE: 'bg_reason_account_in_use',
+  QUOTA_EXCEEDED: 'bg_reason_quota_exceeded',
+  STRATEGY_NOT_LISTED: 'bg_reason_strategy_not_listed',
+  STRATEGY_ENGINE_UNSUPPORTED: 'bg_reason_strategy_engine_unsupported',
+  LAUNCH_PAYLOAD_INVALID: 'bg_reason_launch_payload_invalid',
+}
+
+const QUOTA_KIND_TEXTS: Record<string, string> = {
+  account: 'bg_reason_quota_kind_accounts',
+  accounts: 'bg_reason_quota_kind_accounts',
+  credential: 'bg_reason_quota_kind_accounts',
+  credentials: 'bg_reason_quota_kind_accounts',
+  instance: 'bg_reason_quota_kind_instances',
+  instances: 'bg_reason_quota_kind_instances',
+  strategies: 'bg_reason_quota_kind_instances',
+}
+
+const textOf = (...values: unknown[]) => String(firstDefined(...values) ?? '').trim()
+
+/** Why a call to the Bitget relay failed, as a text for the user. */
+export function describeBitgetError(error: unknown, fallback = ''): string {
+  const { data, reason: ownReason, msg, message } = (error ?? {}) as Record<string, unknown>
+  const body = isPlainObject(data) ? data : {}
+  const details = isPlainObject(body.data) ? body.data : body
+
+  const reason = textOf(details.reason, ownReason)
+  const known = Object.hasOwn(REASON_TEXTS, reason) ? REASON_TEXTS[reason] : undefined
+  if (known) {
+    const detail = reason === 'QUOTA_EXCEEDED' && describeQuota(details)
+    return detail ? $tr('bg_reason_quota_exceeded_detail', { detail }) : $tr(known)
+  }
+  return textOf(msg, message, fallback) || fallback || reason
+}
+
+/** "strategy instances, current 3 / limit 3, 0 remaining": as much of it as the relay told. */
+function describeQuota(details: Record<string, unknown>): string {
+  const kind = textOf(details.kind)
+  const { limit, current, remaining } = details
+  const parts = [
+    $tr(QUOTA_KIND_TEXTS[kind.toLowerCase()] ?? kind),
+    hasValue(limit) &&
+      (hasValue(current)
+        ? $tr('bg_reason_quota_usage', { current, limit })
+        : $tr('bg_reason_quota_limit_only', { limit })),
+    hasValue(remaining) && $tr('bg_reason_quota_remaining', { remaining }),
+  ]
+  return parts.filter(Boolean).join($tr('bg_reason_quota_sep'))
+}

@@ -1,0 +1,49 @@
+import { shallowRef } from 'vue'
+import { belongsToUser, storeForUser } from '@/account/userState'
+import { switchTab } from '@/platform/pages'
+
+/**
+ * What other screens ask of the two strategy tabs, which live on out of sight. A tab watches its request,
+ * takes it back (to '' or null) and then follows it.
+ */
+export const STRATEGY_CATEGORIES = ['recommend', 'official', 'selected', 'shared', 'mine'] as const
+export const MINE_STATUS_FILTERS = ['all', 'draft', 'active', 'paused', 'stopped'] as const
+
+export type StrategyCategory = (typeof STRATEGY_CATEGORIES)[number]
+export type MineStatusFilter = (typeof MINE_STATUS_FILTERS)[number]
+
+export const requestedStrategyCategory = shallowRef<StrategyCategory | ''>('')
+/** The number tells two requests for the same status apart. */
+export const requestedMineStatus = shallowRef<{ status: MineStatusFilter; nonce: number } | null>(null)
+let nonce = 0
+
+belongsToUser(() => {
+  requestedStrategyCategory.value = ''
+  requestedMineStatus.value = null
+})
+
+export function requestStrategyCategory(category: string): void {
+  const known = STRATEGY_CATEGORIES.find((name) => name === category)
+  if (known) requestedStrategyCategory.value = known
+}
+
+export function requestMineStatus(status: string): void {
+  const known = MINE_STATUS_FILTERS.find((name) => name === status)
+  if (known) requestedMineStatus.value = { status: known, nonce: ++nonce }
+}
+
+/** For the strategy tab's next showing, even if that is after a restart; the tab removes it. */
+export function setActiveStrategyCategory(category: StrategyCategory): void {
+  storeForUser('strategy.activeCategory', category)
+}
+
+export function goToMyStrategies(): Promise<boolean> {
+  setActiveStrategyCategory('mine')
+  return switchTab('/pages/strategy/personal-strategy')
+}
+
+export function goToStrategyPlaza(): Promise<boolean> {
+  requestStrategyCategory('recommend')
+  setActiveStrategyCategory('recommend')
+  return switchTab('/pages/strategy/index')
+}
