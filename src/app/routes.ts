@@ -86,8 +86,10 @@ type PageModule = { default: Component }
 /** A page's component is the one file in its folder whose name ends in "Page". */
 const files = {
   ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/dev/**']),
-  // Pages for whoever develops the app; the build leaves them out.
-  ...(import.meta.env.DEV ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue') : {}),
+  // Pages for whoever develops the app: they exist only where its sandbox serves it.
+  ...(import.meta.env.API_BASE_URL === '{origin}'
+    ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue')
+    : {}),
 }
 const imports = new Map(
   Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load]),

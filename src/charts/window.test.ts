@@ -15,7 +15,7 @@ test('a window may be given in percent of the axis', () => {
   expect(readZoomWindow(30)).toEqual({ start: 0, end: 29 })
 })
 
-const view = { start: 40, end: 79, slot: 320 / 40 }
+const view = { start: 40, end: 79, width: 320, inset: true }
 const pair = (left: number, right: number) => [
   { x: left, y: 50 },
   { x: right, y: 50 },
@@ -25,7 +25,7 @@ test('a drag to the right shows earlier points, followed to the pixel and told i
   const moved = panView(view, 36)
   expect(moved.start).toBe(35.5)
   expect(wholeWindow(moved, 100, 13)).toEqual({ start: 36, end: 75 })
-  expect(keepInside(panView(view, 2000), 100)).toEqual({ start: 0, end: 39 })
+  expect(keepInside(panView(view, 2000), 100)).toMatchObject({ start: 0, end: 39 })
 })
 
 test('a pinch keeps the points under the fingers, within its limits', () => {
@@ -35,7 +35,7 @@ test('a pinch keeps the points under the fingers, within its limits', () => {
   const atTheEdge = pinchView(view, pair(240, 320), pair(160, 320), 100, 13)
   expect(atTheEdge.end).toBe(79)
 
-  const wide = pinchView({ start: 480, end: 499, slot: 16 }, pair(0, 300), pair(149, 150), 2000, 13)
+  const wide = pinchView({ ...view, start: 480, end: 499 }, pair(0, 300), pair(149, 150), 2000, 13)
   expect(wide.end - wide.start + 1).toBe(100)
   const narrow = pinchView(view, pair(150, 160), pair(0, 320), 100, 13)
   expect(narrow.end - narrow.start + 1).toBe(13)

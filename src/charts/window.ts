@@ -1,4 +1,4 @@
-import type { ZoomShare, ZoomWindow } from './value'
+import type { ChartValue, ZoomShare, ZoomWindow } from './value'
 
 export interface Point {
   x: number
@@ -17,6 +17,9 @@ export function clampZoomWindow(total: number, start: number, count: number, lea
   return { start: first, end: first + size - 1 }
 }
 
+/** A twentieth of the points, and at least two, stay in view of a curve. */
+export const leastSpan = (count: number) => Math.max(2, Math.ceil(count * 0.05))
+
 /** A window that may be given in percent of the axis, as whole points. */
 export function readZoomWindow(total: number, given: ZoomWindow | ZoomShare = {}, least = 2): ZoomWindow {
   const last = Math.max(total - 1, 0)
@@ -31,24 +34,39 @@ export function readZoomWindow(total: number, given: ZoomWindow | ZoomShare = {}
 }
 
 /**
- * What is drawn while fingers move: a window whose ends may lie between two points, so that the picture
- * follows the finger to the pixel. `slot` is the width of one point.
+ * What is drawn while fingers move: its ends may lie between two points, so that the picture follows the
+ * finger to the pixel.
  */
 export interface View extends ZoomWindow {
-  slot: number
+  /** Of the plot, in pixels. */
+  width: number
+  /** Candles stand in the middle of their place; a line runs from edge to edge. */
+  inset: boolean
 }
 
 const countOf = ({ start, end }: ZoomWindow) => end - start + 1
 
+/** Pixels from one point to the next. */
+export const slotOf = ({ start, end, width, inset }: View) =>
+  Math.max(width, 1) / Math.max(end - start + (inset ? 1 : 0), 1)
+
+/** The point nearest to a place in the plot, and where that point stands. */
+export function pointAt(view: View, x: number, count: number): { index: number; x: number } {
+  const slot = slotOf(view)
+  const middle = view.inset ? 0.5 : 0
+  const index = clamp(round(view.start + x / slot - middle), 0, count - 1)
+  return { index, x: (index - view.start + middle) * slot }
+}
+
 /** One finger has moved by so many pixels since the view was taken. */
 export function panView(view: View, dx: number): View {
-  const shift = -dx / view.slot
-  return { start: view.start + shift, end: view.end + shift, slot: view.slot }
+  const shift = -dx / slotOf(view)
+  return { ...view, start: view.start + shift, end: view.end + shift }
 }
 
 /**
- * Two fingers have moved: the points under them stay under them. One gesture widens the view at most fivefold.
- * The fingers' x counts from the left edge of the first point.
+ * Two fingers have moved: the points under them stay under them. One gesture widens the view at most
+ * fivefold. The fingers' x counts from the left edge of the plot.
  */
 export function pinchView(
   view: View,
@@ -57,14 +75,13 @@ export function pinchView(
   total: number,
   least: number,
 ): View {
-  const count = countOf(view)
   const scale = distance(to) / distance(from)
+  if (!(scale > 0 && scale < Infinity)) return view
   const all = Math.max(total, 1)
-  const next = clamp(count / Math.max(scale, 0.2), Math.min(Math.max(least, 2), all), all)
-  const slot = (view.slot * count) / next
-  const held = view.start + middle(from) / view.slot
-  const start = held - middle(to) / slot
-  return { start, end: start + next - 1, slot }
+  const count = clamp(countOf(view) / Math.max(scale, 0.2), Math.min(Math.max(least, 2), all), all)
+  const next = { ...view, end: view.start + count - 1 }
+  const shift = middle(from) / slotOf(view) - middle(to) / slotOf(next)
+  return { ...next, start: next.start + shift, end: next.end + shift }
 }
 
 /** The whole points that a view stands for. */
@@ -78,6 +95,16 @@ export function keepInside(view: ZoomWindow, total: number): ZoomWindow {
   const count = Math.min(countOf(view), Math.max(total, 1))
   const start = clamp(view.start, 0, Math.max(total, 1) - count)
   return { start, end: start + count - 1 }
+}
+
+/** Where the point with this key stands now; -1 when it is gone. */
+export function placeOf(
+  key: number | string,
+  { count, key: keyOf }: Pick<ChartValue, 'count' | 'key'>,
+): number {
+  if (!keyOf) return -1
+  for (let i = 0; i < count; i++) if (keyOf(i) === key) return i
+  return -1
 }
 
 const distance = ([a, b]: readonly Point[]) => (a && b ? Math.hypot(a.x - b.x, a.y - b.y) : 0)

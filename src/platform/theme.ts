@@ -16,6 +16,7 @@ export const ACCENT_PALETTE: Record<string, { color: string; name: string }> = {
 
 const theme = ref<Theme>(storage.get('theme') === 'light' ? 'light' : 'dark')
 const accent = ref(storage.text('Theme_Style') || 'primary')
+const venue = ref<'weex' | 'bitget'>('weex')
 
 /** The look cascades from the document's root: every page and popup inherits it. */
 function apply(): void {
@@ -45,10 +46,17 @@ function setThemeVars(accentKey: string): void {
 }
 
 /** The venue has an accent of its own, so that a user sees on which account he trades. */
-export function showVenueLook(venue: 'weex' | 'bitget'): void {
-  document.documentElement.dataset.venue = venue
+export function showVenueLook(next: 'weex' | 'bitget'): void {
+  venue.value = next
+  document.documentElement.dataset.venue = next
 }
 
 export function useTheme() {
-  return { theme: readonly(theme), accent: readonly(accent), toggleTheme, setThemeVars }
+  return {
+    theme: readonly(theme),
+    accent: readonly(accent),
+    venue: readonly(venue),
+    toggleTheme,
+    setThemeVars,
+  }
 }

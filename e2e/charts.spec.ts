@@ -1,0 +1,83 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers, type Place } from './touch'
+
+/** A place in a chart, by parts of its width and height. */
+async function placeIn(chart: Locator, x: number, y: number): Promise<Place> {
+  const box = (await chart.boundingBox())!
+  return [box.x + box.width * x, box.y + box.height * y]
+}
+
+const candles = (page: Page) => page.getByRole('img', { name: 'BTC/USDT' })
+const windowOf = async (page: Page) => {
+  const text = await page.locator('[data-window]').getAttribute('data-window')
+  return text!.split('-').map(Number) as [number, number]
+}
+const scrollTop = (page: Page) => page.locator('.scroll-pane').evaluate((pane) => pane.scrollTop)
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/pages/dev/charts')
+  await expect(candles(page)).toHaveClass(/drawn/)
+})
+
+test('a finger moves the candles, and the page stays where it is', async ({ page }) => {
+  const chart = candles(page)
+  const { width } = (await chart.boundingBox())!
+  const slot = width / 80
+  const [x, y] = await placeIn(chart, 0.3, 0.4)
+  await moveFingers(page, [
+    [
+      [x, y],
+      [x + 20 * slot, y + 4],
+      [x + 20 * slot, y - 160],
+    ],
+  ])
+  expect(await windowOf(page)).toEqual([400, 479])
+  expect(await scrollTop(page)).toBe(0)
+})
+
+test('a finger that goes up scrolls the page and leaves the candles', async ({ page }) => {
+  const [x, y] = await placeIn(candles(page), 0.5, 0.8)
+  await moveFingers(page, [
+    [
+      [x, y],
+      [x + 10, y - 200],
+    ],
+  ])
+  await expect.poll(() => scrollTop(page)).toBeGreaterThan(100)
+  await expect(page.locator('[data-window]')).toHaveCount(0)
+})
+
+test('two fingers spread to half as many candles, and one goes on from there', async ({ page }) => {
+  const chart = candles(page)
+  const [left, y] = await placeIn(chart, 0.4, 0.4)
+  const [right] = await placeIn(chart, 0.6, 0.4)
+  const [farLeft] = await placeIn(chart, 0.3, 0.4)
+  const [farRight] = await placeIn(chart, 0.7, 0.4)
+  await moveFingers(page, [
+    [
+      [left, y],
+      [farLeft, y],
+    ],
+    [
+      [right, y],
+      [farRight, y],
+    ],
+  ])
+  expect(await windowOf(page)).toEqual([440, 479])
+})
+
+test('a tap shows the figures of a bar, a drag takes them away', async ({ page }) => {
+  const chart = candles(page)
+  const [x, y] = await placeIn(chart, 0.2, 0.4)
+  await page.touchscreen.tap(x, y)
+  const figures = page.locator('dl')
+  await expect(figures).toContainText('开')
+  await moveFingers(page, [
+    [
+      [x, y],
+      [x + 60, y],
+    ],
+  ])
+  await expect(figures).toHaveCount(0)
+})

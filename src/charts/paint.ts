@@ -1,0 +1,209 @@
+import type { ColorReader } from './colors'
+import { LINE_HEIGHT, TEXT_SIZE, textOf, type Layout } from './layout'
+import { labelStep, ticksBetween } from './scale'
+import type { Candle, ChartValue, ValueAxis } from './value'
+
+/** A part of the plot with a value axis of its own. */
+export interface Band {
+  top: number
+  bottom: number
+  axis: ValueAxis
+  toY: (value: number) => number
+  toValue: (y: number) => number
+}
+
+/** A chosen point, and the height of the finger that chose it. */
+export interface Mark {
+  index: number
+  y?: number
+}
+
+/** One frame, for all that the engine doesn't draw itself. */
+export interface Scene extends Omit<Layout, 'lower'> {
+  value: ChartValue
+  colors: ColorReader
+  candles: readonly Candle[] | null
+  main: Band
+  lower: Band | null
+  /** The points in view. */
+  first: number
+  last: number
+  /** Pixels from one point to the next. */
+  slot: number
+  toX: (index: number) => number
+  /** Points that have joined in front since the chart began: labels stay with their points. */
+  joined: number
+  mark: Mark | null
+}
+
+type Context = CanvasRenderingContext2D
+
+const LABEL_GAP = 20
+const DASHES = [3, 3]
+
+/** Under the series: the quiet grid. */
+export function paintBehind(context: Context, scene: Scene): void {
+  context.strokeStyle = scene.colors('var(--line)')
+  for (const band of bandsOf(scene)) {
+    for (const value of ticksOf(band, scene)) across(context, scene, band.toY(value))
+  }
+}
+
+/** Takes away what the engine has drawn of points outside the plot, under the figures. */
+export function rubOutside(context: Context, { left, right, width, height, main, lower }: Scene): void {
+  const bottom = (lower ?? main).bottom
+  context.clearRect(0, bottom + 1, width, height - bottom)
+  context.clearRect(0, 0, left, height)
+  context.clearRect(right, 0, width - right, height)
+}
+
+/** Over the series: figures, marks, levels and the chosen point. */
+export function paintOver(context: Context, scene: Scene): void {
+  paintValueLabels(context, scene)
+  paintPointLabels(context, scene)
+  if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles)
+  paintLevels(context, scene)
+  if (scene.mark) paintMark(context, scene, scene.mark)
+}
+
+const bandsOf = ({ main, lower }: Scene) => (lower ? [main, lower] : [main])
+
+function ticksOf(band: Band, scene: Scene): number[] {
+  const wanted = band === scene.main ? 4 : 2
+  return ticksBetween(band.toValue(band.bottom), band.toValue(band.top), wanted, band.axis.step)
+}
+
+/** On whole pixels, so that a thin line is thin. */
+function across(context: Context, { left, right }: Scene, y: number): void {
+  stroke(context, left, Math.round(y) + 0.5, right, Math.round(y) + 0.5)
+}
+
+function stroke(context: Context, x1: number, y1: number, x2: number, y2: number): void {
+  context.beginPath()
+  context.moveTo(x1, y1)
+  context.lineTo(x2, y2)
+  context.stroke()
+}
+
+function paintValueLabels(context: Context, scene: Scene): void {
+  context.fillStyle = scene.colors('var(--text-3)')
+  context.textAlign = 'right'
+  const outside = scene.left > 0
+  context.textBaseline = outside ? 'middle' : 'bottom'
+  for (const band of bandsOf(scene)) {
+    for (const value of ticksOf(band, scene)) {
+      const y = band.toY(value)
+      if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y)
+      else if (y < band.bottom - TEXT_SIZE) context.fillText(textOf(band.axis, value), scene.right - 4, y - 1)
+    }
+  }
+}
+
+function paintPointLabels(context: Context, scene: Scene): void {
+  const { value, first, last, left, right, toX } = scene
+  const newest = Math.min(last, value.count - 1)
+  if (newest < first) return
+  const room = context.measureText(value.label(newest).split('\n')[0] ?? '').width + LABEL_GAP
+  const places = scene.candles ? stepsBetween(scene, newest, room) : partsBetween(scene, newest, room)
+
+  context.fillStyle = scene.colors('var(--text-3)')
+  context.textBaseline = 'alphabetic'
+  for (const index of places) {
+    const x = toX(index)
+    const isAtEdge = !scene.candles && newest > first
+    context.textAlign = isAtEdge && x < left + 1 ? 'left' : isAtEdge && x > right - 1 ? 'right' : 'center'
+    const y = (scene.lower ?? scene.main).bottom + 16
+    value
+      .label(index)
+      .split('\n')
+      .forEach((text, row) => context.fillText(text, x, y + row * LINE_HEIGHT))
+  }
+}
+
+/** Under candles a label belongs to its bar and moves with it. */
+function stepsBetween({ first, slot, joined }: Scene, newest: number, room: number): number[] {
+  const step = labelStep(room, slot)
+  const places = []
+  for (let i = Math.ceil((first - joined) / step) * step + joined; i <= newest; i += step) places.push(i)
+  return places
+}
+
+/** Under a line the labels stand still, in even parts from end to end, and say what lies above them. */
+function partsBetween({ first, left, right }: Scene, newest: number, room: number): number[] {
+  const points = newest - first
+  const parts = Math.max(1, Math.min(4, points, Math.floor((right - left) / room)))
+  const places = Array.from({ length: parts + 1 }, (_, i) => first + Math.round((points * i) / parts))
+  return [...new Set(places)]
+}
+
+/** The highest high and the lowest low in view, each with a short line to its figure. */
+function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[]): void {
+  const { first, last, main, value, toX, left, right } = scene
+  let high = first
+  let low = first
+  for (let i = first; i <= Math.min(last, candles.length - 1); i++) {
+    if (candles[i]!.high > candles[high]!.high) high = i
+    if (candles[i]!.low < candles[low]!.low) low = i
+  }
+  if (!candles[high] || !candles[low]) return
+  context.fillStyle = context.strokeStyle = scene.colors('var(--text-2)')
+  context.textBaseline = 'middle'
+  for (const [index, price, name] of [
+    [high, candles[high].high, value.extremes!.high],
+    [low, candles[low].low, value.extremes!.low],
+  ] as const) {
+    const x = toX(index)
+    const y = main.toY(price)
+    const toRight = x < (left + right) / 2
+    const end = x + (toRight ? 18 : -18)
+    stroke(context, x, Math.round(y) + 0.5, end, Math.round(y) + 0.5)
+    context.textAlign = toRight ? 'left' : 'right'
+    context.fillText(`${name} ${textOf(main.axis, price)}`, end + (toRight ? 3 : -3), y)
+  }
+}
+
+function paintLevels(context: Context, scene: Scene): void {
+  const { main, right } = scene
+  for (const { at, color, dashed, text } of scene.value.levels ?? []) {
+    const y = Math.max(main.top, Math.min(main.bottom, main.toY(at)))
+    context.strokeStyle = scene.colors(color)
+    context.setLineDash(dashed ? DASHES : [])
+    across(context, scene, y)
+    context.setLineDash([])
+    if (!text) continue
+    const width = context.measureText(text).width + 10
+    context.fillStyle = scene.colors('var(--surface)')
+    context.beginPath()
+    context.roundRect(right - width - 2, y - 8, width, 16, 4)
+    context.fill()
+    context.stroke()
+    context.fillStyle = scene.colors(color)
+    context.textAlign = 'center'
+    context.textBaseline = 'middle'
+    context.fillText(text, right - width / 2 - 2, y + 0.5)
+  }
+}
+
+function paintMark(context: Context, scene: Scene, { index, y }: Mark): void {
+  const { value, main, lower, toX, left, right, colors } = scene
+  const x = toX(index)
+  if (x < left - 1 || x > right + 1) return
+  context.strokeStyle = colors('var(--text-3)')
+  context.setLineDash(DASHES)
+  stroke(context, x, main.top, x, (lower ?? main).bottom)
+  if (y !== undefined && scene.candles) across(context, scene, y)
+  context.setLineDash([])
+  if (scene.candles) return
+  for (const series of value.series) {
+    const at = series.kind === 'line' ? series.values[index] : null
+    if (series.kind !== 'line' || at === null || at === undefined) continue
+    context.fillStyle = colors(series.color)
+    context.strokeStyle = colors('var(--surface)')
+    context.lineWidth = 2
+    context.beginPath()
+    context.arc(x, main.toY(at), 4.5, 0, 2 * Math.PI)
+    context.fill()
+    context.stroke()
+    context.lineWidth = 1
+  }
+}

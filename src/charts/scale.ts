@@ -1,0 +1,24 @@
+/** The next round step: 1, 2, 5 or 10 times a power of ten. */
+export function niceAxisStep(rough: number): number {
+  if (!Number.isFinite(rough) || rough <= 0) return 1
+  const power = 10 ** Math.floor(Math.log10(rough))
+  const step = [1, 2, 5, 10].find((factor) => rough / power <= factor) ?? 10
+  return step * power
+}
+
+/** The round values between two ends, about as many as asked for. */
+export function ticksBetween(low: number, high: number, wanted: number, fixedStep?: number): number[] {
+  const step = fixedStep ?? niceAxisStep((high - low) / wanted)
+  const first = Math.ceil(low / step - 1e-9)
+  const last = Math.floor(high / step + 1e-9)
+  // Counted in steps, so that 0.3 doesn't become 0.30000000000000004.
+  const digits = Math.max(0, 2 - Math.floor(Math.log10(step)))
+  return Array.from({ length: Math.max(0, last - first + 1) }, (_, i) =>
+    Number(((first + i) * step).toFixed(Math.min(digits, 20))),
+  )
+}
+
+/** Every which label of the x axis shows: a power of two, so that a pinch adds labels between the others. */
+export function labelStep(labelWidth: number, slot: number): number {
+  return 2 ** Math.max(0, Math.ceil(Math.log2(labelWidth / Math.max(slot, 1e-6))))
+}

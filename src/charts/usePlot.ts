@@ -1,0 +1,136 @@
+import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { usePage } from '@/platform/pages'
+import { useTheme } from '@/platform/theme'
+import { readColorsAt } from './colors'
+import type { Mark } from './paint'
+import type { HeldView, Plot } from './plot'
+import type { ChartValue, ZoomWindow } from './value'
+import { keepInside, placeOf, readZoomWindow, wholeWindow, type View } from './window'
+
+interface Drawing {
+  /** Of the chart, for warnings. */
+  name: string
+  value: ChartValue | null | undefined
+  mark: Mark | null
+}
+
+const totalOf = ({ count, blanks = 0 }: ChartValue) => count + blanks
+
+/**
+ * Draws a value on an element and keeps it right: the newest value, the element's size, the theme's colours.
+ * Nothing is drawn while the chart isn't seen; what has changed meanwhile is there when it shows again.
+ */
+export function usePlot(
+  host: Readonly<Ref<HTMLElement | null>>,
+  drawing: () => Drawing,
+  /** What is in view has changed by a new value, not by a finger. */
+  onJump: () => void,
+) {
+  const page = usePage()
+  const { theme, accent, venue } = useTheme()
+  const size = shallowRef({ width: 0, height: 0 })
+  const seen = computed(() => page.visible.value && size.value.width > 0 && size.value.height > 0)
+  const colors = computed(() => {
+    void [theme.value, accent.value, venue.value]
+    return host.value && readColorsAt(host.value)
+  })
+  const state = ref<'waiting' | 'drawn' | 'failed'>('waiting')
+
+  let plot: Plot | undefined
+  let loading = false
+  let gone = false
+  let drawn: ChartValue | undefined
+  let firstKey: number | string | undefined
+  let joined = 0
+  let shown: ZoomWindow = { start: 0, end: 0 }
+  let movedByHand = false
+
+  async function load() {
+    if (loading) return
+    loading = true
+    try {
+      const { createPlot } = await import('./plot')
+      if (gone || !host.value) return
+      plot = createPlot(host.value, size.value.width, size.value.height)
+    } catch (error) {
+      state.value = 'failed'
+      console.warn(`[${drawing().name}] the chart engine did not load`, error)
+    } finally {
+      loading = false
+    }
+    draw()
+  }
+
+  function draw() {
+    const { value, mark, name } = drawing()
+    if (!plot || !value?.count || !seen.value || !colors.value) return
+    try {
+      place(value)
+      plot.draw(value, colors.value, joined)
+      plot.show(shown)
+      plot.mark(mark)
+      drawn = value
+      state.value = 'drawn'
+    } catch (error) {
+      console.warn(`[${name}] the chart could not draw this value`, error)
+    }
+  }
+
+  /** Decides what a new value shows: what the user has moved to stays, also when older points join in front. */
+  function place(value: ChartValue) {
+    if (value === drawn) return
+    const isNewView = !drawn || value.revision !== drawn.revision
+    const added = isNewView || firstKey === undefined ? 0 : Math.max(placeOf(firstKey, value), 0)
+    if (isNewView) {
+      movedByHand = false
+      joined = 0
+    }
+    joined += added
+    firstKey = value.key?.(0)
+    const before = shown
+    shown = movedByHand
+      ? keepInside({ start: shown.start + added, end: shown.end + added }, totalOf(value))
+      : readZoomWindow(totalOf(value), value.window, value.minSpan)
+    if (shown.start !== before.start || shown.end !== before.end) onJump()
+  }
+
+  watch([seen, () => drawing().value, colors], () => {
+    if (!seen.value || !drawing().value) return
+    if (plot) draw()
+    else void load()
+  })
+  watch(
+    () => drawing().mark,
+    (mark) => seen.value && plot?.mark(mark),
+  )
+
+  onMounted(() => {
+    const observer = new ResizeObserver(() => {
+      const { clientWidth = 0, clientHeight = 0 } = host.value ?? {}
+      size.value = { width: clientWidth, height: clientHeight }
+      // At once, in the frame that shows the new size.
+      if (seen.value) plot?.resize(clientWidth, clientHeight)
+    })
+    observer.observe(host.value!)
+    onBeforeUnmount(() => {
+      gone = true
+      observer.disconnect()
+      plot?.remove()
+    })
+  })
+
+  return {
+    state,
+    retry: load,
+    /** Null while nothing is drawn. */
+    view: (): HeldView | null => (plot && drawn ? plot.view() : null),
+    /** Shows what the fingers have moved to, and returns it in whole points. */
+    move(view: View): ZoomWindow {
+      const total = totalOf(drawn!)
+      movedByHand = true
+      shown = keepInside(view, total)
+      plot!.show(shown)
+      return wholeWindow(view, total, drawn!.minSpan ?? 2)
+    },
+  }
+}
