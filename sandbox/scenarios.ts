@@ -20,7 +20,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
     'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too.',
   balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
-  survey: 'Whether the assessment lets the user start a strategy.',
+  survey: 'open: the user has to take the assessment anew before he can start a strategy.',
   reply: 'slow: every reply takes 3 s.',
   service: 'failing: every call is answered with status 503.',
   lists: 'empty: every list comes without rows.',

@@ -2,7 +2,6 @@ import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { findCoin } from '../market/coins.ts'
 import { del, get, post, put } from '../router.ts'
-import { scenarioOf } from '../scenarios.ts'
 import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
 import {
   addOwn,
@@ -18,6 +17,7 @@ import {
 import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
 import { DEFAULT_SETTINGS, librarySettings, type Settings } from '../strategies/settings.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
+import { isSurveyDone } from '../surveys.ts'
 
 /** Members of a payload that describe the strategy itself; the others are settings. */
 const ABOUT = ['name', 'description', 'source', 'template_id', 'accept_user_share_risk']
@@ -64,7 +64,7 @@ function create(call: Call) {
 /** What has to be in order before anything trades with real money. */
 function checkStart(call: Call) {
   const account = liveAccount(call)
-  if (scenarioOf(call.world).survey === 'open') {
+  if (!isSurveyDone(call.world, call.user.id)) {
     throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
   }
   if (balanceOf(call, account).available <= 0) {

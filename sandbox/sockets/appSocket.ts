@@ -2,10 +2,13 @@ import type { WebSocket } from 'ws'
 import { accountOfToken } from '../accounts.ts'
 import { barLength, closedCandles, findCoin, formingCandle, nowSeconds, tickerOf } from '../market/coins.ts'
 import { barStart } from '../market/series.ts'
+import { sendNextMessage } from '../messages.ts'
 import { onNotice } from '../notices.ts'
 import type { World } from '../world.ts'
 
 const PING_EVERY = 20_000
+const FIRST_MESSAGE = 8000
+const MESSAGE_EVERY = 120_000
 
 interface Frame {
   method?: unknown
@@ -57,6 +60,15 @@ export function openAppSocket(world: World, socket: WebSocket, token: string) {
     for (const data of publisher?.() ?? []) send({ channel, data })
   }
 
+  // The first message comes soon, so that one needn't wait for it; the others take their time.
+  let mail: NodeJS.Timeout | undefined
+  const expectMail = (delay: number) => {
+    mail = setTimeout(() => {
+      mail = undefined
+      if (channels.has('notify') && sendNextMessage(world, userId)) expectMail(MESSAGE_EVERY)
+    }, delay)
+  }
+
   socket.on('message', (text) => {
     const { method, params, id } = readFrame(String(text))
     if (method !== 'SUBSCRIBE' && method !== 'UNSUBSCRIBE') return
@@ -65,6 +77,7 @@ export function openAppSocket(world: World, socket: WebSocket, token: string) {
     for (const name of names) {
       if (method === 'UNSUBSCRIBE') channels.delete(name)
       else if (!channels.has(name)) {
+        if (name === 'notify' && userId && !mail) expectMail(FIRST_MESSAGE)
         const publisher = publisherOf(name)
         channels.set(name, publisher)
         publish(name, publisher)
@@ -82,6 +95,7 @@ export function openAppSocket(world: World, socket: WebSocket, token: string) {
   socket.on('close', () => {
     clearInterval(tick)
     clearInterval(ping)
+    clearTimeout(mail)
     deaf()
   })
 }

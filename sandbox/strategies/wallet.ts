@@ -58,6 +58,12 @@ export function liveAccount(call: Call): ExchangeAccount {
 export const dayStart = (time: number) => Math.floor((time + 8 * HOUR) / DAY) * DAY - 8 * HOUR
 export const dayName = (time: number) => isoTime(time + 8 * HOUR).slice(0, 10)
 
+/** Date and time as the clock in Shanghai shows them. */
+export const wallTime = (time: number) =>
+  isoTime(time + 8 * HOUR)
+    .slice(0, 19)
+    .replace('T', ' ')
+
 export const allTrades = (call: Call): OwnTrade[] =>
   ownStrategies(call.world, call.user.id).flatMap((strategy) => tradesOf(strategy))
 

@@ -1,0 +1,282 @@
+import type { Text } from '../call.ts'
+
+export interface Activity {
+  id: string
+  name: Text
+  summary: Text
+  /** Paragraphs. */
+  body: Text[]
+  /** Days from now. */
+  from: number
+  to: number
+  city?: Text
+  reward: { type: string; amount: number; name: Text }
+  /** Why nobody of the sample users can join. */
+  refuses?: Text
+}
+
+export const ACTIVITIES: Activity[] = [
+  {
+    id: '301',
+    name: ['首次启动礼', 'First-Start Gift'],
+    summary: [
+      '启动任意策略满 24 小时，领取 10 USDT 手续费抵扣',
+      'Run any strategy for 24 hours and get 10 USDT off your fees',
+    ],
+    body: [
+      [
+        '活动期间首次启动策略并连续运行满 24 小时，即可领取 10 USDT 手续费抵扣券。',
+        'Start your first strategy during the event, let it run for 24 hours without a break, and a voucher for 10 USDT of fees is yours.',
+      ],
+      [
+        '抵扣券自领取起 30 天内有效，仅可用于合约交易手续费。',
+        'The voucher is valid for 30 days and covers futures fees only.',
+      ],
+    ],
+    from: -6,
+    to: 9,
+    reward: { type: 'FEE_COUPON', amount: 10, name: ['手续费抵扣券', 'Fee voucher'] },
+  },
+  {
+    id: '302',
+    name: ['稳健周挑战', 'Steady Week Challenge'],
+    summary: [
+      '一周内回撤不超过 3%，瓜分 5,000 USDT',
+      'Keep your drawdown below 3% for a week and share 5,000 USDT',
+    ],
+    body: [
+      [
+        '报名后的 7 天内，账户最大回撤不超过 3% 即视为挑战成功。奖池由全部成功者平分。',
+        'Whoever keeps the drawdown of the account below 3% for seven days after joining has made it. All winners share the pool equally.',
+      ],
+      ['至少需要有一个策略处于运行状态。', 'At least one strategy must be running.'],
+    ],
+    from: -2,
+    to: 5,
+    reward: { type: 'CREDIT', amount: 25, name: ['挑战奖金', 'Challenge bonus'] },
+  },
+  {
+    id: '303',
+    name: ['老用户回馈', 'Thank You for Staying'],
+    summary: ['注册满 180 天的用户专享体验金', 'Trial funds for everybody who has been here for 180 days'],
+    body: [
+      [
+        '注册满 180 天且完成过测评的用户可领取 20 USDT 体验金。',
+        'Users who registered at least 180 days ago and took the assessment receive 20 USDT of trial funds.',
+      ],
+    ],
+    from: -12,
+    to: 3,
+    reward: { type: 'CREDIT', amount: 20, name: ['体验金', 'Trial funds'] },
+    refuses: ['注册时间不足 180 天', 'You registered less than 180 days ago'],
+  },
+  {
+    id: '304',
+    name: ['AI 助手提问有礼', 'Ask and Win'],
+    summary: [
+      '向 AI 助手提出 3 个问题，抽取头像框',
+      'Ask the AI assistant three questions for a chance to win an avatar frame',
+    ],
+    body: [
+      [
+        '每天前三个问题计入活动，活动结束后统一抽奖。',
+        'The first three questions of each day count. Winners are drawn after the event.',
+      ],
+    ],
+    from: -4,
+    to: 12,
+    reward: { type: 'AVATAR_FRAME', amount: 0, name: ['限定头像框', 'Limited avatar frame'] },
+  },
+  {
+    id: '305',
+    name: ['上海线下沙龙', 'Shanghai Meet-Up'],
+    summary: ['与策略作者面对面，聊聊回撤与心态', 'Meet the authors and talk about drawdowns and nerves'],
+    body: [
+      [
+        '三位策略作者将分享他们的回测方法和风控习惯，现场可以提问。名额 60 人，报名后短信确认。',
+        'Three authors show how they test and how they limit risk, and answer your questions. There are 60 seats; you will get a text message.',
+      ],
+    ],
+    from: 8,
+    to: 9,
+    city: ['上海', 'Shanghai'],
+    reward: { type: 'SOUVENIR', amount: 0, name: ['伴手礼', 'Small gift'] },
+  },
+  {
+    id: '306',
+    name: ['秋季交易赛', 'Autumn Trading Cup'],
+    summary: ['活动已结束，感谢 2,381 位参赛者', 'The cup is over. Thank you, all 2,381 of you'],
+    body: [
+      [
+        '获奖名单已通过站内消息公布，奖励已全部发放。',
+        'The winners have been told by message, and all prizes are paid.',
+      ],
+    ],
+    from: -75,
+    to: -40,
+    reward: { type: 'CREDIT', amount: 100, name: ['赛事奖金', 'Cup prize'] },
+  },
+]
+
+export interface Banner {
+  id: string
+  activityId?: string
+  name: Text
+  about: Text
+  /** Days from now, for a banner without an activity. */
+  from?: number
+  to?: number
+}
+
+export const BANNERS: Banner[] = [
+  {
+    id: '401',
+    activityId: '301',
+    name: ['首次启动礼', 'First-Start Gift'],
+    about: ['运行满 24 小时立减 10 USDT', '10 USDT off after 24 hours'],
+  },
+  {
+    id: '402',
+    activityId: '302',
+    name: ['稳健周挑战', 'Steady Week Challenge'],
+    about: ['瓜分 5,000 USDT', 'Share 5,000 USDT'],
+  },
+  {
+    id: '403',
+    activityId: '303',
+    name: ['老用户回馈', 'Thank You for Staying'],
+    about: ['体验金限时领取', 'Trial funds for a short time'],
+  },
+  {
+    id: '404',
+    activityId: '305',
+    name: ['上海线下沙龙', 'Shanghai Meet-Up'],
+    about: ['与策略作者面对面', 'Meet the authors'],
+  },
+  {
+    id: '405',
+    name: ['新手三步启动策略', 'Your First Strategy in Three Steps'],
+    about: [
+      '连接账户、完成测评、一键启动。三分钟看懂流程。',
+      'Connect, take the assessment, start. Three minutes to see how it works.',
+    ],
+    from: -30,
+    to: 60,
+  },
+]
+
+interface Campaign {
+  code: string
+  name: Text
+  about: Text
+  popupTitle: Text
+  popupBody: Text
+  entryTitle: Text
+  rules: Text[]
+  /** In the library. */
+  strategies: string[]
+  /** USDT to give away. */
+  pool: number
+  /** Left to its end. */
+  days: number
+}
+
+export const CAMPAIGN: Campaign = {
+  code: 'first-run',
+  name: ['首跑计划', 'First-Run Programme'],
+  about: ['连续运行指定策略，最高领取 20U', 'Keep a listed strategy running and earn up to 20U'],
+  popupTitle: ['首跑计划，最高领 20U', 'First run: earn up to 20U'],
+  popupBody: [
+    '运行任意一个活动策略满 5 天领 10U，再坚持 10 天再领 10U。',
+    'Run one of the listed strategies for 5 days and get 10U, keep it up for 10 more and get another 10U.',
+  ],
+  entryTitle: ['首跑领 20U', 'Earn 20U'],
+  rules: [
+    [
+      '每位用户限参加一次，需已连接交易所账户。',
+      'Each user can join once, with a connected exchange account.',
+    ],
+    [
+      '策略暂停期间不计入天数，累计暂停不超过 3 天。',
+      'Days on which the strategy is paused do not count; three such days are allowed.',
+    ],
+    ['奖励在达标后 3 个工作日内发放。', 'Rewards are paid within three working days.'],
+  ],
+  strategies: ['2001', '2007', '2013', '2022'],
+  pool: 20_000,
+  days: 45,
+}
+
+export interface Task {
+  key: string
+  title: Text
+  about: Text
+  /** USDT, for each time when `perUnit` is set. */
+  value: number
+  conditions: number
+  perUnit?: boolean
+}
+
+interface TaskActivity {
+  code: string
+  name: Text
+  about: Text
+  /** Days from now. */
+  from: number
+  to: number
+  groups: { key: string; title: Text; tasks: Task[] }[]
+}
+
+export const TASK_ACTIVITY: TaskActivity = {
+  code: 'new-year-tasks',
+  name: ['新年任务季', 'New Year Tasks'],
+  about: [
+    '完成任务领取奖励，每完成一组还有额外惊喜。',
+    'Complete tasks for rewards, with an extra for each finished group.',
+  ],
+  from: -10,
+  to: 20,
+  groups: [
+    {
+      key: 'start',
+      title: ['轻松上手', 'Getting started'],
+      tasks: [
+        {
+          key: 'survey',
+          title: ['完成风险测评', 'Take the assessment'],
+          about: ['了解自己的风险偏好', 'Find out how much risk suits you'],
+          value: 2,
+          conditions: 1,
+        },
+        {
+          key: 'connect',
+          title: ['连接交易所账户', 'Connect an exchange account'],
+          about: ['扫码授权，资金始终在你的账户里', 'Scan a code; your money stays in your account'],
+          value: 5,
+          conditions: 1,
+        },
+      ],
+    },
+    {
+      key: 'run',
+      title: ['策略实战', 'Strategies at work'],
+      tasks: [
+        {
+          key: 'three-days',
+          title: ['任一策略运行满 3 天', 'Run any strategy for 3 days'],
+          about: ['中途暂停不影响累计', 'Pauses do not matter'],
+          value: 8,
+          conditions: 3,
+        },
+        {
+          key: 'invite',
+          title: ['邀请好友完成首次启动', 'Invite a friend who starts a strategy'],
+          about: ['每邀请一位有效好友奖励一次', 'Paid for every friend'],
+          value: 10,
+          conditions: 1,
+          perUnit: true,
+        },
+      ],
+    },
+  ],
+}

@@ -1,0 +1,106 @@
+import type { Text } from '../call.ts'
+
+export interface MessageText {
+  category: 'trade' | 'asset' | 'system' | 'activity'
+  title: Text
+  summary: Text
+  /** More than the summary says; the summary itself when missing. */
+  body?: Text
+}
+
+/** Already in the box, the latest first; the hours since each arrived stand beside it. */
+export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = [
+  [
+    3,
+    false,
+    {
+      category: 'trade',
+      title: ['策略已止盈平仓', 'Take-profit reached'],
+      summary: ['趋势突破 · 稳健版 平仓 BTC/USDT 多单', 'Trend Breakout · Steady closed its BTC/USDT long'],
+      body: [
+        '<p>趋势突破 · 稳健版 已按止盈价平仓 BTC/USDT 多单。</p><p>你可以在“我的策略”中查看本次交易明细。</p>',
+        '<p>Trend Breakout · Steady closed its BTC/USDT long at the take-profit price.</p><p>See the details under My Strategies.</p>',
+      ],
+    },
+  ],
+  [
+    20,
+    false,
+    {
+      category: 'activity',
+      title: ['稳健周挑战进行中', 'The Steady Week Challenge is on'],
+      summary: ['回撤控制在 3% 以内即可瓜分奖池', 'Stay below 3% drawdown and share the pool'],
+    },
+  ],
+  [
+    46,
+    false,
+    {
+      category: 'system',
+      title: ['交易所维护通知', 'Exchange maintenance'],
+      summary: [
+        '周三 14:00 起约 30 分钟，策略会自动恢复',
+        'On Wednesday at 14:00 for about 30 minutes; strategies resume by themselves',
+      ],
+      body: [
+        '<p>WEEX 将于周三 14:00（UTC+8）进行约 30 分钟的系统维护。</p><ul><li>维护期间不会开新仓</li><li>已有止损止盈单继续有效</li><li>维护结束后策略自动恢复运行</li></ul>',
+        '<p>WEEX will be under maintenance on Wednesday from 14:00 (UTC+8) for about 30 minutes.</p><ul><li>No new positions are opened meanwhile</li><li>Stop-loss and take-profit orders stay in force</li><li>Strategies resume by themselves afterwards</li></ul>',
+      ],
+    },
+  ],
+  [
+    70,
+    true,
+    {
+      category: 'asset',
+      title: ['奖励已到账', 'Reward paid'],
+      summary: ['2 USDT 任务奖励已发放至合约账户', '2 USDT for a task went to your futures account'],
+    },
+  ],
+  [
+    122,
+    true,
+    {
+      category: 'trade',
+      title: ['策略已启动', 'Strategy started'],
+      summary: ['量价共振 · 进取版 开始运行', 'Volume Confluence · Bold is running'],
+    },
+  ],
+  [
+    260,
+    true,
+    {
+      category: 'system',
+      title: ['欢迎来到 Torvane', 'Welcome to Torvane'],
+      summary: [
+        '从一次风险测评开始，找到适合你的策略',
+        'Begin with the assessment and find the strategy that suits you',
+      ],
+    },
+  ],
+]
+
+/** Arrive one after another while the user is connected. */
+export const COMING: MessageText[] = [
+  {
+    category: 'trade',
+    title: ['策略开仓成功', 'Position opened'],
+    summary: ['均线动量 · 平衡版 已开仓 BNB/USDT', 'Moving-Average Momentum · Balanced opened BNB/USDT'],
+  },
+  {
+    category: 'activity',
+    title: ['有新的奖励可领取', 'A reward is waiting'],
+    summary: [
+      '你的首次启动礼已达成，去活动中心领取',
+      'You earned the First-Start Gift. Claim it in the activity center',
+    ],
+  },
+  {
+    category: 'system',
+    title: ['市场波动提醒', 'The market is moving'],
+    summary: [
+      'BTC 近 1 小时波动加大，请留意仓位',
+      'BTC has swung more in the last hour. Mind your positions',
+    ],
+  },
+]

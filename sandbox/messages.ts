@@ -1,0 +1,54 @@
+import { DEMO_ID } from './accounts.ts'
+import { COMING, RECEIVED, type MessageText } from './data/messages.ts'
+import { notify } from './notices.ts'
+import { worldState, type World } from './world.ts'
+
+export interface Message extends MessageText {
+  id: number
+  userId: string
+  createdAt: number
+  read: boolean
+}
+
+interface Post {
+  /** The latest last, with growing numbers. */
+  messages: Message[]
+  /** By user, how many of the coming ones have come. */
+  arrived: Map<string, number>
+  lastId: number
+}
+
+const post = worldState<Post>(() => {
+  const state: Post = { messages: [], arrived: new Map(), lastId: 9000 }
+  for (const [hours, read, text] of [...RECEIVED].reverse()) {
+    state.lastId += 1
+    const createdAt = Date.now() - hours * 3600_000
+    state.messages.push({ ...text, id: state.lastId, userId: DEMO_ID, createdAt, read })
+  }
+  return state
+})
+
+/** A user's messages, the latest first. */
+export const messagesOf = (world: World, userId: string) =>
+  post(world)
+    .messages.filter((message) => message.userId === userId)
+    .reverse()
+
+export function sendMessage(world: World, userId: string, text: MessageText) {
+  const state = post(world)
+  state.lastId += 1
+  state.messages.push({ ...text, id: state.lastId, userId, createdAt: Date.now(), read: false })
+  const [title, title_en] = text.title
+  const [summary, summary_en] = text.summary
+  notify(world, userId, { id: state.lastId, title, title_en, summary, summary_en, type: text.category })
+}
+
+/** Sends the next of the coming messages; tells whether there was one. */
+export function sendNextMessage(world: World, userId: string): boolean {
+  const { arrived } = post(world)
+  const count = arrived.get(userId) ?? 0
+  if (count >= COMING.length) return false
+  arrived.set(userId, count + 1)
+  sendMessage(world, userId, COMING[count])
+  return true
+}
