@@ -3,13 +3,24 @@ import './app/base.css'
 import './platform/theme'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
+import { vTrack } from './api/analytics'
 import App from './app/App.vue'
+import { followAppLife } from './app/appLife'
 import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, startLocale } from './locale'
 import { startPages } from './platform/pages'
+import { endStartScreen, showStartFailure } from './platform/startScreen'
 
-await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
+async function start() {
+  await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
+  const app = createApp(App).use(createPinia()).directive('track', vTrack)
+  app.config.globalProperties.$tr = $tr
+  followAppLife()
+  app.mount('#app')
+  endStartScreen()
+}
 
-const app = createApp(App).use(createPinia())
-app.config.globalProperties.$tr = $tr
-app.mount('#app')
+start().catch((error: unknown) => {
+  console.error('[start]', error)
+  showStartFailure()
+})

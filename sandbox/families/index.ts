@@ -1,5 +1,6 @@
 import type { Route } from '../router.ts'
 import { activityCalls } from './activities.ts'
+import { appCalls } from './app.ts'
 import { authCalls } from './auth.ts'
 import { campaignCalls } from './campaign.ts'
 import { dailyReviewCalls } from './dailyReview.ts'
@@ -22,6 +23,7 @@ import { taskActivityCalls } from './taskActivities.ts'
 /** Every call that the sandbox answers. */
 export const families: Route[] = [
   ...activityCalls,
+  ...appCalls,
   ...authCalls,
   ...campaignCalls,
   ...dailyReviewCalls,

@@ -62,3 +62,13 @@ export function isBackConsumed(): boolean {
     [...(backHandlers.get(id) ?? [])].reverse().some((handler) => handler()),
   )
 }
+
+const popups = shallowRef<readonly { pageId: number }[]>([])
+export const hasPopup = (pageId: number) => popups.value.some((popup) => popup.pageId === pageId)
+
+/** Tells what floats above the pages that one of them has a popup open, until the returned function is called. */
+export function notePopup(pageId: number): () => void {
+  const noted = { pageId }
+  popups.value = [...popups.value, noted]
+  return () => (popups.value = popups.value.filter((popup) => popup !== noted))
+}

@@ -1,0 +1,18 @@
+import { watch } from 'vue'
+import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics'
+import { foreground } from '@/platform/foreground'
+
+/** Records the app's launch, and whenever it comes to the front or leaves it. */
+export function followAppLife(): void {
+  startAnalytics()
+  trackAppEvent('app_launch')
+  if (foreground.value) trackAppEvent('app_show')
+
+  // After the pages have noted that they are out of sight, so that the last batch tells of it too.
+  watch(foreground, noteChange, { flush: 'post' })
+}
+
+function noteChange(inFront: boolean): void {
+  trackAppEvent(inFront ? 'app_show' : 'app_hide')
+  if (!inFront) void flushTrackEvents()
+}

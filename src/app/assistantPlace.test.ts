@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { leftOf, releasePlace, restorePlace } from './assistantPlace'
+
+const frame = { width: 375, height: 667, statusBarHeight: 20 }
+const at = (x: number, y = 300) => restorePlace({ x, y }, frame)
+
+test.each([
+  [30, 0, 16],
+  [44, 0, 16],
+  [45, 45, 45],
+  [270, 270, 270],
+  [271, 339, 299],
+  [290, 339, 299],
+])('released at %i the button shows at %i, and out again at %i', (x, shown, back) => {
+  const place = releasePlace(at(x), frame)
+  expect(leftOf(place, frame)).toBe(shown)
+  expect(leftOf({ ...place, collapsed: false }, frame)).toBe(back)
+})
+
+test.each([
+  [undefined, { x: 291, y: 469, collapsed: false, edgeSide: 'right' }],
+  ['somewhere', { x: 291, y: 469, collapsed: false, edgeSide: 'right' }],
+  [
+    { x: 900, y: -5, collapsed: 1, edgeSide: 'left' },
+    { x: 299, y: 36, collapsed: true, edgeSide: 'left' },
+  ],
+  [
+    { x: null, y: 9999, edgeSide: 'top' },
+    { x: 291, y: 497, collapsed: false, edgeSide: 'right' },
+  ],
+])('the kept place %o is read as %o', (kept, place) => {
+  expect(restorePlace(kept, frame)).toEqual(place)
+})

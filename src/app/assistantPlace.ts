@@ -1,0 +1,57 @@
+export type Side = 'left' | 'right'
+
+/** Where the floating button is: its left and top edge, or the side that it is tucked into. */
+export interface Place {
+  x: number
+  y: number
+  collapsed: boolean
+  edgeSide: Side
+}
+
+export interface Frame {
+  width: number
+  height: number
+  statusBarHeight: number
+}
+
+export const SIZE = 60
+export const TUCKED_WIDTH = 36
+const MARGIN = 16
+/** So near to the margin a released button tucks in. */
+const PULL = 28
+
+const rightLimit = (frame: Frame) => Math.max(MARGIN, frame.width - SIZE - MARGIN)
+const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value)
+const within = (low: number, value: number, high: number) => Math.min(Math.max(value, low), high)
+
+export function clampPlace(place: Place, frame: Frame): Place {
+  const top = frame.statusBarHeight + MARGIN
+  const bottom = Math.max(top, frame.height - SIZE - 110)
+  return { ...place, x: within(MARGIN, place.x, rightLimit(frame)), y: within(top, place.y, bottom) }
+}
+
+/** The kept place, as far as it is one, else where the button is at first. */
+export function restorePlace(kept: unknown, frame: Frame): Place {
+  const { x, y, collapsed, edgeSide } = (kept ?? {}) as Partial<Record<keyof Place, unknown>>
+  const place: Place = {
+    x: isFiniteNumber(x) ? x : frame.width - SIZE - 24,
+    y: isFiniteNumber(y) ? y : Math.max(140, frame.height - SIZE - 138),
+    collapsed: Boolean(collapsed),
+    edgeSide: edgeSide === 'left' ? 'left' : 'right',
+  }
+  return clampPlace(place, frame)
+}
+
+/** Where a dragged button stays: near a side edge it tucks in. */
+export function releasePlace(place: Place, frame: Frame): Place {
+  if (place.x <= MARGIN + PULL) return { ...place, x: MARGIN, collapsed: true, edgeSide: 'left' }
+  const right = rightLimit(frame)
+  if (place.x >= right - PULL) return { ...place, x: right, collapsed: true, edgeSide: 'right' }
+  return place
+}
+
+/** The left edge on screen. */
+export function leftOf({ x, collapsed, edgeSide }: Place, frame: Frame): number {
+  if (!collapsed) return x
+  return edgeSide === 'left' ? 0 : frame.width - TUCKED_WIDTH
+}
