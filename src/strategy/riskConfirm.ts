@@ -1,0 +1,36 @@
+import { getUserInfo } from '@/account/userInfo'
+import { fieldsOf, readJson } from '@/api/fields'
+import { isPlainObject } from '@/api/reply'
+import { storage } from '@/platform/storage'
+import { classifyRiskLevel, type RiskInput } from './risk'
+
+const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
+
+/** What may name the user in a profile, the surest first. */
+const USER_KEYS =
+  'id user_id uid member_id account_id username job_number email phone mobile openid openId'.split(' ')
+
+type Strategy = RiskInput & { id?: unknown; strategyId?: unknown; templateId?: unknown }
+
+/** Who confirmed the risk of which strategy; empty when either is unknown. */
+export function riskConfirmKey(strategy: Strategy): string {
+  const user = fieldsOf(getUserInfo()).id(...USER_KEYS)
+  const id = fieldsOf(strategy).id('id', 'strategy_id', 'template_id')
+  return user && id && [user, id].map(encodeURIComponent).join('::')
+}
+
+/** Whether the risk sheet must come before this strategy trades with real money. */
+export const needsRiskConfirm = (strategy: Strategy) =>
+  classifyRiskLevel(strategy) !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
+
+/** The sheet comes once for each user and strategy. */
+export function markRiskConfirmed(strategy: Strategy): void {
+  const key = riskConfirmKey(strategy)
+  if (key && classifyRiskLevel(strategy) !== 'low')
+    storage.set(CONFIRMED_KEY, { ...readConfirmed(), [key]: Date.now() })
+}
+
+function readConfirmed(): Record<string, unknown> {
+  const confirmed = readJson(storage.get(CONFIRMED_KEY))
+  return isPlainObject(confirmed) ? confirmed : {}
+}
