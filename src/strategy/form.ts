@@ -41,6 +41,15 @@ export interface StrategyConfigForm {
   pineVersion?: string
 }
 
+/** Where the form keeps the amount of an order, by its mode. */
+export const AMOUNT_FIELDS = {
+  base: 'positionSize',
+  contracts: 'positionSize',
+  cost: 'entryCost',
+  quote: 'initialMargin',
+  percent: 'initialMargin',
+} as const
+
 export interface StrategyForm {
   id: string
   name: string

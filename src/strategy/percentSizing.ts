@@ -2,7 +2,7 @@ import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
-import type { StrategyConfigForm } from './form'
+import { AMOUNT_FIELDS, type StrategyConfigForm } from './form'
 import {
   contractSizeOf,
   formatDecimal,
@@ -53,15 +53,6 @@ export function estimateOrderSize(input: OrderSizeInput): OrderSizeEstimate | nu
   return { ...estimate, positionSize: mode === 'contracts' ? coins / contractSizeOf(symbol) : coins }
 }
 
-/** Where a form keeps the amount of each mode, and with how many decimals. */
-const AMOUNTS = {
-  base: ['positionSize', 8],
-  contracts: ['positionSize', 6],
-  cost: ['entryCost', 6],
-  quote: ['initialMargin', 6],
-  percent: ['initialMargin', 6],
-} as const
-
 /**
  * Turns a form's share of the balance into the amount that it comes to now, and writes it into the form.
  * Resolves with the reason when that can't be done, and with null otherwise, also for a form without a share.
@@ -75,7 +66,7 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')
 
   const leverage = readNumber(form.leverage) ?? 0
-  const [amountField, decimals] = AMOUNTS[mode]
+  const amountField = AMOUNT_FIELDS[mode]
   let latestPrice: number | null = null
   if (amountField === 'positionSize') {
     if (leverage <= 0) return null
@@ -84,7 +75,7 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   }
 
   const estimate = estimateOrderSize({ mode, availableBalance, percent, leverage, latestPrice, symbol })
-  const amount = formatDecimal(estimate?.[amountField], decimals)
+  const amount = formatDecimal(estimate?.[amountField], mode === 'base' ? 8 : 6)
   if (!(Number(amount) > 0)) return $tr('strategy_trade_percent_amount_invalid')
   form[amountField] = amount
   return null

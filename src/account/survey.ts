@@ -1,0 +1,77 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { surveyApi } from '@/api/survey'
+import { open } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { storeForUser } from './userState'
+
+/** The parts of the risk assessment, in their order. */
+export const SURVEY_STAGES = ['basic', 'experience_strategy', 'risk_assessment'] as const
+export type SurveyStage = (typeof SURVEY_STAGES)[number]
+
+/** How far the user is, and what the service allows so far. */
+export interface SurveyStatus {
+  isCompleted: boolean
+  latestSurveyId: string
+  nextRequiredStage: string
+  canStartStrategy: boolean
+  canBindWeex: boolean
+  stages: { stage: string; isCompleted: boolean; answeredQuestions: number }[]
+}
+
+/** The strategy whose start has sent the user to the assessment. */
+export interface SurveyStartContext {
+  strategyId: string
+  strategyName: string
+}
+
+const START_CONTEXT = 'survey-start-strategy-context'
+
+/** Null when it can't be read. */
+export async function fetchSurveyStatus(): Promise<SurveyStatus | null> {
+  const data = unwrapData(await surveyApi.getStatus().catch(() => null))
+  if (!isPlainObject(data)) return null
+  const field = fieldsOf(data)
+  return {
+    isCompleted: field.flag('is_completed'),
+    latestSurveyId: field.id('latest_survey_id'),
+    nextRequiredStage: field.line('next_required_stage'),
+    canStartStrategy: field.flag('can_start_strategy'),
+    canBindWeex: field.flag('can_bind_weex'),
+    stages: field.list('stages').map((row) => {
+      const stage = fieldsOf(row)
+      return {
+        stage: stage.line('stage'),
+        isCompleted: stage.flag('is_completed'),
+        answeredQuestions: stage.number('answered_questions') ?? 0,
+      }
+    }),
+  }
+}
+
+export function isSurveyStageCompleted(status: SurveyStatus | null, stage: SurveyStage): boolean {
+  if (!status) return false
+  return status.isCompleted || status.stages.some((entry) => entry.stage === stage && entry.isCompleted)
+}
+
+export const nextSurveyStage = (status: SurveyStatus, fallback: SurveyStage = 'basic'): SurveyStage =>
+  SURVEY_STAGES.find((stage) => stage === status.nextRequiredStage) ?? fallback
+
+/** Opens the questions of a stage. The strategy to start comes along, and is found again after a restart. */
+export async function openSurveyQuestion(
+  stage: SurveyStage,
+  origin: 'start_strategy' | 'bind_weex',
+  strategy?: Partial<SurveyStartContext>,
+): Promise<void> {
+  const context = toSurveyStartContext(strategy)
+  if (context.strategyId || context.strategyName) storeForUser(START_CONTEXT, context)
+  await open('/pages/assessment/question', { stage, origin, ...context })
+}
+
+export function toSurveyStartContext(context: unknown): SurveyStartContext {
+  const field = fieldsOf(context)
+  return { strategyId: field.id('strategyId'), strategyName: field.line('strategyName') }
+}
+
+export const readSurveyStartContext = () => toSurveyStartContext(storage.get(START_CONTEXT))
+export const clearSurveyStartContext = () => storage.remove(START_CONTEXT)

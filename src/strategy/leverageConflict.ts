@@ -1,0 +1,67 @@
+import { fieldsOf } from '@/api/fields'
+import { unwrapList } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { toExchangeSymbol } from '@/market/pair'
+import { confirm } from '@/platform/dialogs'
+
+interface RunningStrategy {
+  id: string
+  name: string
+  symbol: string
+  leverage: string
+}
+
+/**
+ * The user's running strategies on the same pair with another leverage: while one of them holds a position, the
+ * exchange lets the other open none. A list that can't be read shows no conflict; it must not keep a start.
+ */
+export async function findLeverageConflicts(
+  strategyId: string,
+  symbol: string,
+  leverage: string,
+): Promise<RunningStrategy[]> {
+  const pair = toExchangeSymbol(symbol)
+  const wanted = plainLeverage(leverage)
+  if (!pair || !wanted) return []
+  const reply = await strategyApi.getMine({ page: 1, size: 200, status: 'active' }).catch(() => null)
+  return unwrapList(reply)
+    .map(readRunningStrategy)
+    .filter(
+      (running) =>
+        running.id !== strategyId.trim() &&
+        toExchangeSymbol(running.symbol) === pair &&
+        plainLeverage(running.leverage) !== wanted,
+    )
+}
+
+/** The last gate of a start. A strategy that is yet to be made has an empty id. */
+export async function confirmLeverageConflict(
+  strategyId: string,
+  symbol: string,
+  leverage: string,
+): Promise<boolean> {
+  const conflicts = await findLeverageConflicts(strategyId, symbol, leverage)
+  if (!conflicts.length) return true
+  const list = conflicts
+    .map(({ id, name, leverage }) => $tr('strategy_leverage_conflict_entry', { name: name || id, leverage }))
+    .join($tr('strategy_leverage_conflict_separator'))
+  return confirm({
+    title: 'strategy_leverage_conflict_title',
+    content: $tr('strategy_leverage_conflict_content', { symbol, list }),
+    confirmText: 'strategy_leverage_conflict_confirm',
+  })
+}
+
+function readRunningStrategy(row: unknown): RunningStrategy {
+  const field = fieldsOf(row)
+  return {
+    id: field.id('id'),
+    name: field.line('name', 'title'),
+    symbol: field.line('symbol', 'coin'),
+    leverage: field.line('leverage'),
+  }
+}
+
+/** "10x" and 10 are the same. */
+const plainLeverage = (leverage: string) => leverage.trim().replace(/\s*x$/i, '')

@@ -1,0 +1,171 @@
+import { showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { confirm, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { AMOUNT_FIELDS } from './form'
+import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from './gates'
+import { confirmLeverageConflict } from './leverageConflict'
+import { baseCoinOf, formatOrderPercent, hasOrderPercent, orderInputModeLabel } from './orderInput'
+import { resolvePercentOrderAmount } from './percentSizing'
+import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
+import { buildStartFormFromDetail, validateStartForm, type DetailStartForm } from './startForm'
+import {
+  buildStartSavePayload,
+  saveAndStartStrategy,
+  saveStrategyForStart,
+  type StartSavePayload,
+  type StartSuccessSummary,
+} from './startSave'
+
+/**
+ * "ok": the strategy runs. "need_…": that gate holds the start, or the page to complete it is open. "error": it
+ * failed or the user has thought better of it. "busy": another start is under way. The user knows in every case.
+ */
+export type QuickStartResult =
+  'ok' | 'error' | 'busy' | 'need_weex' | 'need_survey' | 'need_balance' | 'need_wizard'
+
+interface StrategyToStart {
+  strategyId: string
+  fallbackName?: string
+}
+
+export interface QuickStartOptions extends StrategyToStart {
+  /** For a caller that has looked at the balance itself. */
+  skipBalanceCheck?: boolean
+  /** false leaves it to the caller to show that the start is under way. */
+  useGlobalLoading?: boolean
+  /** Told true when the gates are passed, and false at the end. */
+  onLoadingChange?: (loading: boolean) => void
+  /** The caller ends its busy state itself, when its success popup is open. */
+  deferLoadingDismissal?: boolean
+  navigateToMine?: boolean
+  onSuccessData?: (summary: StartSuccessSummary) => void
+}
+
+const STARTING = 'strategy_start_strategy_pages_text12'
+
+/** Starts a strategy of the library with its own settings, after every gate. */
+export function quickStartStrategy(options: QuickStartOptions): Promise<QuickStartResult> {
+  const { useGlobalLoading = true, onLoadingChange, deferLoadingDismissal = false } = options
+  return startOnce(options, async (strategyId, name) => {
+    if (!(await ensureExchangeConnected())) return 'need_weex'
+    if (!(await ensureSurveyForStart({ strategyId, strategyName: name }))) return 'need_survey'
+    if (!options.skipBalanceCheck && !(await ensureTradableBalance())) return 'need_balance'
+
+    onLoadingChange?.(true)
+    if (useGlobalLoading) showLoading(STARTING)
+    try {
+      const detail = await prepareStart(strategyId, name)
+      if (!detail) return 'need_wizard'
+      // Each call that ends takes the indicator away.
+      if (useGlobalLoading) showLoading(STARTING)
+      const summary = await saveStrategyForStart(strategyId, payloadOf(detail), options)
+      options.onSuccessData?.(summary)
+      return 'ok'
+    } finally {
+      if (useGlobalLoading) hideLoading()
+      if (!deferLoadingDismissal) onLoadingChange?.(false)
+    }
+  })
+}
+
+/**
+ * Takes up a start that had to wait for the risk assessment. Some time has passed, so the user sees once more
+ * what is going to run.
+ */
+export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<QuickStartResult> {
+  return startOnce(strategy, async (strategyId, name) => {
+    if (!(await ensureExchangeConnected())) return 'need_weex'
+    showLoading('mine_index_pages_text43')
+    try {
+      const detail = await prepareStart(strategyId, name)
+      if (!detail) return 'need_wizard'
+      hideLoading()
+      const { symbol, leverage } = detail.form
+      if (!(await confirmStart(detail))) return 'error'
+      if (!(await confirmLeverageConflict(strategyId, symbol, leverage))) return 'error'
+      showLoading(STARTING)
+      await saveAndStartStrategy(strategyId, payloadOf(detail))
+      return 'ok'
+    } finally {
+      hideLoading()
+    }
+  })
+}
+
+let starting = false
+
+/** A second tap while a start is under way must not buy twice. */
+async function startOnce(
+  { strategyId, fallbackName = '' }: StrategyToStart,
+  start: (id: string, name: string) => Promise<QuickStartResult>,
+): Promise<QuickStartResult> {
+  if (starting) return 'busy'
+  const id = strategyId.trim()
+  if (!id) {
+    toast('utils_strategystartflow_utils_text2')
+    return 'error'
+  }
+  starting = true
+  try {
+    return await start(id, fallbackName.trim() || 'Strategy')
+  } catch (error) {
+    showFailure(error, 'strategy_index_pages_text88')
+    return 'error'
+  } finally {
+    starting = false
+  }
+}
+
+/** Reads the strategy with a size for its orders. Null when it needs the user: the page for that is open. */
+async function prepareStart(strategyId: string, name: string): Promise<DetailStartForm | null> {
+  const reply = await strategyApi.getDetail(strategyId)
+  const detail = buildStartFormFromDetail(reply, name)
+  const { engine } = detail.form
+  const martingaleConfig = fieldsOf(unwrapData(reply)).value('martingale_config')
+  // Its settings have no place in this form: a save from here would make an empty strategy of it.
+  const problem = isMartingale(engine)
+    ? ''
+    : ((await resolvePercentOrderAmount(detail.form)) ?? validateStartForm(detail.form))
+  if (problem === null) return detail
+
+  toast(problem)
+  await open(
+    buildManualStartConfigUrl({ strategyId, strategyName: detail.strategyName, engine, martingaleConfig }),
+  )
+  return null
+}
+
+const payloadOf = ({ strategyName, strategyDescription, form, filters }: DetailStartForm): StartSavePayload =>
+  buildStartSavePayload(strategyName, strategyDescription, form, filters)
+
+function confirmStart({ strategyName, form }: DetailStartForm): Promise<boolean> {
+  const { symbol, orderInputMode: mode, orderQuantityPercent: percent } = form
+  const amount = form[AMOUNT_FIELDS[mode]]
+  const rows = [
+    ['api_adapters_api_text32', strategyName],
+    ['strategy_index_pages_text123', symbol],
+    ['strategy_index_pages_text124', form.period],
+    ['strategy_trade_mode_label', form.tradeMode],
+    ['strategy_index_pages_text125', `${form.leverage}x`],
+    ['strategy_order_input_mode_label', orderInputModeLabel(mode, symbol)],
+    ['strategy_order_percent_label', hasOrderPercent(percent) && formatOrderPercent(percent)],
+    mode === 'contracts'
+      ? ['strategy_trade_quantity_label', amount]
+      : [
+          mode === 'cost' ? 'strategy_trade_cost_label' : 'strategy_order_quantity_label',
+          `${amount} ${mode === 'base' ? baseCoinOf(symbol) : 'USDT'}`,
+        ],
+  ]
+  return confirm({
+    title: 'strategy_start_confirm_title',
+    content: rows
+      .filter(([, value]) => value)
+      .map(([label, value]) => `${$tr(label)}${$tr('：')}${value}`)
+      .join('\n'),
+    confirmText: 'strategy_start_confirm_button',
+  })
+}

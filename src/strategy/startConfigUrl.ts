@@ -1,0 +1,22 @@
+import { pageUrl } from '@/platform/pages'
+import { isRangeGrid } from './rangeGrid'
+
+interface StrategyToConfigure {
+  strategyId: string
+  strategyName?: string
+  engine?: string
+  martingaleConfig?: unknown
+}
+
+export const isMartingale = (engine: string | undefined) => engine?.trim().toLowerCase() === 'martingale'
+
+/** The page where a start is set up by hand: each kind of strategy has its own. Empty without an id. */
+export function buildManualStartConfigUrl(strategy: StrategyToConfigure): string {
+  const id = strategy.strategyId.trim()
+  if (!id) return ''
+  const query = { id, name: strategy.strategyName?.trim() }
+  if (!isMartingale(strategy.engine)) return pageUrl('/pages/strategy/start-strategy', query)
+  return isRangeGrid(strategy.martingaleConfig)
+    ? pageUrl('/pages/strategy/range-grid-edit', { strategyId: id, mode: 'start' })
+    : pageUrl('/pages/strategy/martingale-edit', { ...query, mode: 'start' })
+}
