@@ -3,6 +3,15 @@ const STORE = /^(itms-apps|itms-appss|market):\/\//i
 
 export const isWebLink = (url: string) => WEB.test(url.trim())
 
+/** Scheme and host of a web address; empty for everything else. */
+export function getWebOrigin(url: string): string {
+  try {
+    return isWebLink(url) ? new URL(url.trim()).origin : ''
+  } catch {
+    return ''
+  }
+}
+
 /** Opens a link outside the app: web addresses and app stores only. Returns whether it did. */
 export function openExternal(url: string): boolean {
   const target = url.trim()

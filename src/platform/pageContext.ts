@@ -9,7 +9,7 @@ import {
   type Ref,
 } from 'vue'
 import { foreground } from './foreground'
-import { getTopPage, handleBack, type Page, type Query } from './pageStack'
+import { getTopPage, handleBack, type BackHandler, type Page, type Query } from './pageStack'
 
 /** What a page knows of itself; a tab's content gets the same, with its own times of showing. */
 export interface PageContext {
@@ -25,7 +25,7 @@ export interface PageContext {
   /** Runs when the page is covered, left, or the app goes to the background. */
   onHide(run: () => void): void
   /** Asked at a press of back, the latest first; true keeps the page open. */
-  onBack(run: () => boolean): void
+  onBack(run: BackHandler): void
 }
 
 const pageKey: InjectionKey<PageContext> = Symbol('page')
@@ -74,7 +74,7 @@ function provideContext(
     layer,
     onShow: (run) => followVisible(visible, run, () => {}),
     onHide: (run) => followVisible(visible, () => {}, run),
-    onBack: (run) => onBeforeUnmount(handleBack(id, () => visible.value && run())),
+    onBack: (run) => onBeforeUnmount(handleBack(id, (byBrowser) => visible.value && run(byBrowser))),
   }
   provide(pageKey, context)
   return context

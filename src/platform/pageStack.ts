@@ -40,7 +40,8 @@ export const createPage = (path: string, query: Query, position: number): Page =
   position,
 })
 
-type BackHandler = () => boolean
+/** Told whether the browser goes back by itself, or waits for the app to do it. */
+export type BackHandler = (byBrowser: boolean) => boolean
 const APP = 0
 const backHandlers = new Map<number, BackHandler[]>()
 
@@ -57,9 +58,9 @@ export function handleBack(pageId: number, handler: BackHandler): () => void {
 /** For what stands above all pages: it is asked before them. */
 export const handleBackAboveAll = (handler: BackHandler) => handleBack(APP, handler)
 
-export function isBackConsumed(): boolean {
+export function isBackConsumed(byBrowser: boolean): boolean {
   return [APP, getTopPage()?.id ?? APP].some((id) =>
-    [...(backHandlers.get(id) ?? [])].reverse().some((handler) => handler()),
+    [...(backHandlers.get(id) ?? [])].reverse().some((handler) => handler(byBrowser)),
   )
 }
 

@@ -48,7 +48,7 @@ export async function startPages(
   router.beforeEach(async (to) => {
     if (moving) return true
     const top = getTopPage()
-    if (top && historyPosition() < top.position && isBackConsumed()) return false
+    if (top && historyPosition() < top.position && isBackConsumed(true)) return false
     await waitForCode(place(to)?.path)
     return true
   })
@@ -148,7 +148,7 @@ export async function goBackOrHome(target = HOME): Promise<void> {
 
 /** The back key and the arrow of a navigation bar: a dialog or the page may use the press itself. */
 export async function pressBack(fallback?: string): Promise<void> {
-  if (!isBackConsumed()) await goBackOrHome(fallback)
+  if (!isBackConsumed(false)) await goBackOrHome(fallback)
 }
 
 export function pageUrl(path: string, query: QueryInput = {}): string {
