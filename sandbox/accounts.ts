@@ -27,6 +27,8 @@ export interface Account {
   notify_trade_email_open_enabled: boolean
   notify_trade_email_close_enabled: boolean
   strategy_guide_completed: boolean
+  wearing_frame_id: number | null
+  wearing_frame_url: string
   current_venue: string | null
   current_account_ref: string | null
   created_at: string
@@ -108,6 +110,8 @@ function blankAccount(id: string): Account {
     notify_trade_email_open_enabled: true,
     notify_trade_email_close_enabled: true,
     strategy_guide_completed: false,
+    wearing_frame_id: null,
+    wearing_frame_url: '',
     current_venue: 'weex',
     current_account_ref: null,
     created_at: new Date().toISOString(),

@@ -11,6 +11,7 @@ export const SCENARIOS = {
   service: ['up', 'failing'],
   lists: ['full', 'empty'],
   socket: ['on', 'cut'],
+  update: ['none', 'offered', 'forced'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -25,6 +26,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   service: 'failing: every call is answered with status 503.',
   lists: 'empty: every list comes without rows.',
   socket: 'cut: sockets are closed and refused.',
+  update: 'A newer version of the app.',
 }
 
 type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
@@ -43,6 +45,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   service: 'up',
   lists: 'full',
   socket: 'on',
+  update: 'none',
   paths: '',
 }))
 

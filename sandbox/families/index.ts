@@ -1,20 +1,29 @@
 import type { Route } from '../router.ts'
 import { activityCalls } from './activities.ts'
+import { addressCalls } from './addresses.ts'
 import { appCalls } from './app.ts'
 import { authCalls } from './auth.ts'
+import { backtestCalls } from './backtests.ts'
 import { campaignCalls } from './campaign.ts'
 import { dailyReviewCalls } from './dailyReview.ts'
 import { earningCalls } from './earnings.ts'
 import { exchangeCalls } from './exchange.ts'
 import { favouriteCalls } from './favourites.ts'
+import { filterCalls } from './filters.ts'
+import { growthCalls } from './growth.ts'
+import { helpCalls } from './help.ts'
 import { marketCalls } from './market.ts'
+import { marketplaceCalls } from './marketplace.ts'
 import { messageCalls } from './messages.ts'
 import { newsCalls } from './news.ts'
+import { optimisationCalls } from './optimisation.ts'
+import { partnerCalls } from './partners.ts'
 import { performanceCalls } from './performance.ts'
 import { pictureCalls } from './pictures.ts'
 import { positionCalls } from './positions.ts'
 import { promotionCalls } from './promotions.ts'
 import { recordCalls } from './records.ts'
+import { signalCalls } from './signals.ts'
 import { strategyCalls } from './strategies.ts'
 import { strategyRunCalls } from './strategyRuns.ts'
 import { surveyCalls } from './survey.ts'
@@ -23,21 +32,30 @@ import { taskActivityCalls } from './taskActivities.ts'
 /** Every call that the sandbox answers. */
 export const families: Route[] = [
   ...activityCalls,
+  ...addressCalls,
   ...appCalls,
   ...authCalls,
+  ...backtestCalls,
   ...campaignCalls,
   ...dailyReviewCalls,
   ...earningCalls,
   ...exchangeCalls,
   ...favouriteCalls,
+  ...filterCalls,
+  ...growthCalls,
+  ...helpCalls,
   ...marketCalls,
+  ...marketplaceCalls,
   ...messageCalls,
   ...newsCalls,
+  ...optimisationCalls,
+  ...partnerCalls,
   ...performanceCalls,
   ...pictureCalls,
   ...positionCalls,
   ...promotionCalls,
   ...recordCalls,
+  ...signalCalls,
   ...strategyCalls,
   ...strategyRunCalls,
   ...surveyCalls,

@@ -4,6 +4,8 @@ import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
+import { optimisationOf } from './optimisation.ts'
+import { marketplaceOf } from '../strategies/marketplace.ts'
 import { findLibraryStrategy, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import {
   capitalOf,
@@ -111,7 +113,12 @@ function anyStrategy(call: Call): { library: LibraryStrategy } | { own: OwnStrat
 
 function detail(call: Call) {
   const found = anyStrategy(call)
-  return 'own' in found ? ownRow(call, found.own) : libraryRow(call, found.library)
+  if ('library' in found) return libraryRow(call, found.library)
+  return {
+    ...ownRow(call, found.own),
+    ...marketplaceOf(call, found.own),
+    optimization_summary: optimisationOf(call, found.own).optimization_summary,
+  }
 }
 
 function detailEnhanced(call: Call) {

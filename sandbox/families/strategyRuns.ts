@@ -1,8 +1,8 @@
 import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
-import { findCoin } from '../market/coins.ts'
 import { del, get, post, put } from '../router.ts'
 import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
+import { hasGrant } from '../strategies/marketplace.ts'
 import {
   addOwn,
   closePositions,
@@ -15,26 +15,9 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
-import { DEFAULT_SETTINGS, librarySettings, type Settings } from '../strategies/settings.ts'
+import { DEFAULT_SETTINGS, librarySettings, readSettings } from '../strategies/settings.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { isSurveyDone } from '../surveys.ts'
-
-/** Members of a payload that describe the strategy itself; the others are settings. */
-const ABOUT = ['name', 'description', 'source', 'template_id', 'accept_user_share_risk']
-
-const wrong = (zh: string, en: string) => new Refusal([zh, en], { code: 422 })
-
-function readSettings(call: Call, before: Settings): Settings {
-  const given = Object.fromEntries(Object.entries(call.body).filter(([key]) => !ABOUT.includes(key)))
-  const settings = { ...before, ...given } as Settings
-  if (!findCoin(String(settings.symbol))) throw wrong('不支持的交易对', 'Unknown trading pair')
-  const leverage = Number(settings.leverage)
-  if (!(leverage >= 1 && leverage <= 125)) throw wrong('杠杆须在1-125之间', 'Leverage must be from 1 to 125')
-  for (const key of ['take_profit_pct', 'stop_loss_pct', 'max_positions', 'max_orders_limit'] as const) {
-    if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
-  }
-  return settings
-}
 
 function readName(call: Call, before: Text): Text {
   const name = textOf(call.body, 'name')
@@ -54,7 +37,7 @@ function create(call: Call) {
   const strategy = addOwn(call, {
     name,
     about: readAbout(call, ['', '']),
-    settings: readSettings(call, DEFAULT_SETTINGS),
+    settings: readSettings(call.body, DEFAULT_SETTINGS),
     source: textOf(call.body, 'source') || 'user',
     templateId: textOf(call.body, 'template_id') || null,
   })
@@ -89,7 +72,10 @@ function save(call: Call) {
     if (template.owner && !accepted) {
       throw new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
     }
-    const settings = readSettings(call, librarySettings(template))
+    if (template.access === 'public_invite' && !hasGrant(call, template.id)) {
+      throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
+    }
+    const settings = readSettings(call.body, librarySettings(template))
     checkStart(call)
     const copy = addOwn(call, {
       name: readName(call, template.name),
@@ -101,7 +87,7 @@ function save(call: Call) {
     return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template) }
   }
   const own = ownStrategy(call)
-  const settings = readSettings(call, own.settings)
+  const settings = readSettings(call.body, own.settings)
   if (accepted) checkStart(call)
   own.name = readName(call, own.name)
   own.about = readAbout(call, own.about)

@@ -35,11 +35,21 @@ function candles(random: Random, width: number, height: number, colours: string[
   return body
 }
 
+/** Sky above, sky below, and the hue of what stands before it. */
+const PALETTES: [top: string, bottom: string, hue: number][] = [
+  ['#0d1b3a', '#1f5f8b', 196],
+  ['#15122e', '#5a3fa0', 262],
+  ['#1a1424', '#a3763a', 38],
+  ['#0c2226', '#1f7d6c', 166],
+  ['#24122a', '#a8486b', 338],
+  ['#101a2c', '#3d63c9', 222],
+]
+
 function hills(random: Random, width: number, height: number, hue: number): string {
   let body = ''
   for (let layer = 0; layer < 4; layer += 1) {
-    const base = height * (0.45 + layer * 0.14)
-    const wave = Array.from({ length: 6 }, () => base - random() * height * 0.2)
+    const base = height * (0.5 + layer * 0.14)
+    const wave = Array.from({ length: 6 }, () => base - random() * height * 0.22)
     let path = `M0 ${height}V${wave[0].toFixed(1)}`
     for (let i = 1; i < wave.length; i += 1) {
       const from = ((i - 1) * width) / 5
@@ -47,7 +57,7 @@ function hills(random: Random, width: number, height: number, hue: number): stri
       const middle = ((from + to) / 2).toFixed(1)
       path += `C${middle} ${wave[i - 1].toFixed(1)} ${middle} ${wave[i].toFixed(1)} ${to.toFixed(1)} ${wave[i].toFixed(1)}`
     }
-    body += `<path d="${path}V${height}Z" fill="hsl(${hue + layer * 14} 62% ${46 - layer * 9}%)" opacity=".62"/>`
+    body += `<path d="${path}V${height}Z" fill="hsl(${hue} ${52 - layer * 6}% ${44 - layer * 10}%)" opacity=".72"/>`
   }
   return body
 }
@@ -55,23 +65,23 @@ function hills(random: Random, width: number, height: number, hue: number): stri
 function orbits(random: Random, width: number, height: number, hue: number): string {
   const x = width * 0.7
   const y = height * 0.5
-  let body = `<circle cx="${x}" cy="${y}" r="${height * 0.17}" fill="hsl(${hue + 30} 90% 66%)"/>`
+  let body = `<circle cx="${x}" cy="${y}" r="${height * 0.15}" fill="hsl(${hue} 78% 68%)"/>`
   for (let i = 1; i <= 4; i += 1) {
-    const r = height * (0.17 + i * 0.13)
+    const r = height * (0.16 + i * 0.13)
     const angle = random() * Math.PI * 2
     const dot = `cx="${(x + Math.cos(angle) * r).toFixed(1)}" cy="${(y + Math.sin(angle) * r).toFixed(1)}"`
-    body += `<circle cx="${x}" cy="${y}" r="${r}" fill="none" stroke="#fff" stroke-opacity="${0.42 - i * 0.07}" stroke-width="2"/>`
-    body += `<circle ${dot} r="${6 + random() * 9}" fill="hsl(${hue + i * 40} 85% 72%)"/>`
+    body += `<circle cx="${x}" cy="${y}" r="${r}" fill="none" stroke="#fff" stroke-opacity="${0.36 - i * 0.06}" stroke-width="2"/>`
+    body += `<circle ${dot} r="${6 + random() * 8}" fill="hsl(${hue + i * 12} 70% 78%)"/>`
   }
   return body
 }
 
 /** A picture for a banner or an article: always the same for the same name, and without words. */
 export function scene(name: string, width = 750, height = 360): string {
-  const random = randomFrom(seedOf(name))
-  const hue = Math.floor(random() * 360)
-  const sky = `<defs><linearGradient id="s" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="hsl(${hue} 70% 22%)"/><stop offset="1" stop-color="hsl(${hue + 48} 74% 40%)"/></linearGradient><radialGradient id="l"><stop offset="0" stop-color="#fff" stop-opacity=".5"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs><rect width="${width}" height="${height}" fill="url(#s)"/>`
-  const light = `<circle cx="${width * (0.15 + random() * 0.7)}" cy="${height * 0.25}" r="${height * 0.6}" fill="url(#l)"/>`
+  const random = randomFrom(seedOf(name), 3)
+  const [top, bottom, hue] = PALETTES[Math.floor(random() * PALETTES.length)]
+  const sky = `<defs><linearGradient id="s" x1="0" y1="0" x2=".6" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient><radialGradient id="l"><stop offset="0" stop-color="#fff" stop-opacity=".26"/><stop offset=".5" stop-color="#fff" stop-opacity=".07"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs><rect width="${width}" height="${height}" fill="url(#s)"/>`
+  const light = `<circle cx="${(width * (0.2 + random() * 0.6)).toFixed(0)}" cy="${height * 0.2}" r="${height * 0.9}" fill="url(#l)"/>`
   const parts = [
     () => hills(random, width, height, hue),
     () => candles(random, width, height, ['#5ee0a0', '#ff8a8a']),

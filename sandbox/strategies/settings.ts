@@ -1,4 +1,4 @@
-import type { Fields } from '../call.ts'
+import { Refusal, type Fields } from '../call.ts'
 import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
@@ -76,4 +76,24 @@ export function planOf(id: string, settings: Settings, templateId: string | null
     direction,
     skill: template?.plan.skill ?? 0.61,
   }
+}
+
+/** Members of a payload that describe the strategy itself; the others are settings. */
+const ABOUT = ['name', 'description', 'source', 'template_id', 'accept_user_share_risk']
+
+const wrong = (zh: string, en: string) => new Refusal([zh, en], { code: 422 })
+
+/** The settings of a payload over those from before; refuses what nobody can trade with. */
+export function readSettings(body: Fields, before: Settings): Settings {
+  const given = Object.fromEntries(Object.entries(body).filter(([key]) => !ABOUT.includes(key)))
+  const settings = { ...before, ...given } as Settings
+  const coin = findCoin(String(settings.symbol))
+  if (!coin) throw wrong('不支持的交易对', 'Unknown trading pair')
+  settings.symbol = `${coin.symbol}/USDT`
+  const leverage = Number(settings.leverage)
+  if (!(leverage >= 1 && leverage <= 125)) throw wrong('杠杆须在1-125之间', 'Leverage must be from 1 to 125')
+  for (const key of ['take_profit_pct', 'stop_loss_pct', 'max_positions', 'max_orders_limit'] as const) {
+    if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
+  }
+  return settings
 }

@@ -1,0 +1,128 @@
+import type { Call, Text } from '../call.ts'
+import { barLength } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
+import { pageOf } from '../paging.ts'
+import { randomFrom } from '../random.ts'
+import { get } from '../router.ts'
+import { findLibraryStrategy } from '../strategies/library.ts'
+import { ownStrategy, tradesOf } from '../strategies/own.ts'
+import { isoTime, libraryTrades } from '../strategies/rows.ts'
+import type { Trade } from '../trading/trades.ts'
+
+const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']
+const OPENED: Text = ['按信号开仓', 'Opened on the signal']
+const MATCH: Text = ['实盘与回测一致', 'Live and backtest agree']
+const MISSED: Text = ['实盘未执行', 'Not executed live']
+const OFF: Text = ['策略当时未运行', 'The strategy was not running']
+
+interface Signal {
+  trade: Trade
+  tradeNo: number
+  time: number
+  /** Came while the trade was open. */
+  held: boolean
+}
+
+/** A strategy gives a signal for each trade, and some more that it skips while it holds a position. */
+function signalsOf(trades: Trade[], candle: number): Signal[] {
+  return trades
+    .flatMap((trade, i) => {
+      const random = randomFrom(trade.no, 11)
+      const skipped = Array.from({ length: Math.floor(random() * 3) }, (_, k) => ({
+        trade,
+        tradeNo: i + 1,
+        time: trade.entryTime + Math.ceil((trade.exitTime - trade.entryTime) * (0.2 + k * 0.25)),
+        held: true,
+      }))
+      return [{ trade, tradeNo: i + 1, time: trade.entryTime, held: false }, ...skipped]
+    })
+    .map((signal) => ({ ...signal, time: Math.floor(signal.time / candle) * candle }))
+    .sort((a, b) => b.time - a.time)
+}
+
+function signalRows(call: Call) {
+  const library = findLibraryStrategy(call.params.id)
+  const own = library ? null : ownStrategy(call)
+  const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
+  const candle = barLength(timeframe) ?? HOUR
+  const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)
+  const direction = call.query.get('direction')
+  return signalsOf(trades, candle)
+    .map(({ trade, tradeNo, time, held }, i, all) => {
+      const row = {
+        item_id: `SIGNAL:${trade.no}-${time}`,
+        signal_id: `${trade.no}${time % 100_000}`,
+        signal_no: all.length - i,
+        direction: trade.side.toUpperCase(),
+        timeframe,
+        signal_bar_at: isoTime(time),
+        expected_execution_time: isoTime(time + candle),
+        grouped_count: 1,
+        grouped_signals: [],
+        backtest: {
+          status: held ? 'HOLDING_POSITION' : 'EXECUTED',
+          label: call.say(held ? ['持仓中跳过', 'Skipped'] : ['已执行', 'Executed']),
+          brief_reason: call.say(held ? HELD : OPENED),
+          full_reason: call.say(held ? HELD : OPENED),
+          blocking_trade: held ? { trade_no: tradeNo } : null,
+        },
+      }
+      return { row, trade, held, missed: Boolean(own) && !held && trade.no % 19 === 0 }
+    })
+    .filter(({ row }) => !direction || direction === 'all' || row.direction === direction.toUpperCase())
+}
+
+/** What the live run did with each signal beside what the backtest did. */
+function comparisons(call: Call) {
+  const rows = signalRows(call).map(({ row, missed, held, trade }) => ({
+    ...row,
+    my_execution: {
+      status: missed ? 'STRATEGY_INACTIVE' : held ? 'HOLDING_POSITION' : 'OPENED',
+      label: call.say(
+        missed ? ['未开仓', 'Not opened'] : held ? ['持仓中', 'Holding'] : ['已开仓', 'Opened'],
+      ),
+      brief_reason: call.say(missed ? OFF : held ? HELD : OPENED),
+      full_reason: call.say(missed ? OFF : held ? HELD : OPENED),
+      actual_order_at: missed || held ? null : isoTime(trade.entryTime),
+    },
+    comparison: {
+      status: missed ? 'NO_LIVE_EXECUTION' : 'MATCHED',
+      is_exception: missed,
+      label: call.say(missed ? ['有差异', 'Different'] : ['一致', 'Match']),
+      brief_reason: call.say(missed ? MISSED : MATCH),
+      full_reason: call.say(missed ? MISSED : MATCH),
+    },
+  }))
+  const shown =
+    call.query.get('status') === 'skipped'
+      ? rows.filter((row) => row.backtest.status === 'HOLDING_POSITION')
+      : rows
+  const differences = rows.filter((row) => row.comparison.is_exception).length
+  return {
+    ...pageOf(call, shown),
+    summary: {
+      total_signals: rows.length,
+      live_opened: rows.filter((row) => row.my_execution.status === 'OPENED').length,
+      matched: rows.length - differences,
+      differences,
+    },
+  }
+}
+
+function backtestSignals(call: Call) {
+  const rows = signalRows(call).map(({ row }) => row)
+  const status = call.query.get('status')?.toUpperCase()
+  const shown = rows.filter((row) => !status || status === 'ALL' || row.backtest.status === status)
+  return {
+    ...pageOf(call, shown),
+    summary: {
+      total_signals: rows.length,
+      backtest_executed: rows.filter((row) => row.backtest.status === 'EXECUTED').length,
+    },
+  }
+}
+
+export const signalCalls = [
+  get('/api/v1/strategies/{id}/signal-comparisons', 'required', comparisons),
+  get('/api/v1/strategies/{id}/backtest-signals', 'required', backtestSignals),
+]
