@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { authApi } from '@/api/auth'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { showVenueLook } from '@/platform/theme'
 import { belongsToUser } from './userState'
 
 export type Venue = 'weex' | 'bitget'
@@ -37,6 +38,7 @@ export const normalizeVenue = (value: unknown): Venue => knownVenue(value) ?? DE
 /** The exchange that the app shows, and the account that the service trades on there. */
 export const useExchangeStore = defineStore('exchange', () => {
   const venue = ref(normalizeVenue(storage.get(STORED_VENUE)))
+  watch(venue, showVenueLook, { immediate: true })
   /** What the service last reported or accepted. */
   const serverVenue = ref<Venue | null>(null)
   const accountRef = ref('')

@@ -31,7 +31,7 @@ export async function findLeverageConflicts(
       (running) =>
         running.id !== strategyId.trim() &&
         toExchangeSymbol(running.symbol) === pair &&
-        plainLeverage(running.leverage) !== wanted,
+        running.leverage !== wanted,
     )
 }
 
@@ -44,7 +44,12 @@ export async function confirmLeverageConflict(
   const conflicts = await findLeverageConflicts(strategyId, symbol, leverage)
   if (!conflicts.length) return true
   const list = conflicts
-    .map(({ id, name, leverage }) => $tr('strategy_leverage_conflict_entry', { name: name || id, leverage }))
+    .map(({ id, name, leverage }) =>
+      $tr('strategy_leverage_conflict_entry', {
+        name: name || id,
+        leverage: leverage ? `${leverage}x` : '--',
+      }),
+    )
     .join($tr('strategy_leverage_conflict_separator'))
   return confirm({
     title: 'strategy_leverage_conflict_title',
@@ -59,7 +64,7 @@ function readRunningStrategy(row: unknown): RunningStrategy {
     id: field.id('id'),
     name: field.line('name', 'title'),
     symbol: field.line('symbol', 'coin'),
-    leverage: field.line('leverage'),
+    leverage: plainLeverage(field.line('leverage')),
   }
 }
 
