@@ -1,0 +1,149 @@
+import type { Locator, Page } from '@playwright/test'
+import { build, preview } from 'vite'
+import { expect, test as base } from './fixtures'
+import { moveFingers, type Place } from './touch'
+
+/** The building blocks, on the page that shows them all. Only a development build has it. */
+const test = base.extend<object, { gallery: string }>({
+  gallery: [
+    // oxlint-disable-next-line no-empty-pattern -- how a fixture says that it needs no other
+    async ({}, use) => {
+      process.env.NODE_ENV = 'development'
+      const outDir = '.cache/gallery'
+      await build({ mode: 'development', logLevel: 'error', build: { outDir, emptyOutDir: true } })
+      const server = await preview({ build: { outDir }, preview: { port: 0 } })
+      await use(server.resolvedUrls?.local[0] ?? '')
+      await server.close()
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ gallery }, use) => use(gallery),
+})
+
+test.describe.configure({ mode: 'default' })
+
+test.beforeEach(({ page }) => page.goto('/pages/dev/ui'))
+
+const drag = (page: Page, [x, y]: Place, [across, down]: Place) =>
+  moveFingers(page, [
+    [
+      [x, y],
+      [x + across, y + down],
+    ],
+  ])
+
+/** Waits until a popup has stopped moving. */
+const hasArrived = (part: Locator) => part.tap({ trial: true })
+
+test('a pull of 80 px refreshes the list; a shorter, a sideways and one in mid-list do not', async ({
+  page,
+}) => {
+  const ring = page.locator('.ring.spins')
+  const pull = (way: Place) => drag(page, [190, 300], way)
+  await expect(page.getByText('row 19')).toBeAttached()
+
+  await pull([0, 79])
+  await pull([110, 100])
+  await expect(ring).toBeHidden()
+  await pull([0, 80])
+  await expect(ring).toBeVisible()
+  await expect(ring).toBeHidden()
+
+  await drag(page, [190, 600], [0, -200])
+  await pull([0, 100])
+  await expect(ring).toBeHidden()
+})
+
+test('a list goes on at its end, and a page that failed on a tap', async ({ page }) => {
+  const scrollToEnd = () =>
+    page
+      .locator('.scroll-pane')
+      .first()
+      .evaluate((pane) => pane.scrollTo(0, pane.scrollHeight))
+  await expect(page.getByText('row 19')).toBeAttached()
+  await scrollToEnd()
+  await expect(page.getByText('row 29')).toBeAttached()
+  await scrollToEnd()
+  await page.getByRole('button', { name: '加载失败，点击重试' }).tap()
+  await expect(page.getByText('row 39')).toBeAttached()
+  await scrollToEnd()
+  await expect(page.getByText('没有更多了')).toBeAttached()
+})
+
+test('popups close one by one: by Escape, back, the mask and a drag', async ({ page }) => {
+  const dialogs = page.getByRole('dialog')
+  const opener = page.getByRole('button', { name: 'Sheet', exact: true })
+  const openSheet = async () => {
+    await opener.tap()
+    await hasArrived(page.getByRole('button', { name: '手动配置' }))
+  }
+
+  await openSheet()
+  await page.getByRole('button', { name: '手动配置' }).tap()
+  await expect(dialogs).toHaveCount(2)
+  await page.keyboard.press('Escape')
+  await expect(dialogs).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '手动配置' })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(dialogs).toHaveCount(0)
+  await expect(opener).toBeFocused()
+
+  await openSheet()
+  await drag(page, [190, 680], [0, 30])
+  await expect(dialogs).toBeVisible()
+  await drag(page, [190, 680], [0, 150])
+  await expect(dialogs).toHaveCount(0)
+
+  await openSheet()
+  await page.touchscreen.tap(190, 200)
+  await expect(dialogs).toHaveCount(0)
+})
+
+test('a list in a sheet refreshes by a pull, and the sheet stays', async ({ page }) => {
+  await page.getByRole('button', { name: 'Sheet with a list' }).tap()
+  const sheet = page.getByRole('dialog', { name: 'List' })
+  await hasArrived(sheet.getByText('1 · 0', { exact: true }))
+  await drag(page, [190, 500], [0, 100])
+  await expect(sheet.getByText('1 · 1', { exact: true })).toBeVisible()
+  await expect(sheet).toBeVisible()
+})
+
+test('a wheel gives its value only on Done', async ({ page }) => {
+  const time = page.getByRole('button', { name: '08:45' })
+  const choose = async (minute: string, end: string) => {
+    await time.tap()
+    const option = page.getByRole('option', { name: minute, exact: true }).last()
+    await option.tap()
+    await expect(option).toHaveAttribute('aria-selected', 'true')
+    await page.getByRole('dialog').getByRole('button', { name: end }).tap()
+  }
+  await choose('47', '取消')
+  await expect(time).toBeVisible()
+  await choose('46', '完成')
+  await expect(page.getByRole('button', { name: '08:46' })).toBeVisible()
+})
+
+test('text from outside keeps its structure and loses what could harm', async ({ page }) => {
+  const source = page.getByLabel('HTML')
+  const shown = page.getByTestId('rich-text')
+  const cases = [
+    ['<p onclick="steal()">Hi</p><script>steal()</script>', '<p>Hi</p>'],
+    ['<a href="JaVaScRiPt:steal()">tap</a>', '<a>tap</a>'],
+    ['<a href="java&#9;script:steal()">tap</a>', '<a>tap</a>'],
+    ['<a href="/pages/mine/settings">tap</a>', '<a>tap</a>'],
+    ['<img src=x onerror=steal()>Hi', 'Hi'],
+    ['<img src="data:image/svg+xml,<svg onload=steal()>">Hi', 'Hi'],
+    ['<iframe src="https://x.test"></iframe>Hi', 'Hi'],
+    ['<form action="https://x.test"><input name="password">Hi</form>', 'Hi'],
+    ['<svg><a href="https://x.test"><text>x</text></a></svg>Hi', 'Hi'],
+    ['<style>body{display:none}</style><p style="position:fixed" class="mask">Hi</p>', '<p>Hi</p>'],
+    ['<p> <br></p><p>&nbsp;</p>', '<p>&nbsp;</p>'],
+    ['<h2>A</h2><ul><li><b>b</b></li></ul>', '<h2>A</h2><ul><li><b>b</b></li></ul>'],
+    ['<a href="https://x.test/?a=1">c</a>', '<a href="https://x.test/?a=1">c</a>'],
+    ['2 < 3 > 1\nnext', '2 &lt; 3 &gt; 1\nnext'],
+  ]
+  for (const [html = '', clean] of cases) {
+    await source.fill(html)
+    await expect.poll(() => shown.innerHTML(), html).toBe(clean)
+  }
+})

@@ -1,0 +1,33 @@
+import DOMPurify, { type Config } from 'dompurify'
+import { isWebLink } from '@/platform/links'
+
+const TAGS =
+  'a article b blockquote br caption code del div em figcaption figure h1 h2 h3 h4 h5 h6 hr i img li ol p pre s ' +
+  'section small span strong sub sup table tbody td tfoot th thead tr u ul'
+
+const RULES: Config = {
+  ALLOWED_TAGS: TAGS.split(' '),
+  ALLOWED_ATTR: ['alt', 'colspan', 'href', 'rowspan', 'src', 'title'],
+  ALLOWED_URI_REGEXP: /^https?:/i,
+  ALLOW_ARIA_ATTR: false,
+  ALLOW_DATA_ATTR: false,
+}
+
+export const holdsHtml = (text: string) => /<\/?[a-z][^>]*>/i.test(text)
+
+/**
+ * What may be shown of HTML from outside: text with its structure, and links and pictures of web addresses. Its own
+ * colours and sizes go too: they were never made for this screen, nor for both themes.
+ */
+export function cleanHtml(html: string): DocumentFragment {
+  const content = DOMPurify.sanitize(html, { ...RULES, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment()
+  for (const image of content.querySelectorAll('img')) {
+    // The sanitizer lets pictures carry their data along.
+    if (!isWebLink(image.getAttribute('src') ?? '')) image.remove()
+    else image.loading = 'lazy'
+  }
+  for (const paragraph of content.querySelectorAll('p')) {
+    if (/^[ \t\r\n]*(<br>)?[ \t\r\n]*$/.test(paragraph.innerHTML)) paragraph.remove()
+  }
+  return content
+}

@@ -1,0 +1,68 @@
+import { getCurrentLocale } from '@/locale'
+
+/** How figures are written everywhere. What is unknown is "--": a missing value is not zero. */
+const UNKNOWN = '--'
+
+const numberOf = (value: unknown): number =>
+  typeof value === 'number' ? value : typeof value === 'string' && value.trim() ? Number(value) : Number.NaN
+
+function write(value: unknown, text: (number: number) => string): string {
+  const number = numberOf(value)
+  return Number.isFinite(number) ? text(number) : UNKNOWN
+}
+
+function group(number: number, decimals: number): string {
+  const [whole = '', fraction] = number.toFixed(decimals).split('.')
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
+  return fraction ? `${grouped}.${fraction}` : grouped
+}
+
+/** The sign is that of the value itself, also where its digits round to zero. */
+const signOf = (number: number) => (number > 0 ? '+' : number < 0 ? '-' : '')
+
+/** 1234.5 is "1,234.50". */
+export const formatNumber = (value: unknown, decimals = 2) =>
+  write(value, (number) => group(number, decimals))
+
+/** An amount without its sign, where a colour or a word tells it. */
+export const formatMoneyText = (value: unknown, decimals = 2) =>
+  write(value, (number) => group(Math.abs(number), decimals))
+
+/** A gain or a loss: "+1,234.50", "-0.30", "0.00". */
+export const formatSignedMoneyText = (value: unknown, decimals = 2) =>
+  write(value, (number) => signOf(number) + group(Math.abs(number), decimals))
+
+/** 12.5 is "12.50%". */
+export const formatPercent = (value: unknown, decimals = 2) =>
+  write(value, (number) => `${number.toFixed(decimals)}%`)
+
+/** "+12.50%", "-3.20%", "0.00%". */
+export const formatSignedPercent = (value: unknown, decimals = 2) =>
+  write(value, (number) => `${signOf(number)}${Math.abs(number).toFixed(decimals)}%`)
+
+/** At most so many decimals and no zeros at the end: 12.50 is "12.5". */
+export const formatTrimmedNumber = (value: unknown, decimals = 2) =>
+  write(value, (number) => number.toFixed(decimals).replace(/(\.\d*[1-9])0+$|\.0+$/, '$1'))
+
+/** A whole number: 1204 is "1,204". */
+export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))
+
+const UNITS = {
+  en: [
+    [1e9, 'B'],
+    [1e6, 'M'],
+    [1e3, 'K'],
+  ],
+  'zh-Hans': [
+    [1e8, '亿'],
+    [1e4, '万'],
+  ],
+} as const
+
+/** A large amount in short: "12.35M" in English, "1234.57万" in Chinese. */
+export function formatCompactAmount(value: unknown): string {
+  return write(value, (number) => {
+    const [size, unit] = UNITS[getCurrentLocale()].find(([size]) => number >= size) ?? [1, '']
+    return (number / size).toFixed(2) + unit
+  })
+}

@@ -1,0 +1,32 @@
+import { readonly, ref, type Ref } from 'vue'
+import { usePage } from '@/platform/pages'
+
+/** One timer for all, so that everything that counts down changes in the same frame. */
+const clocks = new Set<Ref<number>>()
+let timer: ReturnType<typeof setInterval> | undefined
+
+function tick() {
+  const now = Date.now()
+  for (const clock of clocks) clock.value = now
+}
+
+/** The time in ms, new every second while this page shows and standing still while it doesn't. */
+export function useTicker(): Readonly<Ref<number>> {
+  const clock = ref(Date.now())
+  const page = usePage()
+
+  page.onShow(() => {
+    clock.value = Date.now()
+    clocks.add(clock)
+    timer ??= setInterval(tick, 1000)
+  })
+
+  page.onHide(() => {
+    clocks.delete(clock)
+    if (clocks.size > 0) return
+    clearInterval(timer)
+    timer = undefined
+  })
+
+  return readonly(clock)
+}
