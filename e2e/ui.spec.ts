@@ -1,27 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
-import { build, preview } from 'vite'
-import { expect, test as base } from './fixtures'
+import { expect, test } from './fixtures'
 import { moveFingers, type Place } from './touch'
 
-/** The building blocks, on the page that shows them all. Only a development build has it. */
-const test = base.extend<object, { gallery: string }>({
-  gallery: [
-    // oxlint-disable-next-line no-empty-pattern -- how a fixture says that it needs no other
-    async ({}, use) => {
-      process.env.NODE_ENV = 'development'
-      const outDir = '.cache/gallery'
-      await build({ mode: 'development', logLevel: 'error', build: { outDir, emptyOutDir: true } })
-      const server = await preview({ build: { outDir }, preview: { port: 0 } })
-      await use(server.resolvedUrls?.local[0] ?? '')
-      await server.close()
-    },
-    { scope: 'worker' },
-  ],
-  baseURL: ({ gallery }, use) => use(gallery),
-})
-
-test.describe.configure({ mode: 'default' })
-
+/** The building blocks, on the page that shows them all. */
 test.beforeEach(({ page }) => page.goto('/pages/dev/ui'))
 
 const drag = (page: Page, [x, y]: Place, [across, down]: Place) =>
@@ -38,20 +19,21 @@ const hasArrived = (part: Locator) => part.tap({ trial: true })
 test('a pull of 80 px refreshes the list; a shorter, a sideways and one in mid-list do not', async ({
   page,
 }) => {
-  const ring = page.locator('.ring.spins')
+  const loads = page.getByTestId('loads')
   const pull = (way: Place) => drag(page, [190, 300], way)
   await expect(page.getByText('row 19')).toBeAttached()
 
   await pull([0, 79])
   await pull([110, 100])
-  await expect(ring).toBeHidden()
+  await expect(loads).toHaveText('1')
   await pull([0, 80])
-  await expect(ring).toBeVisible()
-  await expect(ring).toBeHidden()
+  await expect(page.locator('.ring.spins')).toBeVisible()
+  await expect(loads).toHaveText('2')
+  await expect(page.locator('.ring.spins')).toBeHidden()
 
   await drag(page, [190, 600], [0, -200])
   await pull([0, 100])
-  await expect(ring).toBeHidden()
+  await expect(loads).toHaveText('2')
 })
 
 test('a list goes on at its end, and a page that failed on a tap', async ({ page }) => {
