@@ -199,6 +199,14 @@ test('a refresh that answers after the log-out signs nobody in, and nobody else 
   }
 })
 
+test('who signs out is not sent to the login page for an earlier refusal', async () => {
+  serve(() => [401, {}])
+  await failure(client.get('/api/v1/x', { auth: true }))
+  clearTokens()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(stack.open).not.toHaveBeenCalled()
+})
+
 test('who goes back from the login page is not sent there again by the page that loads below', async () => {
   clearTokens()
   serve(() => [200, {}])

@@ -35,9 +35,11 @@ export function renewTokens(token: string, refreshToken: string): void {
   shownToken.value = getToken()
 }
 
-/** Forgets the tokens at log-out. */
+/** Forgets the tokens at log-out. Whoever leaves is not asked to sign in for what was refused before. */
 export function clearTokens(): void {
   session++
+  clearTimeout(timer)
+  due = Infinity
   forgetTokens()
 }
 
