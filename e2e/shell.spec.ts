@@ -1,0 +1,208 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+const HERE = '/pages/dev/shell'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
+const title = (page: Page) => shown(page).getByRole('heading', { level: 1 })
+const answer = (page: Page) => shown(page).getByLabel('Answer')
+const floating = (page: Page) => page.locator('.fab')
+const place = async (page: Page) => Math.round((await floating(page).boundingBox())!.x)
+const scrolled = (page: Page) =>
+  shown(page)
+    .locator('.scroll-pane')
+    .evaluate((pane) => pane.scrollTop)
+
+test.describe('pages', () => {
+  test('one page lies on the stack twice, each as it was left', async ({ page }) => {
+    await page.goto(`${HERE}?n=1`)
+    await shown(page).getByText('Row 40', { exact: true }).scrollIntoViewIfNeeded()
+    const depth = await scrolled(page)
+    expect(depth).toBeGreaterThan(500)
+
+    await button(page, 'Open').tap()
+    await expect(title(page)).toHaveText('Page 2')
+    await expect(page.locator('.page')).toHaveCount(2)
+    await expect(page.locator('.page.covered')).toHaveCount(1)
+    expect(await scrolled(page)).toBe(0)
+
+    await page.goBack()
+    await expect(title(page)).toHaveText('Page 1')
+    expect(await scrolled(page)).toBe(depth)
+    await page.goForward()
+    await expect(title(page)).toHaveText('Page 2')
+    await expect(page).toHaveURL(`${HERE}?n=2`)
+  })
+
+  test('a double tap opens one page', async ({ page }) => {
+    await page.goto(HERE)
+    const { x, y } = (await button(page, 'Open').boundingBox())!
+    await page.touchscreen.tap(x + 9, y + 9)
+    await page.touchscreen.tap(x + 9, y + 9)
+    await expect(page.locator('.page.covered')).toHaveCount(1)
+    await expect(title(page)).toHaveText('Page 2')
+  })
+
+  test('a redirect takes the place of its page, and a relaunch that of all', async ({ page }) => {
+    await page.goto(HERE)
+    await button(page, 'Open').tap()
+    await button(page, 'Redirect').tap()
+    await expect(title(page)).toHaveText('Page 102')
+    await button(page, 'Back').tap()
+    await expect(title(page)).toHaveText('Page 1')
+
+    await button(page, 'Open').tap()
+    await button(page, 'Relaunch').tap()
+    await expect(page.locator('.page')).toHaveCount(1)
+    await button(page, 'Back or home').tap()
+    await expect(page).toHaveURL('/pages/index/index')
+  })
+
+  test('a reload keeps the page, and below it the browser finds the last one again', async ({ page }) => {
+    await page.goto(HERE)
+    await button(page, 'Open').tap()
+    await expect(page).toHaveURL(`${HERE}?n=2`)
+    await page.reload()
+    await expect(title(page)).toHaveText('Page 2')
+    await page.goBack()
+    await expect(title(page)).toHaveText('Page 1')
+  })
+
+  test.describe('whose code stays away', () => {
+    test.use({ expectedErrors: [/ERR_FAILED/] })
+
+    test('say so, and load when asked again', async ({ page }) => {
+      await page.route(/ShellPage/, (route) => route.abort())
+      await page.goto(HERE)
+      await expect(shown(page).getByRole('alert')).toContainText('加载失败')
+
+      await page.unroute(/ShellPage/)
+      await button(page, '重试').tap()
+      await expect(title(page)).toHaveText('Page 1')
+    })
+  })
+})
+
+test.describe('tabs', () => {
+  test('a switch changes the address and leaves the history alone', async ({ page }) => {
+    await page.goto('/pages/strategy/index')
+    const steps = await page.evaluate(() => history.length)
+    await expect(button(page, '策略')).toHaveAttribute('aria-current', 'page')
+    await button(page, 'AI助手').tap()
+    await expect(page).toHaveURL('/pages/index/assistant')
+    expect(await page.evaluate(() => history.length)).toBe(steps)
+  })
+
+  test('a way to a tab closes the pages above it', async ({ page }) => {
+    await page.goto('/')
+    await expect(button(page, '首页')).toBeVisible()
+    await page.goto(HERE)
+    await button(page, 'Open').tap()
+    await button(page, 'Profile tab').tap()
+    await expect(button(page, '个人中心')).toHaveAttribute('aria-current', 'page')
+    await expect(page).toHaveURL('/pages/mine/index')
+    await expect(page.locator('.page')).toHaveCount(1)
+  })
+})
+
+test.describe('dialogs', () => {
+  test('back closes the popup, then the page', async ({ page }) => {
+    await page.goto(HERE)
+    await button(page, 'Open').tap()
+    await button(page, 'Popup').tap()
+    await expect(page.getByRole('dialog')).toContainText('Popup of page 2')
+    await page.goBack()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(title(page)).toHaveText('Page 2')
+    await page.goBack()
+    await expect(title(page)).toHaveText('Page 1')
+  })
+
+  test('a question takes no for leaving it, a notice waits to be read', async ({ page }) => {
+    const question = page.getByRole('alertdialog')
+    await page.goto(HERE)
+    await button(page, 'Question').tap()
+    await expect(question).toHaveAccessibleName('删除')
+    await expect(question.getByRole('button', { name: '取消' })).toBeFocused()
+    await page.keyboard.press('Escape')
+    await expect(answer(page)).toHaveText('false')
+
+    await button(page, 'Question').tap()
+    await question.getByRole('button', { name: '确定' }).tap()
+    await expect(answer(page)).toHaveText('true')
+
+    await button(page, 'Notice').tap()
+    for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
+    await question.getByRole('button', { name: '确定' }).tap()
+    await expect(question).toHaveCount(0)
+    await expect(button(page, 'Notice')).toBeFocused()
+  })
+
+  test('a choice gives its place in the list, a tap beside it none', async ({ page }) => {
+    await page.goto(HERE)
+    await button(page, 'Choice').tap()
+    await page.getByRole('button', { name: '删除' }).tap()
+    await expect(answer(page)).toHaveText('1')
+    await button(page, 'Choice').tap()
+    await page.touchscreen.tap(100, 100)
+    await expect(answer(page)).toHaveText('null')
+  })
+})
+
+test.describe('the floating button', () => {
+  test('tucks into the side where it is dropped, and comes out at a tap', async ({ page, signIn }) => {
+    await signIn()
+    await page.goto('/')
+    const box = (await floating(page).boundingBox())!
+    await moveFingers(page, [
+      [
+        [box.x + 30, box.y + 30],
+        [60, 400],
+      ],
+    ])
+    await expect.poll(() => place(page)).toBe(0)
+
+    await page.reload()
+    expect(await place(page)).toBe(0)
+    await floating(page).tap()
+    await expect.poll(() => place(page)).toBe(16)
+    await floating(page).tap()
+    await expect(page).toHaveURL('/pages/index/assistant')
+    await expect(floating(page)).toHaveCount(0)
+  })
+
+  test('belongs to who is signed in, and gives way to popups', async ({ page, signIn }) => {
+    await page.goto(HERE)
+    await expect(title(page)).toBeVisible()
+    await expect(floating(page)).toHaveCount(0)
+
+    await signIn()
+    await page.goto(HERE)
+    await expect(floating(page)).toBeVisible()
+    await button(page, 'Popup').tap()
+    await expect(floating(page)).toHaveCount(0)
+  })
+})
+
+test('back walks through a web page before it leaves it', async ({ page }) => {
+  await page.route('https://news.test/*', (route) => {
+    const next = Number(new URL(route.request().url()).pathname.slice(1)) + 1
+    return route.fulfill({ contentType: 'text/html', body: `<a href="/${next}">to ${next}</a>` })
+  })
+  const site = page.frameLocator('iframe')
+  const back = button(page, '返回')
+
+  await page.goto(`${HERE}?url=${encodeURIComponent('https://news.test/0')}`)
+  await button(page, 'Web page').tap()
+  await site.getByText('to 1').click()
+  await site.getByText('to 2').click()
+  await expect(site.getByText('to 3')).toBeVisible()
+  await back.tap()
+  await expect(site.getByText('to 2')).toBeVisible()
+  await back.tap()
+  await expect(site.getByText('to 1')).toBeVisible()
+  await back.tap()
+  await expect(title(page)).toHaveText('Page 1')
+})
