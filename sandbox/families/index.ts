@@ -1,8 +1,11 @@
 import type { Route } from '../router.ts'
 import { activityCalls } from './activities.ts'
 import { addressCalls } from './addresses.ts'
+import { aiStrategyCalls } from './aiStrategies.ts'
 import { appCalls } from './app.ts'
+import { assistantCalls } from './assistant.ts'
 import { authCalls } from './auth.ts'
+import { authoringCalls } from './authoring.ts'
 import { backtestCalls } from './backtests.ts'
 import { campaignCalls } from './campaign.ts'
 import { dailyReviewCalls } from './dailyReview.ts'
@@ -14,6 +17,7 @@ import { growthCalls } from './growth.ts'
 import { helpCalls } from './help.ts'
 import { marketCalls } from './market.ts'
 import { marketplaceCalls } from './marketplace.ts'
+import { martingaleCalls } from './martingale.ts'
 import { messageCalls } from './messages.ts'
 import { newsCalls } from './news.ts'
 import { optimisationCalls } from './optimisation.ts'
@@ -22,10 +26,12 @@ import { performanceCalls } from './performance.ts'
 import { pictureCalls } from './pictures.ts'
 import { positionCalls } from './positions.ts'
 import { promotionCalls } from './promotions.ts'
+import { rangeGridCalls } from './rangeGrid.ts'
 import { recordCalls } from './records.ts'
 import { signalCalls } from './signals.ts'
 import { strategyCalls } from './strategies.ts'
 import { strategyRunCalls } from './strategyRuns.ts'
+import { supportCalls } from './support.ts'
 import { surveyCalls } from './survey.ts'
 import { taskActivityCalls } from './taskActivities.ts'
 
@@ -33,8 +39,11 @@ import { taskActivityCalls } from './taskActivities.ts'
 export const families: Route[] = [
   ...activityCalls,
   ...addressCalls,
+  ...aiStrategyCalls,
   ...appCalls,
+  ...assistantCalls,
   ...authCalls,
+  ...authoringCalls,
   ...backtestCalls,
   ...campaignCalls,
   ...dailyReviewCalls,
@@ -46,6 +55,7 @@ export const families: Route[] = [
   ...helpCalls,
   ...marketCalls,
   ...marketplaceCalls,
+  ...martingaleCalls,
   ...messageCalls,
   ...newsCalls,
   ...optimisationCalls,
@@ -54,10 +64,12 @@ export const families: Route[] = [
   ...pictureCalls,
   ...positionCalls,
   ...promotionCalls,
+  ...rangeGridCalls,
   ...recordCalls,
   ...signalCalls,
   ...strategyCalls,
   ...strategyRunCalls,
+  ...supportCalls,
   ...surveyCalls,
   ...taskActivityCalls,
 ]

@@ -23,19 +23,15 @@ import {
   libraryRow,
   libraryTrades,
   ownRow,
+  qualityOf,
 } from '../strategies/rows.ts'
 import { equityCurve } from '../trading/figures.ts'
 
 /** Every strategy of the library by how it stands in a tab: recommended by its risk-adjusted gain, star by users. */
 const TABS: Record<string, (a: LibraryStrategy, b: LibraryStrategy) => number> = {
-  recommended: (a, b) => quality(b) - quality(a),
+  recommended: (a, b) => qualityOf(b) - qualityOf(a),
   star: (a, b) => b.users - a.users,
   square: (a, b) => Number(a.id) - Number(b.id),
-}
-
-function quality(strategy: LibraryStrategy) {
-  const { monthly_return, max_drawdown } = libraryFigures(strategy)
-  return monthly_return / (4 + max_drawdown)
 }
 
 const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {

@@ -1,5 +1,6 @@
 import { DEMO_ID } from '../accounts.ts'
 import { notFound, Refusal, type Call, type Text } from '../call.ts'
+import { MARTINGALE, RANGE_GRID } from '../data/grids.ts'
 import { nowSeconds, type Coin } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { pnlOf } from '../trading/figures.ts'
@@ -124,12 +125,33 @@ const shelfOf = worldState<Shelf>(() => {
     note(strategy, 'status_change', ['策略已启动', 'Strategy started'], from)
     if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
   }
+  const [eth, btc] = [officialStrategies[7], officialStrategies[0]]
+  add(shelf, DEMO_ID, {
+    name: ['以太阶梯马丁', 'Ether Martingale Ladder'],
+    about: [
+      '价格逆向移动时分四档加仓，达到目标后整体止盈。',
+      'Adds in four steps as price moves against it, and closes all at the target.',
+    ],
+    settings: { ...librarySettings(eth), leverage: 5, engine: 'martingale', martingale_config: MARTINGALE },
+  })
+  add(shelf, DEMO_ID, {
+    name: ['BTC 区间网格', 'BTC Range Grid'],
+    settings: {
+      ...librarySettings(btc),
+      engine: 'martingale',
+      martingale_config: { execution_model: 'range_grid_v1', ...RANGE_GRID },
+    },
+  })
   return shelf
 })
 
-/** A user's strategies, the latest first. */
+/** A user's strategies: what runs comes first, then what was touched last. */
 export const ownStrategies = (world: World, userId: string) =>
-  [...shelfOf(world).strategies.values()].filter((it) => it.ownerId === userId).reverse()
+  [...shelfOf(world).strategies.values()]
+    .filter((it) => it.ownerId === userId)
+    .sort(
+      (a, b) => Number(b.status === 'active') - Number(a.status === 'active') || b.updatedAt - a.updatedAt,
+    )
 
 export const findOwn = (world: World, id: string) => shelfOf(world).strategies.get(id)
 

@@ -61,6 +61,12 @@ export function libraryFigures(strategy: LibraryStrategy) {
   return values
 }
 
+/** What a strategy gains for what it puts at stake. */
+export function qualityOf(strategy: LibraryStrategy) {
+  const { monthly_return, max_drawdown } = libraryFigures(strategy)
+  return monthly_return / (4 + max_drawdown)
+}
+
 export const libraryTrades = (strategy: LibraryStrategy) => closedTrades(strategy, nowSeconds())
 
 const icons = (pair: string) => {

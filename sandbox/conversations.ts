@@ -1,0 +1,66 @@
+import { notFound, type Call } from './call.ts'
+import { worldState } from './world.ts'
+
+export interface Message {
+  id: number
+  role: 'user' | 'assistant' | 'agent' | 'system'
+  content: string
+  sender_name?: string
+  created_at: string
+}
+
+export interface Conversation {
+  id: number
+  userId: string
+  scene: string
+  title: string
+  status: string
+  agentName: string
+  messages: Message[]
+}
+
+const store = worldState(() => ({ conversations: [] as Conversation[], lastId: 300, lastMessage: 4000 }))
+
+export const conversationsOf = (call: Call, scene = 'chat') =>
+  store(call.world).conversations.filter((it) => it.userId === call.user.id && it.scene === scene)
+
+export function openConversation(call: Call, scene = 'chat'): Conversation {
+  const state = store(call.world)
+  state.lastId += 1
+  const made: Conversation = {
+    id: state.lastId,
+    userId: call.user.id,
+    scene,
+    title: '',
+    status: 'ai_handling',
+    agentName: '',
+    messages: [],
+  }
+  state.conversations.unshift(made)
+  return made
+}
+
+/** The caller's conversation with this id, whatever its scene. */
+export function oneConversation(call: Call, id: unknown): Conversation {
+  const found = store(call.world).conversations.find(
+    (it) => String(it.id) === String(id) && it.userId === call.user.id,
+  )
+  if (!found) throw notFound(['会话不存在', 'There is no such conversation'])
+  return found
+}
+
+export function removeConversation(call: Call, conversation: Conversation) {
+  const { conversations } = store(call.world)
+  conversations.splice(conversations.indexOf(conversation), 1)
+}
+
+export function say(
+  call: Call,
+  conversation: Conversation,
+  message: Pick<Message, 'role' | 'content' | 'sender_name'>,
+) {
+  const made = { ...message, id: (store(call.world).lastMessage += 1), created_at: new Date().toISOString() }
+  conversation.messages.push(made)
+  if (!conversation.title && message.role === 'user') conversation.title = message.content.slice(0, 30)
+  return made
+}

@@ -1,0 +1,120 @@
+import type { Text } from '../call.ts'
+
+export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text }[] }[] = [
+  {
+    name: ['行情', 'Market'],
+    prompts: [
+      {
+        title: ['BTC 现在怎么看？', 'What about BTC now?'],
+        content: [
+          '帮我分析一下 BTC 当前的走势和关键价位',
+          'Analyse BTC: where is it going, and which levels matter?',
+        ],
+      },
+      {
+        title: ['今天的市场情绪', "Today's mood"],
+        content: [
+          '今天市场情绪如何？适合哪类策略？',
+          'How is the mood today, and which kind of strategy suits it?',
+        ],
+      },
+    ],
+  },
+  {
+    name: ['策略', 'Strategies'],
+    prompts: [
+      {
+        title: ['帮我挑一个策略', 'Pick one for me'],
+        content: ['根据我的风险偏好推荐一个策略', 'Recommend a strategy that suits my profile'],
+      },
+      {
+        title: ['生成一个新策略', 'Write a new one'],
+        content: ['帮我生成一个 ETH 的稳健策略', 'Generate a steady ETH strategy for me'],
+      },
+    ],
+  },
+  {
+    name: ['风控', 'Risk'],
+    prompts: [
+      {
+        title: ['杠杆设多少合适？', 'How much leverage?'],
+        content: ['我的账户适合多大的杠杆？', 'How much leverage suits my account?'],
+      },
+    ],
+  },
+]
+
+/** What the assistant says, by what the question is about; `{price}` and `{change}` are the coin's own. */
+export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
+  {
+    about: /杠杆|leverage|风险|risk|回撤|drawdown/i,
+    answer: [
+      '杠杆没有标准答案，可以按**能承受的最大回撤**倒推：\n\n1. 先定下单周最多亏多少，例如账户的 5%\n2. 看策略历史最大回撤，留出一倍余量\n3. 两者相除，就是比较稳妥的仓位\n\n以你目前的持仓来看，**5 倍以内**更合适。',
+      'There is no right leverage for everybody. Work back from **the drawdown that you can bear**:\n\n1. Decide what you may lose in a week, say 5% of the account\n2. Take the largest past drawdown of the strategy, and double it\n3. Divide the first by the second: that is a sound size\n\nWith what you hold now, **up to 5x** looks right.',
+    ],
+  },
+  {
+    about: /推荐|策略|strategy|strategies|recommend|生成|generate/i,
+    answer: [
+      '根据你的测评结果（平衡型）和最近的行情，我会优先考虑：\n\n- **震荡回归**：胜率高，适合当前区间\n- **趋势突破 · 稳健版**：回撤小，行情启动时能跟上\n\n建议先用小仓位运行一周，再决定是否加大投入。',
+      'With your balanced profile and the recent market, I would look at these first:\n\n- **Range Reversion** wins often and suits the current range\n- **Trend Breakout · Steady** has small drawdowns and joins when a move begins\n\nRun one with little money for a week before you add more.',
+    ],
+    recommend: true,
+  },
+  {
+    about: /./,
+    answer: [
+      '**{coin}** 现在报 **{price} USDT**，24 小时变化 **{change}%**。\n\n| 位置 | 价格 |\n| --- | --- |\n| 上方压力 | {high} |\n| 下方支撑 | {low} |\n\n价格仍在区间内运行，没有明显的单边信号。若放量站上压力位，突破类策略的机会更大；在此之前，均值回归更占优势。\n\n> 以上内容由 AI 生成，仅供参考。',
+      '**{coin}** trades at **{price} USDT**, **{change}%** over 24 hours.\n\n| Level | Price |\n| --- | --- |\n| Resistance | {high} |\n| Support | {low} |\n\nIt is still inside its range, without a clear direction. A break above the resistance on volume would favour breakout strategies; until then, mean reversion has the edge.\n\n> Written by an AI, for reference only.',
+    ],
+  },
+]
+
+export const FOLLOW_UPS: Text[] = [
+  ['适合用多大杠杆？', 'How much leverage would suit this?'],
+  ['推荐一个对应的策略', 'Recommend a strategy for it'],
+  ['ETH 呢？', 'And ETH?'],
+]
+
+export const SUPPORT_FAQS: { category: Text; question: Text; answer: Text }[] = [
+  {
+    category: ['账户', 'Account'],
+    question: ['收不到验证码怎么办？', 'I get no verification code'],
+    answer: [
+      '请检查手机信号和短信拦截设置，60 秒后可以重新获取。仍未收到时，可改用邮箱登录。',
+      'Check your signal and your message filter, and ask for another code after 60 seconds. You can also sign in by e-mail.',
+    ],
+  },
+  {
+    category: ['账户', 'Account'],
+    question: ['如何注销账户？', 'How do I close my account?'],
+    answer: [
+      '请先停止全部策略并解绑交易所账户，然后联系人工客服处理。',
+      'Stop all strategies, disconnect the exchange account, then ask an agent to close it.',
+    ],
+  },
+  {
+    category: ['策略', 'Strategies'],
+    question: ['策略为什么没有开仓？', 'Why does my strategy not trade?'],
+    answer: [
+      '策略只在信号出现时开仓。可在运行日志中查看最近的信号，以及是否被过滤器拦截。',
+      'It trades on signals only. The log shows the latest ones, and whether a filter held them back.',
+    ],
+  },
+  {
+    category: ['策略', 'Strategies'],
+    question: ['可以同时运行多个策略吗？', 'Can I run several strategies at once?'],
+    answer: [
+      '可以。同一交易对请使用相同杠杆，避免冲突。',
+      'Yes. Use the same leverage for strategies on the same pair.',
+    ],
+  },
+  {
+    category: ['资金', 'Funds'],
+    question: ['奖励什么时候到账？', 'When will my reward arrive?'],
+    answer: [
+      '审核通过后 3 个工作日内发放到合约账户。',
+      'Within three working days after the review, to your futures account.',
+    ],
+  },
+]

@@ -1,0 +1,63 @@
+import { notFound, type Call } from '../call.ts'
+import { pageOf } from '../paging.ts'
+import { get, post } from '../router.ts'
+import { officialStrategies } from '../strategies/library.ts'
+import { libraryRow } from '../strategies/rows.ts'
+
+const CALLS = /\b(ta\.\w+|strategy\.\w+|plot\w*|input\.\w+|request\.\w+)\s*\(/g
+
+const count = (text: string, sign: string) => text.split(sign).length - 1
+
+/** Reads a Pine script as far as it takes to say whether it could run here. */
+function compile(call: Call) {
+  const source = typeof call.body.pine_code === 'string' ? call.body.pine_code : ''
+  const lines = source.split('\n')
+  const used = [...new Set([...source.matchAll(CALLS)].map((match) => match[1]))]
+  const errors: { line: number; col: number; message: string }[] = []
+  const complain = (line: number, zh: string, en: string) =>
+    errors.push({ line, col: 1, message: call.say([zh, en]) })
+
+  if (!/^\s*(strategy|indicator|study)\s*\(/m.test(source)) {
+    complain(1, '缺少 strategy() 或 indicator() 声明', 'A strategy() or indicator() declaration is missing')
+  }
+  const foreign = lines.findIndex((line) => /\brequest\.\w+/.test(line))
+  if (foreign >= 0) complain(foreign + 1, '不支持 request.* 调用', 'request.* is not supported')
+  if (count(source, '(') !== count(source, ')'))
+    complain(lines.length, '括号不匹配', 'A bracket is not closed')
+
+  const isStrategy = /^\s*strategy\s*\(/m.test(source)
+  return {
+    ok: errors.length === 0,
+    is_strategy: isStrategy,
+    has_signal_plots: used.some((name) => name.startsWith('plot')),
+    used_funcs: used,
+    errors,
+    warnings: isStrategy
+      ? []
+      : [call.say(['指标脚本的买卖信号将自动推导', 'Signals of an indicator are derived automatically'])],
+  }
+}
+
+const TEMPLATES = officialStrategies.filter((strategy) => strategy.edition.risk !== 'high')
+
+function templateRow(call: Call, at: number) {
+  return {
+    ...libraryRow(call, TEMPLATES[at]),
+    id: String(at + 1),
+    strategy_id: TEMPLATES[at].id,
+    requires_access: false,
+  }
+}
+
+export const authoringCalls = [
+  post('/api/v1/strategies/pine/compile', 'required', compile),
+  get('/api/v1/strategy-templates/', 'none', (call) => {
+    const page = pageOf(call, [...TEMPLATES.keys()])
+    return { ...page, items: page.items.map((at) => templateRow(call, at)) }
+  }),
+  get('/api/v1/strategy-templates/{id}', 'none', (call) => {
+    const at = Number(call.params.id) - 1
+    if (!(at in TEMPLATES)) throw notFound(['模板不存在', 'There is no such template'])
+    return templateRow(call, at)
+  }),
+]

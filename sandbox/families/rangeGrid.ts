@@ -1,0 +1,200 @@
+import { createHash } from 'node:crypto'
+import { Refusal, type Call, type Fields } from '../call.ts'
+import { RANGE_GRID, RANGE_GRID_SYMBOLS } from '../data/grids.ts'
+import { textOf } from '../fields.ts'
+import { nowSeconds, priceOf, findCoin } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { get, post, put } from '../router.ts'
+import {
+  addOwn,
+  ownStrategies,
+  ownStrategy,
+  startRun,
+  tradesOf,
+  type OwnStrategy,
+} from '../strategies/own.ts'
+import { DEFAULT_SETTINGS, planOf, type Settings } from '../strategies/settings.ts'
+import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
+import { decimal, pnlOf } from '../trading/figures.ts'
+import { tradesBetween } from '../trading/trades.ts'
+
+interface Profile {
+  account: Fields
+  symbols: Record<string, Fields>
+}
+
+const MODEL = 'range_grid_v1'
+
+const hashOf = (profile: unknown) =>
+  createHash('sha256').update(JSON.stringify(profile)).digest('hex').slice(0, 16)
+
+function readProfile(value: unknown): Profile {
+  const profile = value as Partial<Profile> | undefined
+  const symbols = Object.keys(profile?.symbols ?? {})
+  if (!profile?.account || !profile.symbols || symbols.length !== 1) {
+    throw new Refusal(['网格配置须包含一个交易对', 'A grid runs exactly one symbol'], { code: 422 })
+  }
+  if (!RANGE_GRID_SYMBOLS.includes(symbols[0]))
+    throw new Refusal(['不支持的交易对', 'Unknown symbol'], { code: 422 })
+  if (!(Number(profile.account.margin_limit) > 0)) {
+    throw new Refusal(['共享保证金上限须大于 0', 'The margin limit must be above 0'], { code: 422 })
+  }
+  return { account: profile.account, symbols: profile.symbols }
+}
+
+function settingsOf(profile: Profile): Settings {
+  const [symbol] = Object.keys(profile.symbols)
+  const { leverage, entry_notional } = profile.symbols[symbol]
+  const margin = Number(entry_notional) / Number(leverage) || 20
+  return {
+    ...DEFAULT_SETTINGS,
+    symbol: `${symbol.replace('USDT', '')}/USDT`,
+    timeframe: '15m',
+    leverage: Number(leverage) || 5,
+    initial_margin: margin,
+    order_quantity_value: margin,
+    engine: 'martingale',
+    martingale_config: { execution_model: MODEL, ...profile },
+  }
+}
+
+/** The grid that a call names; a strategy of another kind is none. */
+function gridOf(call: Call): { strategy: OwnStrategy; profile: Profile } {
+  const strategy = ownStrategy(call)
+  const config = strategy.settings.martingale_config as (Profile & { execution_model?: string }) | undefined
+  if (config?.execution_model !== MODEL)
+    throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
+  return { strategy, profile: { account: config.account, symbols: config.symbols } }
+}
+
+function create(call: Call) {
+  const profile = readProfile(call.body.profile)
+  const name = textOf(call.body, 'name')
+  if (!name || name.length > 50)
+    throw new Refusal(['名称须为1-50个字符', 'The name must have 1 to 50 characters'])
+  const settings = settingsOf(profile)
+  const same = ownStrategies(call.world, call.user.id).find(
+    (own) => own.name[0] === name && hashOf(own.settings) === hashOf(settings),
+  )
+  const strategy = same ?? addOwn(call, { name: [name, name], settings })
+  return { strategy_id: strategy.id, created: !same }
+}
+
+function ledger(call: Call) {
+  const { strategy, profile } = gridOf(call)
+  const [symbol] = Object.keys(profile.symbols)
+  const trades = tradesOf(strategy)
+  const coin = findCoin(symbol)
+  const legs = (['long', 'short'] as const).map((side) => {
+    const own = trades.filter((trade) => trade.side === side)
+    const open = own.find((trade) => trade.open)
+    const closed = own.filter((trade) => !trade.open)
+    const fees = closed.reduce((sum, trade) => sum + trade.fee, 0)
+    return {
+      symbol,
+      side: side.toUpperCase(),
+      state: open ? 'ACTIVE' : strategy.runs.length ? 'EMPTY' : 'NOT_STARTED',
+      regime: strategy.status === 'active' ? 'RANGE' : null,
+      remaining: decimal(open?.size ?? 0),
+      average_price: String(open?.entryPrice ?? 0),
+      realized_gross: decimal(closed.reduce((sum, trade) => sum + trade.gross, 0)),
+      realized_net_total: decimal(pnlOf(closed)),
+      closed_notional: decimal(
+        closed.reduce((sum, trade) => sum + trade.size * trade.exitPrice, 0),
+        2,
+      ),
+      total_entry_fees: decimal(fees / 2),
+      closing_fees: decimal(fees / 2),
+      funding: '0',
+      tranches: [],
+      venue_state: open ? 'VERIFIED' : 'NOT_VERIFIED',
+      venue_remaining: decimal(open?.size ?? 0),
+    }
+  })
+  const closed = trades.filter((trade) => !trade.open)
+  return {
+    profile,
+    config_hash: hashOf(profile),
+    last_price: coin ? priceOf(coin) : null,
+    legs,
+    summary: {
+      realized_net: decimal(pnlOf(closed)),
+      closed_notional: decimal(
+        closed.reduce((sum, trade) => sum + trade.size * trade.exitPrice, 0),
+        2,
+      ),
+      total_fees: decimal(closed.reduce((sum, trade) => sum + trade.fee, 0)),
+      marked_net_unrealized: decimal(pnlOf(trades.filter((trade) => trade.open))),
+    },
+  }
+}
+
+function save(call: Call) {
+  const { strategy, profile: before } = gridOf(call)
+  const expected = textOf(call.body, 'expected_config_hash')
+  if (expected && expected !== hashOf(before)) {
+    throw new Refusal(
+      ['配置已在别处修改，请刷新后重试', 'The settings were changed elsewhere. Reload and try again.'],
+      {
+        code: 409,
+      },
+    )
+  }
+  const profile = readProfile(call.body.profile)
+  strategy.settings = settingsOf(profile)
+  return { profile, config_hash: hashOf(profile) }
+}
+
+function readiness(call: Call) {
+  gridOf(call)
+  const account = connectedAccount(call)
+  const blockers = account ? [] : ['exchange_account_missing']
+  return {
+    ready: !blockers.length,
+    blockers,
+    startup_phases: account ? ['account_snapshot', 'position_snapshot'] : [],
+  }
+}
+
+function start(call: Call) {
+  const { strategy, profile } = gridOf(call)
+  const account = connectedAccount(call)
+  if (!account) throw new Refusal(['请先连接交易所账户', 'Connect an exchange account first'])
+  if (balanceOf(call, account).available < Number(profile.account.min_available)) {
+    throw new Refusal(['可用余额低于最低要求', 'The available balance is below the minimum'])
+  }
+  startRun(strategy)
+  return { id: strategy.id, status: strategy.status }
+}
+
+/** The grid over the last month; the evidence only decides how much the result is worth. */
+function backtest(call: Call) {
+  const { strategy } = gridOf(call)
+  const now = nowSeconds()
+  const trades = tradesBetween(planOf(strategy.id, strategy.settings, null), now - 30 * DAY, now)
+  const closed = trades.filter((trade) => trade.exitTime <= now)
+  return {
+    evidence_level: Object.keys(call.body).length ? 'user_supplied' : 'candles_only',
+    realized_net: decimal(pnlOf(closed)),
+    marked_net_unrealized: '0',
+    total_fees: decimal(closed.reduce((sum, trade) => sum + trade.fee, 0)),
+    orders_created: closed.length * 2,
+    closed_cycles: closed.length,
+    max_margin: decimal(Number(strategy.settings.initial_margin) * 3, 2),
+  }
+}
+
+const S = '/api/v1/strategies'
+
+export const rangeGridCalls = [
+  get(`${S}/range-grid/defaults`, 'required', () => ({
+    profile: RANGE_GRID,
+    supported_symbols: RANGE_GRID_SYMBOLS,
+  })),
+  post(`${S}/range-grid`, 'required', create),
+  get(`${S}/{id}/range-grid`, 'required', ledger),
+  put(`${S}/{id}/range-grid`, 'required', save),
+  get(`${S}/{id}/range-grid/readiness`, 'required', readiness),
+  post(`${S}/{id}/range-grid/backtest`, 'required', backtest),
+  post(`${S}/{id}/range-grid/start`, 'required', start),
+]
