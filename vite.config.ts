@@ -16,6 +16,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
+    // A fresh context for every file instead of a fresh process: twice as fast.
+    pool: 'vmForks',
     setupFiles: ['scripts/unit-setup.ts'],
     restoreMocks: true,
     unstubGlobals: true,

@@ -67,16 +67,9 @@ export const getLanguageOptions = (): { label: string; value: Locale }[] => [
   { label: $tr('language.en'), value: 'en' },
 ]
 
-/** Awaited before the first screen: without its texts the app can show nothing, so it goes on asking. */
+/** Awaited before the first screen; rejects when its texts can't be fetched. */
 export async function startLocale(): Promise<void> {
-  const wanted = getInitialLocale()
-  while (
-    !(await speak(wanted)
-      .then(() => true)
-      .catch(() => false))
-  ) {
-    await new Promise((resolve) => setTimeout(resolve, 2000))
-  }
+  await speak(getInitialLocale())
   onDeviceLanguageChange(() => {
     if (!storedChoice()) void applyAppLocale(getDeviceLanguage(), { persist: false })
   })
