@@ -1,46 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { FakeSocket } from '../../scripts/fake-socket'
 import { clearTokens, storeTokens } from './session'
 import { AppSocketClient } from './socket'
 import type { SocketEvent } from './socketMessages'
 
 vi.mock('./environment', () => ({ envConfig: { wsURL: 'wss://h/ws/' } }))
 
-class FakeSocket extends EventTarget {
-  static readonly OPEN = 1
-  readyState = 0
-  readonly sent: unknown[] = []
-  closedWith: unknown[] = []
-
-  readonly url: string
-
-  constructor(url: string) {
-    super()
-    this.url = url
-    sockets.push(this)
-  }
-  send(text: string) {
-    this.sent.push(JSON.parse(text))
-  }
-  close(...how: unknown[]) {
-    this.closedWith = how
-    this.lose()
-  }
-  open() {
-    this.readyState = 1
-    this.dispatchEvent(new Event('open'))
-  }
-  lose() {
-    this.readyState = 3
-    this.dispatchEvent(Object.assign(new Event('close'), { code: 1006 }))
-  }
-  receive(frame: unknown) {
-    this.dispatchEvent(Object.assign(new Event('message'), { data: JSON.stringify(frame) }))
-  }
-}
-
-let sockets: FakeSocket[] = []
 let client: AppSocketClient
-const last = () => sockets.at(-1)!
+const last = () => FakeSocket.all.at(-1)!
 const channelsSent = (socket: FakeSocket) =>
   socket.sent.map((frame) => {
     const { method, params } = frame as { method: string; params: string[] }
@@ -52,7 +19,7 @@ beforeEach(() => {
   vi.stubGlobal('WebSocket', FakeSocket)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   storeTokens('a&b', '')
-  sockets = []
+  FakeSocket.all = []
   client = new AppSocketClient()
 })
 afterEach(() => void vi.useRealTimers())
@@ -60,7 +27,7 @@ afterEach(() => void vi.useRealTimers())
 test('a channel is subscribed once, however many hold it, and the last one out closes the connection', () => {
   const releases = [client.subscribeChannel(' BTCUSDT@ticker '), client.subscribeChannel('BTCUSDT@ticker')]
   client.subscribeChannel(' ')()
-  expect(sockets.map(({ url }) => url)).toEqual(['wss://h/ws/?token=a%26b'])
+  expect(FakeSocket.all.map(({ url }) => url)).toEqual(['wss://h/ws/?token=a%26b'])
   last().open()
   const releaseOther = client.subscribeChannels(['notify', 'notify ', ''])
   releases[0]?.()
@@ -69,27 +36,29 @@ test('a channel is subscribed once, however many hold it, and the last one out c
   releases[1]?.()
   releaseOther()
   expect(channelsSent(last()).slice(2)).toEqual(['UNSUBSCRIBE BTCUSDT@ticker', 'UNSUBSCRIBE notify'])
+  expect(last().closedWith).toEqual([])
+  vi.advanceTimersByTime(5000)
   expect(last().closedWith).toEqual([1000, 'idle'])
   vi.advanceTimersByTime(60_000)
-  expect(sockets).toHaveLength(1)
+  expect(FakeSocket.all).toHaveLength(1)
 })
 
 test('failed connects wait twice as long each time, until one succeeds', () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.9999)
   client.subscribeChannel('notify')
   for (const delay of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
-    const count = sockets.length
+    const count = FakeSocket.all.length
     last().dispatchEvent(new Event('error'))
     last().lose()
     vi.advanceTimersByTime(delay + 498)
-    expect(sockets).toHaveLength(count)
+    expect(FakeSocket.all).toHaveLength(count)
     vi.advanceTimersByTime(1)
-    expect(sockets).toHaveLength(count + 1)
+    expect(FakeSocket.all).toHaveLength(count + 1)
   }
   last().open()
   last().lose()
   vi.advanceTimersByTime(1499)
-  expect(sockets).toHaveLength(9)
+  expect(FakeSocket.all).toHaveLength(9)
 })
 
 test('after a reconnect all channels go out together, before what was waiting', () => {
@@ -146,11 +115,11 @@ test('a connection that falls silent is replaced', () => {
   vi.advanceTimersByTime(25_000)
   last().receive({ type: 'ping' })
   vi.advanceTimersByTime(30_000)
-  expect(sockets).toHaveLength(1)
+  expect(FakeSocket.all).toHaveLength(1)
   vi.advanceTimersByTime(5000)
   expect(last().closedWith).toEqual([4000, 'stale-timeout'])
   vi.advanceTimersByTime(1500)
-  expect(sockets).toHaveLength(2)
+  expect(FakeSocket.all).toHaveLength(2)
 })
 
 test('who signs in after a log-out gets the channels that are still held', () => {
@@ -160,7 +129,7 @@ test('who signs in after a log-out gets the channels that are still held', () =>
   client.close({ reason: 'logout', clearQueue: true })
   clearTokens()
   vi.advanceTimersByTime(60_000)
-  expect(sockets).toHaveLength(1)
+  expect(FakeSocket.all).toHaveLength(1)
 
   storeTokens('next', '')
   client.syncToken()
@@ -172,7 +141,7 @@ test('who signs in after a log-out gets the channels that are still held', () =>
   storeTokens('refreshed', '')
   client.syncToken()
   vi.advanceTimersByTime(1500)
-  expect(sockets).toHaveLength(2)
+  expect(FakeSocket.all).toHaveLength(2)
 })
 
 test('no log and no listener gets the address, which holds the token', async () => {

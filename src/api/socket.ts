@@ -15,6 +15,8 @@ const STALE_CHECK = 10_000
 const STALE_AFTER = 30_000
 const LONGEST_DELAY = 30_000
 const MAX_JITTER = 500
+/** From one page to the next, a connection is left and taken up again. */
+const IDLE_AFTER = 5000
 
 /** Close codes: the usual one, and our own of a connection that is to be replaced. */
 const DONE = 1000
@@ -33,6 +35,7 @@ export class AppSocketClient {
   #waiting: { resolve: () => void; reject: (error: Error) => void }[] = []
   #reconnectTimer: ReturnType<typeof setTimeout> | undefined
   #staleTimer: ReturnType<typeof setInterval> | undefined
+  #idleTimer: ReturnType<typeof setTimeout> | undefined
   #reconnectAttempts = 0
   #lastMessageAt = 0
   /** Closed on purpose: only a new need opens it again. */
@@ -133,7 +136,9 @@ export class AppSocketClient {
     }
     this.#activeChannels.delete(channel)
     if (this.#state === 'open') this.send({ cmd: 'unsubscribe', data: channel })
-    if (!this.#isNeeded()) this.close({ reason: 'idle' })
+    if (this.#isNeeded()) return
+    clearTimeout(this.#idleTimer)
+    this.#idleTimer = setTimeout(() => this.#isNeeded() || this.close({ reason: 'idle' }), IDLE_AFTER)
   }
 
   #isNeeded(): boolean {
