@@ -1,10 +1,17 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from './useLatest'
 
+interface PagedReply<Row> {
+  rows: Row[]
+  total?: number | null
+  /** Rows of the page as it came, where some are left out. */
+  received?: number
+}
+
 export interface PagedListOptions<Row> {
   /** Rows of a full page; a shorter one is the last. */
   size?: number
-  load: (page: number, size: number) => Promise<{ rows: Row[]; total?: number | null }>
+  load: (page: number, size: number) => Promise<PagedReply<Row>>
   /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
   key?: (row: Row) => string | number
 }
@@ -33,10 +40,11 @@ export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row
       const reply = await load(number, size)
       if (!wanted()) return
       page.value = number
-      received = reply.rows.length + (number === 1 ? 0 : received)
+      const count = reply.received ?? reply.rows.length
+      received = count + (number === 1 ? 0 : received)
       rows.value = number === 1 ? reply.rows : [...rows.value, ...onlyNew(reply.rows)]
       total.value = reply.total ?? null
-      ended.value = reply.rows.length < size || received >= (reply.total ?? Infinity)
+      ended.value = count < size || received >= (reply.total ?? Infinity)
     } catch {
       if (wanted()) failed.value = kind
     } finally {

@@ -1,0 +1,40 @@
+/** Prices show more decimals the smaller they are: so many from this magnitude on. */
+const DECIMALS = [
+  [10_000, 2],
+  [1000, 3],
+  [10, 4],
+  [1, 5],
+  [0.1, 6],
+  [0.01, 7],
+  [0, 8],
+] as const
+
+export function priceDecimals(price: number): number {
+  const size = Math.abs(price) || 0
+  return DECIMALS.find(([limit]) => size >= limit)![1]
+}
+
+/** Making one costs more than using it a thousand times. */
+const writers = Array.from(
+  { length: 9 },
+  (_, digits) => new Intl.NumberFormat('en-US', { maximumFractionDigits: digits }),
+)
+
+/** "1,234.5": no zeros at the end; "--" without a price. The decimals are those of the price itself. */
+export function formatMarketPrice(price: number, decimals = priceDecimals(price)): string {
+  return price && Number.isFinite(price) ? writers[decimals]!.format(price) : '--'
+}
+
+/** "+1.50%"; "--" for a change that isn't known. */
+export function formatChangePercent(change: number | null): string {
+  if (change === null || !Number.isFinite(change)) return '--'
+  if (Math.abs(change) < 0.005) return '0.00%'
+  return `${change > 0 ? '+' : ''}${change.toFixed(2)}%`
+}
+
+export type Trend = 'is-up' | 'is-down' | 'is-flat'
+
+export function trendClass(change: number | null): Trend {
+  if (!change) return 'is-flat'
+  return change > 0 ? 'is-up' : 'is-down'
+}

@@ -1,0 +1,72 @@
+import { computed, onScopeDispose, watch, type ComputedRef } from 'vue'
+import { getAppSocket } from '@/api/socket'
+import type { SocketEvent } from '@/api/socketMessages'
+import { usePage } from '@/platform/pages'
+import { tickerChannel, toExchangeSymbol } from './pair'
+import { normalizeTicker, type MarketQuote } from './quote'
+import { getQuote, marketQuotes, refreshQuotes } from './quotes'
+import { isBitgetMarket, marketVenue } from './venue'
+
+/** So long the pairs must stay the same before the service is asked for them: a list that scrolls asks once. */
+const REST = 300
+
+let listening = false
+
+function listenToTickers(): void {
+  if (listening) return
+  listening = true
+  getAppSocket().onCommand('ticker', ({ data }: SocketEvent) => {
+    const ticker = normalizeTicker(data, 'socket')
+    if (ticker) marketQuotes().tick(ticker)
+    else console.warn('[market] a ticker names no pair', data)
+  })
+}
+
+/**
+ * Keeps quotes live while the page shows: WEEX sends each new price, Bitget is asked now and then, and so is
+ * WEEX for pairs that it has been silent about.
+ */
+export function useLiveQuotes(wsSymbols: () => readonly string[], askEvery = 30_000): void {
+  const { visible } = usePage()
+  const held = new Map<string, () => void>()
+
+  function hold(channels: readonly string[]) {
+    const wanted = new Set(channels.filter(Boolean))
+    for (const channel of wanted) {
+      if (!held.has(channel)) held.set(channel, getAppSocket().subscribeChannel(channel))
+    }
+    for (const [channel, release] of held) {
+      if (wanted.has(channel)) continue
+      held.delete(channel)
+      release()
+    }
+  }
+
+  listenToTickers()
+  watch(() => (visible.value && !isBitgetMarket() ? wsSymbols().map(tickerChannel) : []), hold, {
+    immediate: true,
+  })
+  onScopeDispose(() => hold([]))
+
+  watch(
+    () => (visible.value && wsSymbols().length ? `${marketVenue()} ${wsSymbols()}` : ''),
+    (wanted, before, onCleanup) => {
+      if (!wanted) return
+      const ask = () => void refreshQuotes(wsSymbols(), askEvery / 2)
+      const first = setTimeout(ask, before ? REST : 0)
+      const timer = setInterval(ask, askEvery)
+      onCleanup(() => {
+        clearTimeout(first)
+        clearInterval(timer)
+      })
+    },
+    { immediate: true },
+  )
+}
+
+/** The live quote of one pair, in any of its forms. */
+export function useMarketQuote(pair: () => string): ComputedRef<MarketQuote> {
+  const wsSymbol = computed(() => toExchangeSymbol(pair()))
+  useLiveQuotes(() => (wsSymbol.value ? [wsSymbol.value] : []), 15_000)
+  return computed(() => getQuote(wsSymbol.value))
+}
