@@ -13,8 +13,9 @@ test.each([
   expect(normalizeCandle(given)).toEqual(expected)
 })
 
+const bar = (time: number, close: number) => ({ time, open: 1, high: 9, low: 1, close, volume: 1 })
+
 test('of bars that begin together the newer one stands, wherever it is', () => {
-  const bar = (time: number, close: number) => ({ time, open: 1, high: 9, low: 1, close, volume: 1 })
   const held = [bar(60, 1), bar(120, 2), bar(180, 3)]
   expect(mergeBars(held, [bar(120, 9), bar(240, 4)]).map(({ close }) => close)).toEqual([1, 9, 3, 4])
 })
