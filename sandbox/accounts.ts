@@ -30,7 +30,6 @@ export interface Account {
   wearing_frame_id: number | null
   wearing_frame_url: string
   current_venue: string | null
-  current_account_ref: string | null
   created_at: string
 }
 
@@ -113,7 +112,6 @@ function blankAccount(id: string): Account {
     wearing_frame_id: null,
     wearing_frame_url: '',
     current_venue: 'weex',
-    current_account_ref: null,
     created_at: new Date().toISOString(),
   }
 }

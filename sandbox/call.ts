@@ -76,3 +76,14 @@ export class RawReply {
     this.reply = { status, headers: { 'content-type': type, ...headers }, body }
   }
 }
+
+/** Data with members that stand beside it in the envelope. */
+export class WithMore {
+  readonly data: unknown
+  readonly more: Fields
+
+  constructor(data: unknown, more: Fields) {
+    this.data = data
+    this.more = more
+  }
+}

@@ -20,6 +20,7 @@ const route = (method: string) => (pattern: string, auth: Auth, handler: Handler
 export const get = route('GET')
 export const post = route('POST')
 export const put = route('PUT')
+export const patch = route('PATCH')
 export const del = route('DELETE')
 
 const isParam = (segment: string) => segment.startsWith('{')

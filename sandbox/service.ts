@@ -1,6 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { accountOfToken, type Account } from './accounts.ts'
-import { RawReply, Refusal, type Call, type Fields, type SandboxReply, type SandboxRequest } from './call.ts'
+import {
+  RawReply,
+  Refusal,
+  WithMore,
+  type Call,
+  type Fields,
+  type SandboxReply,
+  type SandboxRequest,
+} from './call.ts'
 import { families } from './families/index.ts'
 import { createRouter, type Auth } from './router.ts'
 import { scenarioOf } from './scenarios.ts'
@@ -91,10 +99,11 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
         return visitor
       },
     }
-    const data = await found.route.handler(call)
-    if (data instanceof RawReply) return data.reply
+    const result = await found.route.handler(call)
+    if (result instanceof RawReply) return result.reply
+    const { data, more } = result instanceof WithMore ? result : { data: result, more: {} }
     const empty = chosen && scenario.lists === 'empty'
-    return json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null })
+    return json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null, ...more })
   } catch (error) {
     if (!(error instanceof Refusal)) {
       console.error(`[sandbox] ${request.method} ${url.pathname} failed`, error)

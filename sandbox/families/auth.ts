@@ -11,9 +11,11 @@ import {
   useCode,
   type Account,
 } from '../accounts.ts'
+import { accountsOf } from '../bitget/accounts.ts'
 import { RawReply, Refusal, type Call, type Text } from '../call.ts'
 import { need, textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
+import { connectedAccount } from '../strategies/wallet.ts'
 import { worldState } from '../world.ts'
 
 const NO_PHONE: Text = ['请输入正确的手机号', 'Please enter a valid phone number']
@@ -190,14 +192,27 @@ function updateMe(call: Call) {
   return profileOf(call.user)
 }
 
+/** The account that the user trades with on his venue. */
+function accountRow(call: Call) {
+  const bitget = call.user.current_venue === 'bitget'
+  const account = bitget ? accountsOf(call)[0] : connectedAccount(call)
+  return {
+    current_account_ref: account ? String(account.id) : null,
+    current_account_label: account ? ('label' in account ? account.label : account.name) : '',
+    current_account_state: account ? 'connected' : 'missing',
+    current_account_available: Boolean(account),
+  }
+}
+
+const meRow = (call: Call) => ({ ...profileOf(call.user), ...accountRow(call) })
+
 function updateVenue(call: Call) {
-  const { venue } = call.body
+  const venue = call.body.venue === undefined ? call.user.current_venue : call.body.venue
   if (venue !== null && venue !== 'weex' && venue !== 'bitget') {
     throw new Refusal(['不支持的交易所', 'Unknown venue'])
   }
   call.user.current_venue = venue
-  call.user.current_account_ref = textOf(call.body, 'account_ref') || null
-  return profileOf(call.user)
+  return meRow(call)
 }
 
 const avatars = worldState(() => new Map<string, { type: string; bytes: Buffer }>())
@@ -248,7 +263,7 @@ export const authCalls = [
     call.user.notify_email = ''
     return profileOf(call.user)
   }),
-  get('/api/v1/auth/me', 'required', (call) => profileOf(call.user)),
+  get('/api/v1/auth/me', 'required', meRow),
   put('/api/v1/auth/me', 'required', updateMe),
   put('/api/v1/auth/me/venue', 'required', updateVenue),
   post('/api/v1/auth/strategy-guide/complete', 'required', (call) => {

@@ -7,6 +7,12 @@ import { assistantCalls } from './assistant.ts'
 import { authCalls } from './auth.ts'
 import { authoringCalls } from './authoring.ts'
 import { backtestCalls } from './backtests.ts'
+import { bitgetAccountCalls } from './bitgetAccounts.ts'
+import { bitgetCatalogueCalls } from './bitgetCatalogues.ts'
+import { bitgetInstanceCalls } from './bitgetInstances.ts'
+import { bitgetPlazaCalls } from './bitgetPlaza.ts'
+import { bitgetPortfolioCalls } from './bitgetPortfolio.ts'
+import { bitgetRecordCalls } from './bitgetRecords.ts'
 import { campaignCalls } from './campaign.ts'
 import { dailyReviewCalls } from './dailyReview.ts'
 import { earningCalls } from './earnings.ts'
@@ -45,6 +51,12 @@ export const families: Route[] = [
   ...authCalls,
   ...authoringCalls,
   ...backtestCalls,
+  ...bitgetAccountCalls,
+  ...bitgetCatalogueCalls,
+  ...bitgetInstanceCalls,
+  ...bitgetPlazaCalls,
+  ...bitgetPortfolioCalls,
+  ...bitgetRecordCalls,
   ...campaignCalls,
   ...dailyReviewCalls,
   ...earningCalls,

@@ -5,7 +5,6 @@ import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library
 import { hasGrant } from '../strategies/marketplace.ts'
 import {
   addOwn,
-  closePositions,
   endRun,
   findOwn,
   ownStrategy,
@@ -16,6 +15,7 @@ import {
 } from '../strategies/own.ts'
 import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
 import { DEFAULT_SETTINGS, librarySettings, readSettings } from '../strategies/settings.ts'
+import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { isSurveyDone } from '../surveys.ts'
 
@@ -126,7 +126,7 @@ function runStatus(call: Call) {
 
 function closeAll(call: Call) {
   const own = ownStrategy(call)
-  const closed = closePositions(own)
+  const closed = flatten(own)
   if (own.status === 'active') endRun(own, 'paused')
   return { closed: true, closed_count: closed, paused: own.status === 'paused' }
 }

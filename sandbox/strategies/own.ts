@@ -1,10 +1,18 @@
 import { DEMO_ID } from '../accounts.ts'
 import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { MARTINGALE, RANGE_GRID } from '../data/grids.ts'
-import { nowSeconds, type Coin } from '../market/coins.ts'
+import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { pnlOf } from '../trading/figures.ts'
-import { cutTrade, tradesBetween, type Plan, type Trade } from '../trading/trades.ts'
+import {
+  beginRun,
+  endRuns,
+  flatten,
+  isRunning,
+  tradesOfRuns,
+  type Runner,
+  type RunTrade,
+} from '../trading/runs.ts'
 import { worldState, type World } from '../world.ts'
 import { officialStrategies } from './library.ts'
 import { DEFAULT_SETTINGS, librarySettings, marginOf, planOf, type Settings } from './settings.ts'
@@ -18,16 +26,8 @@ export interface LogLine {
   level: 'info' | 'warning' | 'error'
 }
 
-interface Run {
-  from: number
-  /** Open while the strategy runs. */
-  to: number | null
-  /** As it was set then: a later change doesn't rewrite the past. */
-  plan: Plan
-}
-
 /** A strategy of a user. */
-export interface OwnStrategy {
+export interface OwnStrategy extends Runner {
   id: string
   ownerId: string
   name: Text
@@ -37,20 +37,12 @@ export interface OwnStrategy {
   /** The library strategy that it copies. */
   templateId: string | null
   status: RunStatus
-  runs: Run[]
-  /** When all its positions were closed at once. */
-  flatAt: number[]
   log: LogLine[]
   createdAt: number
   updatedAt: number
 }
 
-export interface OwnTrade extends Trade {
-  open: boolean
-  coin: Coin
-  /** USDT that it binds. */
-  margin: number
-  leverage: number
+export interface OwnTrade extends RunTrade {
   strategy: OwnStrategy
 }
 
@@ -167,24 +159,21 @@ export function ownStrategy(call: Call, id = call.params.id): OwnStrategy {
 export const addOwn = (call: Call, given: Partial<OwnStrategy>) =>
   add(shelfOf(call.world), call.user.id, given)
 
-const running = (strategy: OwnStrategy) => strategy.runs.find((run) => run.to === null)
+const planFor = (strategy: OwnStrategy) => planOf(strategy.id, strategy.settings, strategy.templateId)
 
 export function startRun(strategy: OwnStrategy) {
+  if (!isRunning(strategy)) note(strategy, 'status_change', ['策略已启动', 'Strategy started'])
+  beginRun(strategy, planFor(strategy))
   strategy.status = 'active'
   strategy.updatedAt = nowSeconds()
-  if (running(strategy)) return
-  const plan = planOf(strategy.id, strategy.settings, strategy.templateId)
-  strategy.runs.push({ from: nowSeconds(), to: null, plan })
-  note(strategy, 'status_change', ['策略已启动', 'Strategy started'])
 }
 
 /** Opens no more trades. What is open stays so, unless the strategy is stopped for good. */
 export function endRun(strategy: OwnStrategy, status: 'paused' | 'stopped') {
-  const run = running(strategy)
-  if (run) run.to = nowSeconds()
+  endRuns(strategy)
   strategy.status = status
   strategy.updatedAt = nowSeconds()
-  if (status === 'stopped') strategy.flatAt.push(nowSeconds())
+  if (status === 'stopped') flatten(strategy)
   const paused = status === 'paused'
   note(
     strategy,
@@ -197,33 +186,13 @@ export function saveSettings(strategy: OwnStrategy, settings: Settings) {
   strategy.settings = settings
   strategy.updatedAt = nowSeconds()
   note(strategy, 'config_update', ['策略配置已更新', 'Settings updated'])
-  const run = running(strategy)
-  if (!run) return
-  run.to = nowSeconds()
-  strategy.runs.push({
-    from: nowSeconds(),
-    to: null,
-    plan: planOf(strategy.id, settings, strategy.templateId),
-  })
+  if (!isRunning(strategy)) return
+  endRuns(strategy)
+  beginRun(strategy, planFor(strategy))
 }
 
-/** All trades of a strategy up to now, oldest first; an open one stands as if it ended this second. */
-export function tradesOf(strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] {
-  return strategy.runs.flatMap(({ from, to, plan }) =>
-    tradesBetween(plan, from, to ?? now + 1).map((trade) => {
-      const flat = strategy.flatAt.find((time) => time >= trade.entryTime && time < trade.exitTime)
-      const open = flat === undefined && trade.exitTime > now
-      return {
-        ...(flat || open ? cutTrade(plan, trade, flat ?? now) : trade),
-        open,
-        coin: plan.coin,
-        margin: plan.margin,
-        leverage: plan.leverage,
-        strategy,
-      }
-    }),
-  )
-}
+export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] =>
+  tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 
 /** What its returns are measured against: enough for ten trades at once. */
 export const capitalOf = (strategy: OwnStrategy) => marginOf(strategy.settings) * 10
@@ -233,16 +202,9 @@ export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trad
 export const openTrades = (world: World, userId: string) =>
   ownStrategies(world, userId).flatMap((strategy) => tradesOf(strategy).filter((trade) => trade.open))
 
-/** Closes what is open, and tells how many positions that were. */
-export function closePositions(strategy: OwnStrategy): number {
-  const open = tradesOf(strategy).filter((trade) => trade.open).length
-  if (open) strategy.flatAt.push(nowSeconds())
-  return open
-}
-
 export function removeOwn(world: World, strategy: OwnStrategy) {
   const { strategies, banked } = shelfOf(world)
-  closePositions(strategy)
+  flatten(strategy)
   banked.set(strategy.ownerId, (banked.get(strategy.ownerId) ?? 0) + pnlOf(tradesOf(strategy)))
   strategies.delete(strategy.id)
 }

@@ -1,0 +1,120 @@
+import { entriesOf, record } from '../bitget/audit.ts'
+import {
+  accountsOf,
+  AUTHORISED_FOR,
+  bitgetAccounts,
+  oneAccount,
+  refuseFor,
+  type BitgetAccount,
+} from '../bitget/accounts.ts'
+import { instancesOf, tradesOfInstance } from '../bitget/instances.ts'
+import { Refusal, type Call } from '../call.ts'
+import { textOf } from '../fields.ts'
+import { limitOf } from '../paging.ts'
+import { del, get, patch, post } from '../router.ts'
+
+const MOST_ACCOUNTS = 3
+
+const row = ({ id, label }: BitgetAccount) => ({
+  credential_id: id,
+  label,
+  venue: 'bitget',
+  credential_kind: 'api_key',
+  scope: 'trade',
+  is_active: true,
+})
+
+const authorisation = ({ id, authorisedAt }: BitgetAccount) => {
+  const expires = authorisedAt + AUTHORISED_FOR
+  return {
+    auth_id: `auth-${id}`,
+    credential_id: id,
+    status: expires > Date.now() ? 'active' : 'expired',
+    scope: 'trade',
+    environment: 'live',
+    created_at_ms: authorisedAt,
+    expires_at_ms: expires,
+    revoked_at_ms: null,
+    remaining_seconds: Math.round((expires - Date.now()) / 1000),
+    revoked_reason: '',
+    note: '',
+  }
+}
+
+function bind(call: Call) {
+  const [key, secret, passphrase] = ['api_key', 'secret', 'passphrase'].map((name) => textOf(call.body, name))
+  if (!key || !secret || !passphrase) {
+    throw new Refusal(['请填写完整的 API 信息', 'Please fill in the key, the secret and the passphrase'])
+  }
+  // So that the refusal can be seen: any other key is good.
+  if (key.startsWith('blocked')) {
+    throw refuseFor('IP_NOT_AUTHORIZED', [
+      '服务器 IP 不在白名单中',
+      "The server's IP is not on the key's whitelist",
+    ])
+  }
+  const current = accountsOf(call).length
+  if (current >= MOST_ACCOUNTS) {
+    const quota = { kind: 'accounts', limit: MOST_ACCOUNTS, current, remaining: 0 }
+    throw refuseFor('QUOTA_EXCEEDED', ['已超出账户数量限额', 'You cannot bind more accounts'], quota)
+  }
+  const state = bitgetAccounts(call.world)
+  const label = textOf(call.body, 'label')
+  const made = {
+    id: (state.lastId += 1),
+    userId: call.user.id,
+    label,
+    deposit: 1000,
+    authorisedAt: Date.now(),
+  }
+  state.list.push(made)
+  record(call, 'account.bind', 'account', String(made.id))
+  return row(made)
+}
+
+function remove(call: Call) {
+  const account = oneAccount(call)
+  const open = instancesOf(call)
+    .filter((instance) => instance.credentialId === account.id)
+    .some((instance) => tradesOfInstance(instance).some((trade) => trade.open))
+  if (open && call.query.get('force') !== 'true') {
+    throw refuseFor('ACCOUNT_IN_USE', ['账户仍有持仓或挂单', 'The account still has open positions'])
+  }
+  const { list } = bitgetAccounts(call.world)
+  list.splice(list.indexOf(account), 1)
+  record(call, 'account.unbind', 'account', String(account.id))
+  return { success: true }
+}
+
+function renew(call: Call) {
+  const account = oneAccount(call)
+  account.authorisedAt = Date.now()
+  record(call, 'authorization.renew', 'authorization', `auth-${account.id}`)
+  return authorisation(account)
+}
+
+function auditLogs(call: Call) {
+  const instance = call.query.get('instance_id')
+  const since = Number(call.query.get('start_time_ms')) || 0
+  const found = entriesOf(call).filter(
+    (entry) => (!instance || entry.target_id === instance) && entry.occurred_at_ms >= since,
+  )
+  return { items: found.slice(0, limitOf(call, 50, 200)), total: found.length }
+}
+
+const B = '/api/bg/v1'
+
+export const bitgetAccountCalls = [
+  get(`${B}/accounts`, 'required', (call) => ({ items: accountsOf(call).map(row) })),
+  post(`${B}/accounts`, 'required', bind),
+  patch(`${B}/accounts/{id}`, 'required', (call) => {
+    const account = oneAccount(call)
+    account.label = textOf(call.body, 'label').slice(0, 40)
+    return row(account)
+  }),
+  del(`${B}/accounts/{id}`, 'required', remove),
+  post(`${B}/accounts/{id}/authorization/renew`, 'required', renew),
+  post(`${B}/accounts/{id}/rotate`, 'required', renew),
+  get(`${B}/authorizations/current`, 'required', (call) => ({ items: accountsOf(call).map(authorisation) })),
+  get(`${B}/audit-logs`, 'required', auditLogs),
+]

@@ -1,0 +1,242 @@
+import { accountsOf, oneAccount } from '../bitget/accounts.ts'
+import { record } from '../bitget/audit.ts'
+import {
+  enable,
+  findPlazaStrategy,
+  instances,
+  instancesOf,
+  oneInstance,
+  planOfInstance,
+  tradesOfInstance,
+  type Instance,
+} from '../bitget/instances.ts'
+import { addInstance, instanceRow, MOST_INSTANCES, readInstanceSettings } from '../bitget/rows.ts'
+import { notFound, Refusal, type Call } from '../call.ts'
+import { textOf } from '../fields.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { pageOf } from '../paging.ts'
+import { del, get, patch, post } from '../router.ts'
+import { dayStart } from '../strategies/wallet.ts'
+import { decimal, figuresOf, pnlOf } from '../trading/figures.ts'
+import { beginRun, endRuns, flatten, isRunning } from '../trading/runs.ts'
+
+const todayPnl = (instance: Instance) => {
+  const today = dayStart(nowSeconds())
+  return pnlOf(tradesOfInstance(instance).filter((trade) => trade.open || trade.exitTime >= today))
+}
+
+/** An instance as the user's list shows it. */
+function mineRow(call: Call, instance: Instance) {
+  const row = instanceRow(call, instance)
+  const trades = tradesOfInstance(instance)
+  const open = trades.filter((trade) => trade.open)
+  const closed = trades.filter((trade) => !trade.open)
+  const { win_rate, profit_factor } = figuresOf(closed, 1000, nowSeconds())
+  const last = trades.at(-1)
+  const icon = `/api/pictures/coins/${instance.strategy.coin.symbol}.svg`
+  return {
+    ...row,
+    strategy: { name: row.name, icon_light: icon, icon_dark: icon },
+    strategy_link: 'linked',
+    today: { net_pnl: decimal(todayPnl(instance), 2) },
+    positions: {
+      state: open.length ? 'open' : 'flat',
+      attribution: 'instance_ledger',
+      count: open.length,
+      margin_usdt: decimal(
+        open.reduce((sum, trade) => sum + trade.margin, 0),
+        2,
+      ),
+      unrealized_pnl_usdt: decimal(pnlOf(open), 2),
+    },
+    win_rate: closed.length ? String(win_rate) : '',
+    payoff_ratio: String(profit_factor),
+    payoff_ratio_state: closed.length ? 'value' : 'no_data',
+    last_trade_at_ms: last ? last.entryTime * 1000 : null,
+    instance: row,
+  }
+}
+
+function mine(call: Call) {
+  const status = call.query.get('status')
+  const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? ''
+  const rows = instancesOf(call)
+    .map((instance) => mineRow(call, instance))
+    .filter(
+      (row) =>
+        (!status || row.status === status) &&
+        `${row.name} ${row.bg_strategy_id}`.toLowerCase().includes(keyword),
+    )
+  return { ...pageOf(call, rows), errors: [] }
+}
+
+function mineOverview(call: Call) {
+  const own = instancesOf(call)
+  const open = own.flatMap(tradesOfInstance).filter((trade) => trade.open)
+  return {
+    running_instances: own.filter((instance) => instance.status === 'enabled').length,
+    today: {
+      net_pnl: decimal(
+        own.reduce((sum, instance) => sum + todayPnl(instance), 0),
+        2,
+      ),
+    },
+    positions: { count: open.length, state: open.length ? 'open' : 'flat' },
+    errors: [],
+  }
+}
+
+function businessOverview(call: Call) {
+  const own = instancesOf(call)
+  return {
+    counts: {
+      accounts: accountsOf(call).length,
+      instances: own.length,
+      running_instances: own.filter((instance) => instance.status === 'enabled').length,
+    },
+    instances: own.map((instance) => instanceRow(call, instance)),
+  }
+}
+
+function create(call: Call) {
+  const strategy = findPlazaStrategy(textOf(call.body, 'bg_strategy_id') || textOf(call.body, 'strategy'))
+  if (!strategy) throw notFound(['策略不存在', 'There is no such strategy'])
+  const instance = addInstance(call, strategy, oneAccount(call, call.body.credential_id).id, call.body)
+  record(call, 'instance.create', 'instance', instance.id)
+  return instanceRow(call, instance)
+}
+
+/** New settings count from now on; a running instance goes on with them. */
+function change(call: Call, instance: Instance) {
+  instance.settings = readInstanceSettings(call.body, instance.settings)
+  record(call, 'instance.update', 'instance', instance.id)
+  if (!isRunning(instance)) return
+  endRuns(instance)
+  beginRun(instance, planOfInstance(instance))
+}
+
+function editApply(call: Call) {
+  const instance = oneInstance(call)
+  const running = instance.status === 'enabled'
+  const resume = call.query.get('resume') !== 'false'
+  change(call, instance)
+  if (running && !resume) pause(instance)
+  const steps = [running && 'pause', 'update', running && resume && 'resume'].filter(Boolean)
+  return {
+    ok: true,
+    steps: steps.map((step) => ({ ok: true, step, reason: '' })),
+    note: '',
+    instance: instanceRow(call, instance),
+  }
+}
+
+function pause(instance: Instance) {
+  endRuns(instance)
+  instance.status = 'paused'
+}
+
+function stop(instance: Instance) {
+  pause(instance)
+  instance.status = 'stopped'
+}
+
+function closeAll(instance: Instance) {
+  flatten(instance)
+  instance.flattenedAt = Date.now()
+}
+
+function start(call: Call, instance: Instance) {
+  const chosen = call.body.credential_id
+  const account = oneAccount(call, chosen ?? instance.credentialId)
+  instance.credentialId = account.id
+  enable(instance)
+}
+
+const action = (name: string, run: (call: Call, instance: Instance) => void) => (call: Call) => {
+  const instance = oneInstance(call)
+  run(call, instance)
+  record(call, `instance.${name}`, 'instance', instance.id)
+  return { ok: true, ...instanceRow(call, instance) }
+}
+
+function remove(call: Call) {
+  const instance = oneInstance(call)
+  if (instance.status === 'enabled') throw new Refusal(['请先暂停策略', 'Pause the strategy first'])
+  const { list } = instances(call.world)
+  list.splice(list.indexOf(instance), 1)
+  record(call, 'instance.delete', 'instance', instance.id)
+  return { success: true }
+}
+
+function pauseAll(call: Call) {
+  const credential = call.query.get('credential_id')
+  const running = instancesOf(call).filter(
+    (instance) =>
+      instance.status === 'enabled' && (!credential || String(instance.credentialId) === credential),
+  )
+  for (const instance of running) pause(instance)
+  return { paused: running.length }
+}
+
+function startOptions(call: Call) {
+  const instance = oneInstance(call)
+  const accounts = accountsOf(call)
+  const current = accounts.find((account) => account.id === instance.credentialId)
+  return {
+    accounts_readable: true,
+    accounts: accounts.map(({ id, label }) => ({
+      credential_id: id,
+      label,
+      is_current: id === current?.id,
+      conflict_instances: [],
+    })),
+    current_credential_id: current?.id ?? null,
+    default_credential_id: current?.id ?? accounts[0]?.id ?? null,
+    selection_required: !current && accounts.length > 1,
+    switch_blocked_reason: '',
+    switch_requires_confirmation: false,
+    pending_lots: [],
+    note: accounts.length ? '' : call.say(['请先绑定 Bitget 账户', 'Bind a Bitget account first']),
+  }
+}
+
+const I = '/api/bg/v1/instances'
+
+export const bitgetInstanceCalls = [
+  get('/api/bg/v1/strategies/mine', 'required', mine),
+  get('/api/bg/v1/strategies/mine/overview', 'required', mineOverview),
+  get('/api/bg/v1/overview', 'required', businessOverview),
+  get(`${I}/quota`, 'required', (call) => {
+    const current = instancesOf(call).length
+    return { kind: 'instances', limit: MOST_INSTANCES, current, remaining: MOST_INSTANCES - current }
+  }),
+  get(I, 'required', (call) => ({ items: instancesOf(call).map((instance) => instanceRow(call, instance)) })),
+  post(I, 'required', create),
+  post(`${I}/pause-all`, 'required', pauseAll),
+  get(`${I}/{id}`, 'required', (call) => instanceRow(call, oneInstance(call))),
+  patch(`${I}/{id}`, 'required', (call) => {
+    const instance = oneInstance(call)
+    change(call, instance)
+    return instanceRow(call, instance)
+  }),
+  del(`${I}/{id}`, 'required', remove),
+  post(`${I}/{id}/edit-apply`, 'required', editApply),
+  post(`${I}/{id}/start`, 'required', action('start', start)),
+  post(`${I}/{id}/resume`, 'required', action('resume', start)),
+  post(
+    `${I}/{id}/pause`,
+    'required',
+    action('pause', (_, instance) => pause(instance)),
+  ),
+  post(
+    `${I}/{id}/stop`,
+    'required',
+    action('stop', (_, instance) => stop(instance)),
+  ),
+  post(
+    `${I}/{id}/close-positions`,
+    'required',
+    action('close_positions', (_, instance) => closeAll(instance)),
+  ),
+  get(`${I}/{id}/start-options`, 'required', startOptions),
+]

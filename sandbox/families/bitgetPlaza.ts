@@ -1,0 +1,325 @@
+import { oneAccount, refuseFor } from '../bitget/accounts.ts'
+import { record } from '../bitget/audit.ts'
+import {
+  defaultSettings,
+  enable,
+  findPlazaStrategy,
+  instancesOf,
+  plazaId,
+  plazaStrategies,
+  tradesOfInstance,
+} from '../bitget/instances.ts'
+import { addInstance, instanceRow } from '../bitget/rows.ts'
+import type { Call } from '../call.ts'
+import { CATEGORIES, LABEL_GROUPS, LABELS } from '../data/strategies.ts'
+import { barLength, coins } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
+import { limitOf, pageOf } from '../paging.ts'
+import { get, post } from '../router.ts'
+import type { LibraryStrategy } from '../strategies/library.ts'
+import { labelRow, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
+import type { Trade } from '../trading/trades.ts'
+import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+
+const TIMEFRAMES = ['5m', '15m', '30m', '1h', '4h']
+
+const groupOf = (code: string) => LABELS.find((label) => label.code === code)?.group ?? ''
+
+const RUN_WORDS = { created: 'draft', enabled: 'active', paused: 'paused', stopped: 'stopped' }
+
+function plazaRow(call: Call, strategy: LibraryStrategy) {
+  const { name, description, labels, icon_light, icon_dark, uses } = libraryRow(call, strategy)
+  const figures = libraryFigures(strategy)
+  const own = instancesOf(call).find((instance) => instance.strategy === strategy)
+  const trades = libraryTrades(strategy)
+  const losses = trades.filter((trade) => trade.pnl <= 0)
+  return {
+    bg_strategy_id: plazaId(strategy),
+    name,
+    display_name: name,
+    icon_light,
+    icon_dark,
+    engine: 'signal',
+    mode: strategy.method.type,
+    mode_description: description,
+    symbol: strategy.coin.pair,
+    timeframe: strategy.method.timeframe,
+    uses,
+    labels: labels.map((label, i) => ({ ...label, sort_order: i, category_code: groupOf(label.code) })),
+    exit_display: { take_profit_roe_pct: '80', stop_loss_roe_pct: '50', note: '' },
+    params: {},
+    metrics: {
+      source: 'backtest',
+      updated_at_ms: Math.floor(Date.now() / 3600_000) * 3600_000,
+      groups: ['backtest'],
+      highlights: {
+        win_rate: figures.win_rate,
+        max_drawdown_pct: figures.max_drawdown,
+        profit_factor: figures.profit_factor,
+        short_ratio: figures.short_ratio,
+        avg_hold_minutes: figures.avg_hold_minutes,
+        net_of_fees_return_pct: figures.total_return,
+        total_trades: figures.total_trades,
+      },
+      backtest: {
+        total_return: figures.total_return,
+        max_drawdown: figures.max_drawdown,
+        win_rate: figures.win_rate,
+        total_trades: figures.total_trades,
+        profit_factor: figures.profit_factor,
+        short_ratio: figures.short_ratio,
+        avg_hold_minutes: figures.avg_hold_minutes,
+        win_trades: figures.win_trades,
+        lose_trades: figures.lose_trades,
+        flat_trades: 0,
+        long_trades: trades.filter((trade) => trade.side === 'long').length,
+        short_trades: trades.filter((trade) => trade.side === 'short').length,
+        net_pnl: figures.total_pnl,
+        total_fee: round(trades.reduce((sum, trade) => sum + trade.fee, 0)),
+        stop_loss_exits: losses.filter((trade) => endReason(trade) === 'stop_loss').length,
+        take_profit_exits: figures.win_trades,
+        leverage: strategy.edition.leverage,
+        take_profit_roe: 0.8,
+        stop_loss_roe: 0.5,
+        fee_rate: 0.00012,
+        margin_usdt: strategy.edition.margin,
+        execution_model: 'continuous',
+      },
+    },
+    user_run_status: own ? RUN_WORDS[own.status] : null,
+    user_run_instance_id: own?.id ?? null,
+    is_recommended: qualityOf(strategy) > 1,
+    is_featured: strategy.users > 1000,
+  }
+}
+
+const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {
+  default: qualityOf,
+  total_return: (it) => libraryFigures(it).total_return,
+  win_rate: (it) => libraryFigures(it).win_rate,
+  max_drawdown: (it) => libraryFigures(it).max_drawdown,
+  total_trades: (it) => libraryFigures(it).total_trades,
+  listed_at: (it) => Date.parse(it.createdAt),
+  return_3d: (it) => libraryFigures(it).return_3d,
+  return_7d: (it) => libraryFigures(it).return_7d,
+  low_drawdown: (it) => -libraryFigures(it).max_drawdown,
+}
+
+function plaza(call: Call) {
+  const wanted = (name: string) => call.query.get(name)?.trim() ?? ''
+  const sort = SORTS[wanted('sort_by') || 'default'] ?? SORTS.default
+  const turn = wanted('sort_order') === 'asc' ? 1 : -1
+  const keyword = wanted('keyword').toLowerCase()
+  const rows = [...plazaStrategies].sort((a, b) => (sort(a) - sort(b)) * turn).map((it) => plazaRow(call, it))
+  const found = rows.filter(
+    (row) =>
+      (wanted('board') !== 'recommended' || row.is_recommended) &&
+      (wanted('board') !== 'featured' || row.is_featured) &&
+      (!keyword || `${row.name} ${row.symbol}`.toLowerCase().includes(keyword)) &&
+      (!wanted('symbol') || row.symbol === wanted('symbol')) &&
+      (!wanted('timeframe') || row.timeframe === wanted('timeframe')) &&
+      (!wanted('mode') || row.mode === wanted('mode')) &&
+      (!wanted('label') || row.labels.some((label) => label.code === wanted('label'))) &&
+      (!wanted('category') || row.labels.some((label) => label.category_code === wanted('category'))),
+  )
+  return pageOf(call, found)
+}
+
+function rankings(call: Call) {
+  const tab = call.query.get('tab') ?? 'return_7d'
+  const by = SORTS[tab] ?? SORTS.return_7d
+  const sorted = [...plazaStrategies].sort((a, b) => by(b) - by(a)).slice(0, limitOf(call, 20, 50))
+  const label = call.say(
+    tab === 'win_rate'
+      ? ['胜率', 'Win rate']
+      : tab === 'low_drawdown'
+        ? ['最大回撤', 'Drawdown']
+        : ['收益率', 'Return'],
+  )
+  return {
+    label,
+    window_label: call.say(tab === 'return_3d' ? ['近 3 天', 'Last 3 days'] : ['近 7 天', 'Last 7 days']),
+    min_trades: 10,
+    updated_at_ms: Date.now(),
+    basis_note: call.say(['按回测净收益计算', 'Net of fees, from backtests']),
+    items: sorted.map((strategy, i) => {
+      const { bg_strategy_id, name, symbol, timeframe, labels } = plazaRow(call, strategy)
+      const { total_trades, win_rate, max_drawdown, profit_factor, total_return } = libraryFigures(strategy)
+      return {
+        bg_strategy_id,
+        rank: i + 1,
+        name,
+        symbol,
+        timeframe,
+        labels,
+        primary: { label, value: String(tab === 'low_drawdown' ? max_drawdown : by(strategy)), unit: 'pct' },
+        secondary: {
+          trades: total_trades,
+          win_rate,
+          max_drawdown_pct: max_drawdown,
+          profit_factor,
+          net_return_pct: total_return,
+        },
+      }
+    }),
+  }
+}
+
+const catalogue = (call: Call) => {
+  const groups = Object.entries({ risk: ['风险', 'Risk'] as const, ...LABEL_GROUPS })
+  return {
+    symbols: [...new Set(plazaStrategies.map((strategy) => strategy.coin.pair))],
+    timeframes: TIMEFRAMES,
+    modes: CATEGORIES.filter((category) => category.parent).map(({ code, name }) => ({
+      mode: code,
+      name: call.say(name),
+    })),
+    label_categories: groups.map(([code, name], i) => ({ id: i + 1, code, name: name[0], name_en: name[1] })),
+    labels: LABELS.map((label) => ({
+      ...labelRow(label.code),
+      category_id: groups.findIndex(([code]) => code === label.group) + 1,
+    })),
+  }
+}
+
+function one(call: Call): LibraryStrategy {
+  const found = findPlazaStrategy(call.params.id)
+  if (!found) throw refuseFor('STRATEGY_NOT_LISTED', ['策略不存在或已下架', 'This strategy is not listed'])
+  return found
+}
+
+function runtimeOptions(call: Call) {
+  const strategy = one(call)
+  const symbol = call.query.get('symbol') ?? strategy.coin.pair
+  const leverage = Number(call.query.get('leverage')) || strategy.edition.leverage
+  return {
+    symbols: coins.slice(0, 12).map((coin) => coin.pair),
+    timeframes: TIMEFRAMES,
+    current_symbol: symbol,
+    current_timeframe: strategy.method.timeframe,
+    default_config: {
+      values: { ...defaultSettings(strategy), symbol, leverage },
+      leverage_limits: { min_leverage: 1, max_leverage: symbol === 'BTCUSDT' ? 125 : 50 },
+    },
+  }
+}
+
+function signals(call: Call) {
+  const strategy = one(call)
+  const candle = barLength(strategy.method.timeframe) ?? HOUR
+  const own = instancesOf(call).filter((instance) => instance.strategy === strategy)
+  const wanted = call.query.get('instance_id')?.trim()
+  const executed = new Map(
+    own
+      .filter((it) => !wanted || it.id === wanted)
+      .flatMap(tradesOfInstance)
+      .map((trade) => [trade.no, trade]),
+  )
+  const limit = limitOf(call, 50, 200)
+  const trades = latestFirst(libraryTrades(strategy))
+  return {
+    total: trades.length,
+    window: { limit },
+    my_instances: own.map((instance) => instance.id),
+    items: trades.slice(0, limit).map((trade) => {
+      const mine = executed.get(trade.no)
+      return {
+        bar_ms: Math.floor(trade.entryTime / candle) * candle * 1000,
+        action_types: ['open'],
+        sides: [trade.side.toUpperCase()],
+        executed: Boolean(mine),
+        fills: mine ? 1 : 0,
+        decision_state: mine ? 'OPENED' : '',
+        my_fills: mine
+          ? [
+              {
+                is_close: false,
+                side: trade.side === 'long' ? 'buy' : 'sell',
+                pos_side: trade.side.toUpperCase(),
+                qty: decimal(mine.size),
+                price: String(mine.entryPrice),
+              },
+            ]
+          : [],
+      }
+    }),
+  }
+}
+
+function backtestPositions(call: Call) {
+  const side = call.query.get('side')
+  const strategy = one(call)
+  const { margin, timeframe: candle } = strategy.plan
+  const trades = latestFirst(libraryTrades(strategy)).filter((trade) => !side || trade.side === side)
+  const rows = trades.map((trade, i) => ({
+    seq: trades.length - i,
+    side: trade.side,
+    action: 'open',
+    exit_reason: endReason(trade),
+    entry_bar_ms: trade.entryTime * 1000,
+    exit_bar_ms: trade.exitTime * 1000,
+    entry_price: String(trade.entryPrice),
+    exit_price: String(trade.exitPrice),
+    quantity: decimal(trade.size),
+    net_pnl_usdt: decimal(trade.pnl),
+    roe: round(trade.pnl / margin, 4),
+    adds: 0,
+    hold_bars: Math.round((trade.exitTime - trade.entryTime) / candle),
+    ambiguous: false,
+  }))
+  return pageOf(call, rows)
+}
+
+function backtestSignals(call: Call) {
+  const outcome = call.query.get('outcome')
+  const strategy = one(call)
+  const signal = (trade: Trade, opened: boolean) => {
+    const time = opened ? trade.entryTime : trade.exitTime
+    return {
+      seq: trade.no * 2 + Number(!opened),
+      bar_ms: time * 1000,
+      bar_index: Math.floor(time / strategy.plan.timeframe),
+      direction: trade.side,
+      position_side: opened ? '' : trade.side,
+      outcome: opened ? 'opened' : 'closed',
+      close_price: String(opened ? trade.entryPrice : trade.exitPrice),
+    }
+  }
+  const rows = latestFirst(libraryTrades(strategy)).flatMap((trade) => [
+    signal(trade, false),
+    signal(trade, true),
+  ])
+  return pageOf(
+    call,
+    rows.filter((row) => !outcome || row.outcome === outcome),
+  )
+}
+
+function launch(call: Call) {
+  const strategy = one(call)
+  const account = oneAccount(call, call.body.credential_id)
+  const foreign = ['venue', 'strategy', 'context_bars'].find((key) => key in call.body)
+  if (foreign) throw refuseFor('LAUNCH_PAYLOAD_INVALID', ['启动参数无效', `${foreign} cannot be set here`])
+  const instance = addInstance(call, strategy, account.id, call.body)
+  record(call, 'instance.create', 'instance', instance.id)
+  const wanted = call.body.auto_start !== false
+  if (wanted) enable(instance)
+  return {
+    instance: instanceRow(call, instance),
+    start: { ok: wanted, requested: wanted, reason: wanted ? '' : 'AUTO_START_DISABLED', msg: '' },
+  }
+}
+
+const S = '/api/bg/v1/strategies'
+
+export const bitgetPlazaCalls = [
+  get(S, 'required', plaza),
+  get(`${S}/rankings`, 'required', rankings),
+  get(`${S}/catalog`, 'required', catalogue),
+  get(`${S}/{id}`, 'required', (call) => plazaRow(call, one(call))),
+  get(`${S}/{id}/runtime-options`, 'required', runtimeOptions),
+  get(`${S}/{id}/signals`, 'required', signals),
+  get(`${S}/{id}/backtest/positions`, 'required', backtestPositions),
+  get(`${S}/{id}/backtest/signals`, 'required', backtestSignals),
+  post(`${S}/{id}/start`, 'required', launch),
+]

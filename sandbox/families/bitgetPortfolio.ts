@@ -1,0 +1,166 @@
+import { oneAccount } from '../bitget/accounts.ts'
+import { instancesOf, tradesOfInstance, type InstanceTrade } from '../bitget/instances.ts'
+import { WithMore, type Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { pageOf } from '../paging.ts'
+import { get } from '../router.ts'
+import { dayStart } from '../strategies/wallet.ts'
+import { decimal, pnlOf } from '../trading/figures.ts'
+
+/** The trades of an account, the latest first. */
+function tradesOfAccount(call: Call): InstanceTrade[] {
+  const { id } = oneAccount(call)
+  const own = instancesOf(call).filter((instance) => instance.credentialId === id)
+  return own.flatMap(tradesOfInstance).sort((a, b) => b.entryTime - a.entryTime)
+}
+
+/** Everything here comes straight from the exchange. */
+const live = (data: unknown) =>
+  new WithMore(data, { meta: { snapshot: { source: 'venue', snapshot_age_seconds: 0, stale: false } } })
+
+function overview(call: Call) {
+  const account = oneAccount(call)
+  const trades = tradesOfAccount(call)
+  const open = trades.filter((trade) => trade.open)
+  const margin = open.reduce((sum, trade) => sum + trade.margin, 0)
+  const total = account.deposit + pnlOf(trades)
+  const today = dayStart(nowSeconds())
+  return live({
+    credential_id: account.id,
+    total_assets_usdt: decimal(total, 2),
+    available_usdt: decimal(total - margin, 2),
+    margin_used_usdt: decimal(margin, 2),
+    unrealized_pnl_usdt: decimal(pnlOf(open), 2),
+    position_count: open.length,
+    yesterday_trade_order_count: trades.filter((it) => it.entryTime >= today - DAY && it.entryTime < today)
+      .length,
+    total_pnl: decimal(pnlOf(trades), 2),
+  })
+}
+
+const nameOf = (call: Call, trade: InstanceTrade) => ({
+  strategy_name: call.say(trade.instance.strategy.name),
+  strategy_names: [call.say(trade.instance.strategy.name)],
+})
+
+const positionRow = (call: Call, trade: InstanceTrade) => ({
+  position_id: `${trade.instance.id}-${trade.no}`,
+  symbol: trade.coin.pair,
+  pos_side: trade.side.toUpperCase(),
+  leverage: trade.leverage,
+  quantity: decimal(trade.size),
+  avg_price: String(trade.entryPrice),
+  mark_price: String(trade.exitPrice),
+  margin_usdt: decimal(trade.margin, 2),
+  unrealized_pnl_usdt: decimal(trade.pnl),
+  margin_mode: 'isolated',
+  contributors: [
+    {
+      instance_id: trade.instance.id,
+      quantity: decimal(trade.size),
+      avg_entry_price: String(trade.entryPrice),
+      strategy_pnl: decimal(trade.pnl),
+    },
+  ],
+  ...nameOf(call, trade),
+})
+
+const closedRow = (call: Call, trade: InstanceTrade) => ({
+  position_id: `${trade.instance.id}-${trade.no}`,
+  symbol: trade.coin.pair,
+  pos_side: trade.side.toUpperCase(),
+  leverage: trade.leverage,
+  quantity: decimal(trade.size),
+  open_price: String(trade.entryPrice),
+  close_price: String(trade.exitPrice),
+  close_value: decimal(trade.size * trade.exitPrice, 2),
+  realized_pnl: decimal(trade.pnl),
+  gross_pnl: decimal(trade.gross),
+  open_fees: decimal(-trade.fee / 2),
+  close_fees: decimal(-trade.fee / 2),
+  funding: '0',
+  margin_mode: 'isolated',
+  opened_at_ms: trade.entryTime * 1000,
+  updated_at_ms: trade.exitTime * 1000,
+  ...nameOf(call, trade),
+})
+
+/** The orders of a trade: what opened it, and what closed it. */
+function orderRows(call: Call, trade: InstanceTrade) {
+  return (trade.open ? [false] : [true, false]).map((close) => ({
+    order_id: `${trade.instance.id}-${trade.no}-${close ? 'c' : 'o'}`,
+    exec_id: `${trade.instance.id}-${trade.no}-${close ? 'cx' : 'ox'}`,
+    symbol: trade.coin.pair,
+    side: (trade.side === 'long') === close ? 'sell' : 'buy',
+    pos_side: trade.side.toUpperCase(),
+    status: 'filled',
+    order_kind: 'market',
+    is_close: close,
+    price: String(close ? trade.exitPrice : trade.entryPrice),
+    quantity: decimal(trade.size),
+    filled_quantity: decimal(trade.size),
+    exec_value: decimal(trade.size * (close ? trade.exitPrice : trade.entryPrice), 2),
+    realized_pnl: close ? decimal(trade.gross) : '0',
+    fee: decimal(-trade.fee / 2),
+    fee_currency: 'USDT',
+    created_at_ms: (close ? trade.exitTime : trade.entryTime) * 1000,
+    ...nameOf(call, trade),
+  }))
+}
+
+/** A page of what happened in the time that the call asks for. */
+function history<Row>(call: Call, rows: Row[], timeOf: (row: Row) => number) {
+  const from = Number(call.query.get('start_time_ms')) || 0
+  const to = Number(call.query.get('end_time_ms')) || Infinity
+  return pageOf(
+    call,
+    rows.filter((row) => timeOf(row) >= from && timeOf(row) <= to).sort((a, b) => timeOf(b) - timeOf(a)),
+  )
+}
+
+function protection(call: Call) {
+  const open = tradesOfAccount(call).filter((trade) => trade.open)
+  const items = open.map((trade) => {
+    const turn = trade.side === 'long' ? 1 : -1
+    return {
+      order_id: `${trade.instance.id}-${trade.no}-p`,
+      symbol: trade.coin.pair,
+      pos_side: trade.side.toUpperCase(),
+      take_profit: decimal(trade.entryPrice * (1 + (turn * 0.8) / trade.leverage)),
+      stop_loss: decimal(trade.entryPrice * (1 - (turn * 0.5) / trade.leverage)),
+      quantity: decimal(trade.size),
+      trigger_by: 'mark_price',
+      created_at_ms: trade.entryTime * 1000,
+      ...nameOf(call, trade),
+    }
+  })
+  return live({ items })
+}
+
+const P = '/api/bg/v1/portfolio/{id}'
+
+export const bitgetPortfolioCalls = [
+  get(`${P}/overview`, 'required', overview),
+  get(`${P}/positions`, 'required', (call) => {
+    const open = tradesOfAccount(call).filter((trade) => trade.open)
+    return live({ items: open.map((trade) => positionRow(call, trade)) })
+  }),
+  get(`${P}/orders`, 'required', (call) => {
+    oneAccount(call)
+    return live({ items: [] })
+  }),
+  get(`${P}/strategy-orders`, 'required', protection),
+  get(`${P}/positions/history`, 'required', (call) => {
+    const closed = tradesOfAccount(call).filter((trade) => !trade.open)
+    const rows = closed.map((trade) => closedRow(call, trade))
+    return live(history(call, rows, (row) => row.updated_at_ms))
+  }),
+  ...['orders/history', 'fills'].map((path) =>
+    get(`${P}/${path}`, 'required', (call) => {
+      const rows = tradesOfAccount(call).flatMap((trade) => orderRows(call, trade))
+      const wanted = rows.filter((row) => row.is_close || call.query.get('only_close') !== 'true')
+      return live(history(call, wanted, (row) => row.created_at_ms))
+    }),
+  ),
+]
