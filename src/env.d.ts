@@ -9,6 +9,8 @@ interface ImportMetaEnv {
   readonly TORVANE_ASSET_HOSTS?: string
   /** Of the e-mail addresses that the service makes up for accounts without one; lower case. */
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
+  /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */
+  readonly TORVANE_AGREEMENT_FIELDS?: string
 }
 
 declare module 'virtual:texts' {

@@ -10,21 +10,21 @@ const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 const USER_KEYS =
   'id user_id uid member_id account_id username job_number email phone mobile openid openId'.split(' ')
 
-type Strategy = RiskInput & { id?: unknown; strategyId?: unknown; templateId?: unknown }
+export type RiskyStrategy = RiskInput & { id?: unknown; strategyId?: unknown; templateId?: unknown }
 
 /** Who confirmed the risk of which strategy; empty when either is unknown. */
-export function riskConfirmKey(strategy: Strategy): string {
+export function riskConfirmKey(strategy: RiskyStrategy): string {
   const user = fieldsOf(getUserInfo()).id(...USER_KEYS)
   const id = fieldsOf(strategy).id('id', 'strategy_id', 'template_id')
   return user && id && [user, id].map(encodeURIComponent).join('::')
 }
 
 /** Whether the risk sheet must come before this strategy trades with real money. */
-export const needsRiskConfirm = (strategy: Strategy) =>
+export const needsRiskConfirm = (strategy: RiskyStrategy) =>
   classifyRiskLevel(strategy) !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
 
 /** The sheet comes once for each user and strategy. */
-export function markRiskConfirmed(strategy: Strategy): void {
+export function markRiskConfirmed(strategy: RiskyStrategy): void {
   const key = riskConfirmKey(strategy)
   if (key && classifyRiskLevel(strategy) !== 'low')
     storage.set(CONFIRMED_KEY, { ...readConfirmed(), [key]: Date.now() })

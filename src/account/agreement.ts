@@ -1,0 +1,37 @@
+import { fieldsOf, readJson } from '@/api/fields'
+import { fillPlaceholders, getCurrentLocale, normalizeLocale, type Locale } from '@/locale'
+import agreements from '@/locale/texts/agreement.json'
+
+/** The user agreement. It is long: only what shows it may load this module, never the start of the app. */
+export const agreementLocale = (locale: string = getCurrentLocale()): Locale => normalizeLocale(locale)
+
+export const agreementTitle = (locale?: string) => agreements[agreementLocale(locale)].title
+
+export const agreementParagraphs = (locale?: string) =>
+  fillOperatorFields(agreements[agreementLocale(locale)].text)
+    .split(/[\r\n]+/)
+    .map((line) => line.trim())
+    .filter(Boolean)
+
+/** What stands in 【…】 or […] is the operator's to fill in, by the build; what he leaves out stays marked. */
+function fillOperatorFields(text: string): string {
+  const fields = fieldsOf(readJson(import.meta.env.TORVANE_AGREEMENT_FIELDS))
+  return text.replace(/【(.+?)】|\[(.+?)\]/g, (marked, chinese?: string, english?: string) => {
+    return fields.line(chinese ?? english ?? '') || marked
+  })
+}
+
+export function isAgreementHeading(paragraph: string, locale?: string): boolean {
+  const title = agreementTitle(locale)
+  return (
+    /^<.+>$|^第[一二三四五六七八九十百]+条|^Article\s+\d/i.test(paragraph) ||
+    [title, `《${title}》`].includes(paragraph)
+  )
+}
+
+/** The buttons below the agreement, what they may answer, and the boxes to tick. */
+export function agreementConfirmTexts(locale?: string) {
+  const texts = agreements[agreementLocale(locale)].confirm
+  const title = agreementTitle(locale)
+  return { ...texts, checks: texts.checks.map((check) => fillPlaceholders(check, { title })) }
+}

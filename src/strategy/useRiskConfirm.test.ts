@@ -1,0 +1,26 @@
+import { nextTick } from 'vue'
+import { expect, test } from 'vitest'
+import { replaceUserInfo } from '@/account/userInfo'
+import { useRiskConfirm } from './useRiskConfirm'
+
+test('a risky strategy starts only once its risk is accepted, and is not asked about again', async () => {
+  replaceUserInfo({ id: 7 })
+  const { asking, accept, confirmRisk } = useRiskConfirm()
+  const strategy = { id: 1, maxDrawdown: 30 }
+  expect(await confirmRisk({ id: 2, maxDrawdown: 2 })).toBe(true)
+
+  const declined = confirmRisk(strategy)
+  await nextTick()
+  expect(asking.value).toBe(true)
+  asking.value = false
+  expect(await declined).toBe(false)
+
+  const accepted = confirmRisk(strategy)
+  await nextTick()
+  // As the sheet does it: first it closes, then it confirms.
+  asking.value = false
+  accept()
+  expect(await accepted).toBe(true)
+  expect(await confirmRisk(strategy)).toBe(true)
+  expect(asking.value).toBe(false)
+})
