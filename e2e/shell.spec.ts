@@ -206,3 +206,27 @@ test('back walks through a web page before it leaves it', async ({ page }) => {
   await back.tap()
   await expect(title(page)).toHaveText('Page 1')
 })
+
+test.describe('in the app on a phone', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/140.0 Mobile' })
+
+  test('a forced update stays in sight until it is taken', async ({ page, context, scenario }) => {
+    await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
+    const prompt = page.getByRole('dialog', { name: '发现新版本' })
+
+    await scenario({ update: 'forced' })
+    await page.goto('/')
+    await expect(prompt).toContainText('v1.3.0')
+    await page.keyboard.press('Escape')
+    await page.touchscreen.tap(5, 5)
+    await expect(prompt.getByRole('button')).toHaveText(['立即更新'])
+    const [store] = await Promise.all([context.waitForEvent('page'), prompt.getByRole('button').tap()])
+    await store.close()
+    await expect(prompt).toBeVisible()
+
+    await scenario({ update: 'offered' })
+    await page.reload()
+    await prompt.getByRole('button', { name: '稍后再说' }).tap()
+    await expect(prompt).toHaveCount(0)
+  })
+})

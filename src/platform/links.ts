@@ -1,5 +1,5 @@
 const WEB = /^https?:\/\//i
-const STORE = /^(itms-apps|itms-appss|market):\/\//i
+const STORE = /^(itms-apps|itms-appss|itms-services|market):\/\//i
 
 export const isWebLink = (url: string) => WEB.test(url.trim())
 

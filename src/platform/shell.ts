@@ -1,0 +1,34 @@
+export interface InstalledPackage {
+  path: string
+  /** SHA-256 of the file, as 64 lower-case hexadecimal digits. */
+  sha256: string
+}
+
+/** Brings a new version of the app onto the phone. Its promises reject with what the phone says. */
+export interface Installer {
+  /** Keeps a package among the app's own files; tells how much of it has come, from 0 to 1. */
+  download(url: string, fileName: string, onProgress: (share: number) => void): Promise<InstalledPackage>
+  install(path: string, options: { force?: boolean }): Promise<void>
+  restart(): void
+  /** Whether the user lets this app install others; null when the phone can't tell. */
+  canInstallPackages(): Promise<boolean | null>
+  openInstallSettings(): void
+}
+
+/**
+ * The phone's own side of the app, which puts this record into the window before the app starts. A browser has
+ * none.
+ */
+export interface Shell {
+  version?: string
+  versionCode?: number
+  installer?: Installer
+}
+
+declare global {
+  interface Window {
+    torvaneShell?: Shell
+  }
+}
+
+export const getShell = (): Shell | null => window.torvaneShell ?? null
