@@ -27,16 +27,18 @@ const info: UpdateInfo = {
   force: false,
   platform: 'android',
 }
-let installer: { [name in keyof Installer]: ReturnType<typeof vi.fn<Installer[name]>> }
+const installer = {
+  download: vi.fn<Installer['download']>(),
+  install: vi.fn<Installer['install']>(),
+  restart: vi.fn<Installer['restart']>(),
+  canInstallPackages: vi.fn<Installer['canInstallPackages']>(),
+  openInstallSettings: vi.fn<Installer['openInstallSettings']>(),
+}
 
 beforeEach(() => {
-  installer = {
-    download: vi.fn(async () => ({ path: '/a.wgt', sha256: digest })),
-    install: vi.fn(async () => {}),
-    restart: vi.fn(),
-    canInstallPackages: vi.fn(async () => true),
-    openInstallSettings: vi.fn(),
-  }
+  vi.clearAllMocks()
+  installer.download.mockResolvedValue({ path: '/a.wgt', sha256: digest })
+  installer.install.mockResolvedValue()
   window.torvaneShell = { installer }
   vi.spyOn(window, 'open').mockReturnValue(null)
 })
@@ -77,9 +79,8 @@ test('what can not be installed, or has no digest, opens as a page', async () =>
 
 test('an Android package waits for the permission to install it', async () => {
   installer.canInstallPackages.mockResolvedValue(false)
-  const done = expect(downloadAndInstallUpdate({ ...info, fileType: 'apk' })).rejects.toThrow('请允许')
-  await answer(true)
-  await done
+  const update = downloadAndInstallUpdate({ ...info, fileType: 'apk' })
+  await Promise.all([expect(update).rejects.toThrow('请允许'), answer(true)])
   expect(installer.openInstallSettings).toHaveBeenCalled()
   expect(installer.download).not.toHaveBeenCalled()
 })
