@@ -1,0 +1,66 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { visitSandbox } from '../client.ts'
+
+afterEach(() => vi.useRealTimers())
+
+const LIBRARY = '/api/v1/strategies/2001'
+const accepted = { accept_user_share_risk: true }
+
+async function signedIn() {
+  const app = visitSandbox()
+  await app.signIn()
+  return app
+}
+
+test.each([
+  ['without an exchange account', { exchange: 'missing' }, { code: 10010 }],
+  ['with an expired one', { exchange: 'expired' }, { detail: { weex_code: '20005' } }],
+  ['before the assessment', { survey: 'open' }, { code: 400 }],
+  ['without money', { balance: 'none' }, { code: 400 }],
+  ['with its money elsewhere', { balance: 'spot' }, { code: 400 }],
+])('nothing starts %s', async (_, scenario, refusal) => {
+  const app = await signedIn()
+  const running = async () => (await app.get('/api/v1/strategies/my/overview')).data.running_strategy_count
+  const before = await running()
+  await app.post('/sandbox/scenario', scenario)
+  expect(await app.put(LIBRARY, accepted)).toMatchObject({ ...refusal, data: null })
+  expect(await running()).toBe(before)
+})
+
+test('starting a library strategy runs a copy, whose profit follows the market and stays after it is gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const app = await signedIn()
+  const { data } = await app.put(LIBRARY, { ...accepted, leverage: 3 })
+  expect(data).toMatchObject({ forked_from_id: '2001', status: 'active', leverage: 3 })
+  expect(data.follow_summary).toMatchObject({
+    return_7d: expect.any(Number),
+    win_rate_7d: expect.any(Number),
+  })
+
+  const copy = `/api/v1/strategies/${String(data.id)}`
+  vi.advanceTimersByTime(3 * 86_400_000)
+  await app.signIn()
+  const traded = (await app.get(copy)).data
+  expect(traded.total_trade_count).toBeGreaterThan(5)
+
+  const total = async () => Number((await app.get('/api/v1/exchange/weex/usdt-balance')).data.total_usdt)
+  await app.post(`${copy}/stop`)
+  const stopped = await total()
+  expect((await app.call('DELETE', copy, {})).code).toBe(0)
+  expect((await app.get(copy)).code).toBe(404)
+  expect(await total()).toBeCloseTo(stopped, 1)
+})
+
+test("nobody reaches another user's strategy", async () => {
+  const app = await signedIn()
+  await app.post('/api/v1/auth/send-sms-code', { phone: '13700137000', action: 'login' })
+  const { data } = await app.post('/api/v1/auth/sms-login', { phone: '13700137000', code: '123456' })
+  app.use(String(data.access_token))
+  expect((await app.get('/api/v1/strategies/')).data.items).toEqual([])
+  for (const answer of [
+    await app.get('/api/v1/strategies/7001'),
+    await app.post('/api/v1/strategies/7001/stop'),
+  ]) {
+    expect(answer).toMatchObject({ code: 20004, data: null })
+  }
+})
