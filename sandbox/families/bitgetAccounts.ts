@@ -95,11 +95,13 @@ function renew(call: Call) {
 
 function auditLogs(call: Call) {
   const instance = call.query.get('instance_id')
-  const since = Number(call.query.get('start_time_ms')) || 0
+  const since = Number(call.query.get('since_ms')) || 0
+  const until = Number(call.query.get('until_ms')) || Infinity
   const found = entriesOf(call).filter(
-    (entry) => (!instance || entry.target_id === instance) && entry.occurred_at_ms >= since,
+    ({ target_id, occurred_at_ms }) =>
+      (!instance || target_id === instance) && occurred_at_ms >= since && occurred_at_ms <= until,
   )
-  return { items: found.slice(0, limitOf(call, 50, 200)), total: found.length }
+  return found.slice(0, limitOf(call, 50, 200))
 }
 
 const B = '/api/bg/v1'

@@ -7,7 +7,8 @@ export const growthApi = {
   reportAiAnalysisViewed: () => client.post('/api/v1/growth/events/ai-analysis-viewed', {}, { auth: true }),
   getRewards: () => client.get('/api/v1/growth/rewards', { auth: true }),
   getAvatarFrames: () => client.get('/api/v1/growth/avatar-frames', { auth: true }),
-  wearAvatarFrame: (frame_id: Id) =>
+  /** Null takes off the one that is worn. */
+  wearAvatarFrame: (frame_id: Id | null) =>
     client.post('/api/v1/growth/avatar-frames/wear', { frame_id }, { auth: true, loading: true }),
   getInviteInfo: () => client.get('/api/v1/growth/invite', { auth: true }),
   getLeaderboard: (query?: { limit?: number }) =>
