@@ -182,18 +182,21 @@ export function accountOfToken(world: World, token: string): Account {
   return account
 }
 
-/** "Sends" a code: the console of the sandbox shows it. Worlds made by tests always get 123456. */
+/**
+ * "Sends" a code: the console shows it. In worlds made by tests it is always 123456, and everywhere when the setting
+ * `SANDBOX_CODE` says so.
+ */
 export function sendCode(world: World, purpose: string, address: string) {
   const { codes } = register(world)
   const key = `${purpose} ${address}`
   const before = codes.get(key)
-  const fixed = world.name !== 'main' || process.env.TORVANE_SANDBOX_CODE === 'fixed'
+  const fixed = process.env.SANDBOX_CODE || (world.name === 'main' ? '' : '123456')
   if (!fixed && before && Date.now() - before.sentAt < CODE_PAUSE) {
     throw new Refusal(['操作过于频繁，请稍后再试', 'Too many requests. Please try again later.'], {
       code: 429,
     })
   }
-  const value = fixed ? '123456' : String(randomInt(100_000, 1_000_000))
+  const value = fixed || String(randomInt(100_000, 1_000_000))
   codes.set(key, { value, sentAt: Date.now(), tries: 0 })
   if (!fixed) console.info(`[sandbox] code for ${address} (${purpose}): ${value}`)
 }

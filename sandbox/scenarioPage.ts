@@ -9,7 +9,8 @@ const reply = (status: number, type: string, body: string): SandboxReply => ({
 })
 
 const STYLE = `
-  body { font: 16px/1.5 system-ui; max-width: 42rem; margin: 2rem auto; padding: 0 1rem; color-scheme: light dark }
+  :root { color-scheme: light dark }
+  body { font: 16px/1.5 system-ui; max-width: 42rem; margin: 2rem auto; padding: 0 1rem }
   section { border-top: 1px solid #8884; padding: .75rem 0 }
   h2 { font-size: 1rem; margin: 0 }
   p { margin: 0 0 .5rem; opacity: .7; font-size: .875rem }

@@ -33,12 +33,17 @@ function tokenOf(request: SandboxRequest): string {
   return (bearer ?? request.headers?.token ?? '').trim()
 }
 
-/** On a call that can do without a login, a token that is no longer good counts as none. */
 function signedIn(world: World, request: SandboxRequest, auth: Auth): Account | null {
   const token = tokenOf(request)
   if (auth === 'none' || (auth === 'optional' && !token)) return null
   if (!token) throw new Refusal(['请先登录', 'Please sign in'], { code: 20001 })
-  return accountOfToken(world, token)
+  try {
+    return accountOfToken(world, token)
+  } catch (error) {
+    // A login that nobody knows makes a visitor where visitors may come; an expired one is to be refreshed first.
+    if (auth === 'optional' && error instanceof Refusal && error.code === 20003) return null
+    throw error
+  }
 }
 
 function readBody(request: SandboxRequest): Fields {

@@ -136,7 +136,7 @@ export interface Edition {
 export const EDITIONS: Edition[] = [
   { name: ['稳健版', 'Steady'], risk: 'low', leverage: 5, margin: 100, skill: 0.67, users: 1200 },
   { name: ['平衡版', 'Balanced'], risk: 'medium', leverage: 10, margin: 100, skill: 0.65, users: 760 },
-  { name: ['进取版', 'Bold'], risk: 'high', leverage: 20, margin: 100, skill: 0.64, users: 340 },
+  { name: ['进取版', 'Bold'], risk: 'high', leverage: 20, margin: 60, skill: 0.64, users: 340 },
 ]
 
 /** Strategies that other users have shared: owner, method, edition, coin and how one gets at them. */

@@ -9,6 +9,7 @@ import { openMarketSocket, readTargets } from './marketSocket.ts'
 const server = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
 
 function refuse(raw: Duplex, status: string) {
+  raw.on('error', () => raw.destroy())
   raw.end(`HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n\r\n`)
 }
 

@@ -45,6 +45,11 @@ function labelsOf({ method, edition }: LibraryStrategy) {
   return codes.map(labelRow)
 }
 
+function typeName(call: Call, { method }: LibraryStrategy): string {
+  const label = LABELS.find((it) => it.code === method.type)
+  return label ? call.say(label.name) : ''
+}
+
 const closedTrades = (strategy: LibraryStrategy, now: number) =>
   tradesBetween(strategy.plan, now - SHOWN_DAYS * DAY, now).filter((trade) => trade.exitTime <= now)
 
@@ -95,7 +100,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     description: call.say(about),
     type: method.type,
     category: method.category,
-    tags: method.type,
+    tags: typeName(call, strategy),
     labels: labelsOf(strategy),
     risk_level_override: edition.risk,
     ...settings,
@@ -132,6 +137,7 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     description: call.say(strategy.about),
     type: template?.method.type,
     category: template?.method.category,
+    tags: template && typeName(call, template),
     labels: template ? labelsOf(template) : [],
     risk_level_override: template?.edition.risk,
     ...strategy.settings,
