@@ -34,7 +34,7 @@ export const messagesOf = (world: World, userId: string) =>
     .messages.filter((message) => message.userId === userId)
     .reverse()
 
-export function sendMessage(world: World, userId: string, text: MessageText) {
+function sendMessage(world: World, userId: string, text: MessageText) {
   const state = post(world)
   state.lastId += 1
   state.messages.push({ ...text, id: state.lastId, userId, createdAt: Date.now(), read: false })

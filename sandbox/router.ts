@@ -1,7 +1,7 @@
 import type { Call } from './call.ts'
 
 export type Auth = 'none' | 'optional' | 'required'
-export type Handler = (call: Call) => unknown
+type Handler = (call: Call) => unknown
 
 export interface Route {
   method: string

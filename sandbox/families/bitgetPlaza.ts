@@ -1,25 +1,16 @@
 import { oneAccount, refuseFor } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
-import {
-  defaultSettings,
-  enable,
-  findPlazaStrategy,
-  instancesOf,
-  plazaId,
-  plazaStrategies,
-  tradesOfInstance,
-} from '../bitget/instances.ts'
+import { defaultSettings, enable, instancesOf, plazaId, plazaStrategies } from '../bitget/instances.ts'
 import { addInstance, instanceRow } from '../bitget/rows.ts'
+import { listedStrategy } from '../bitget/listing.ts'
 import type { Call } from '../call.ts'
 import { CATEGORIES, LABEL_GROUPS, LABELS } from '../data/strategies.ts'
-import { barLength, coins } from '../market/coins.ts'
-import { HOUR } from '../market/series.ts'
+import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
 import { labelRow, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
-import type { Trade } from '../trading/trades.ts'
-import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+import { endReason, round } from '../trading/figures.ts'
 
 const TIMEFRAMES = ['5m', '15m', '30m', '1h', '4h']
 
@@ -182,14 +173,8 @@ const catalogue = (call: Call) => {
   }
 }
 
-function one(call: Call): LibraryStrategy {
-  const found = findPlazaStrategy(call.params.id)
-  if (!found) throw refuseFor('STRATEGY_NOT_LISTED', ['策略不存在或已下架', 'This strategy is not listed'])
-  return found
-}
-
 function runtimeOptions(call: Call) {
-  const strategy = one(call)
+  const strategy = listedStrategy(call)
   const symbol = call.query.get('symbol') ?? strategy.coin.pair
   const leverage = Number(call.query.get('leverage')) || strategy.edition.leverage
   return {
@@ -204,99 +189,8 @@ function runtimeOptions(call: Call) {
   }
 }
 
-function signals(call: Call) {
-  const strategy = one(call)
-  const candle = barLength(strategy.method.timeframe) ?? HOUR
-  const own = instancesOf(call).filter((instance) => instance.strategy === strategy)
-  const wanted = call.query.get('instance_id')?.trim()
-  const executed = new Map(
-    own
-      .filter((it) => !wanted || it.id === wanted)
-      .flatMap(tradesOfInstance)
-      .map((trade) => [trade.no, trade]),
-  )
-  const limit = limitOf(call, 50, 200)
-  const trades = latestFirst(libraryTrades(strategy))
-  return {
-    total: trades.length,
-    window: { limit },
-    my_instances: own.map((instance) => instance.id),
-    items: trades.slice(0, limit).map((trade) => {
-      const mine = executed.get(trade.no)
-      return {
-        bar_ms: Math.floor(trade.entryTime / candle) * candle * 1000,
-        action_types: ['open'],
-        sides: [trade.side.toUpperCase()],
-        executed: Boolean(mine),
-        fills: mine ? 1 : 0,
-        decision_state: mine ? 'OPENED' : '',
-        my_fills: mine
-          ? [
-              {
-                is_close: false,
-                side: trade.side === 'long' ? 'buy' : 'sell',
-                pos_side: trade.side.toUpperCase(),
-                qty: decimal(mine.size),
-                price: String(mine.entryPrice),
-              },
-            ]
-          : [],
-      }
-    }),
-  }
-}
-
-function backtestPositions(call: Call) {
-  const side = call.query.get('side')
-  const strategy = one(call)
-  const { margin, timeframe: candle } = strategy.plan
-  const trades = latestFirst(libraryTrades(strategy)).filter((trade) => !side || trade.side === side)
-  const rows = trades.map((trade, i) => ({
-    seq: trades.length - i,
-    side: trade.side,
-    action: 'open',
-    exit_reason: endReason(trade),
-    entry_bar_ms: trade.entryTime * 1000,
-    exit_bar_ms: trade.exitTime * 1000,
-    entry_price: String(trade.entryPrice),
-    exit_price: String(trade.exitPrice),
-    quantity: decimal(trade.size),
-    net_pnl_usdt: decimal(trade.pnl),
-    roe: round(trade.pnl / margin, 4),
-    adds: 0,
-    hold_bars: Math.round((trade.exitTime - trade.entryTime) / candle),
-    ambiguous: false,
-  }))
-  return pageOf(call, rows)
-}
-
-function backtestSignals(call: Call) {
-  const outcome = call.query.get('outcome')
-  const strategy = one(call)
-  const signal = (trade: Trade, opened: boolean) => {
-    const time = opened ? trade.entryTime : trade.exitTime
-    return {
-      seq: trade.no * 2 + Number(!opened),
-      bar_ms: time * 1000,
-      bar_index: Math.floor(time / strategy.plan.timeframe),
-      direction: trade.side,
-      position_side: opened ? '' : trade.side,
-      outcome: opened ? 'opened' : 'closed',
-      close_price: String(opened ? trade.entryPrice : trade.exitPrice),
-    }
-  }
-  const rows = latestFirst(libraryTrades(strategy)).flatMap((trade) => [
-    signal(trade, false),
-    signal(trade, true),
-  ])
-  return pageOf(
-    call,
-    rows.filter((row) => !outcome || row.outcome === outcome),
-  )
-}
-
 function launch(call: Call) {
-  const strategy = one(call)
+  const strategy = listedStrategy(call)
   const account = oneAccount(call, call.body.credential_id)
   const foreign = ['venue', 'strategy', 'context_bars'].find((key) => key in call.body)
   if (foreign) throw refuseFor('LAUNCH_PAYLOAD_INVALID', ['启动参数无效', `${foreign} cannot be set here`])
@@ -316,10 +210,7 @@ export const bitgetPlazaCalls = [
   get(S, 'required', plaza),
   get(`${S}/rankings`, 'required', rankings),
   get(`${S}/catalog`, 'required', catalogue),
-  get(`${S}/{id}`, 'required', (call) => plazaRow(call, one(call))),
+  get(`${S}/{id}`, 'required', (call) => plazaRow(call, listedStrategy(call))),
   get(`${S}/{id}/runtime-options`, 'required', runtimeOptions),
-  get(`${S}/{id}/signals`, 'required', signals),
-  get(`${S}/{id}/backtest/positions`, 'required', backtestPositions),
-  get(`${S}/{id}/backtest/signals`, 'required', backtestSignals),
   post(`${S}/{id}/start`, 'required', launch),
 ]

@@ -13,6 +13,7 @@ import { bitgetInstanceCalls } from './bitgetInstances.ts'
 import { bitgetPlazaCalls } from './bitgetPlaza.ts'
 import { bitgetPortfolioCalls } from './bitgetPortfolio.ts'
 import { bitgetRecordCalls } from './bitgetRecords.ts'
+import { bitgetSignalCalls } from './bitgetSignals.ts'
 import { campaignCalls } from './campaign.ts'
 import { dailyReviewCalls } from './dailyReview.ts'
 import { earningCalls } from './earnings.ts'
@@ -57,6 +58,7 @@ export const families: Route[] = [
   ...bitgetPlazaCalls,
   ...bitgetPortfolioCalls,
   ...bitgetRecordCalls,
+  ...bitgetSignalCalls,
   ...campaignCalls,
   ...dailyReviewCalls,
   ...earningCalls,

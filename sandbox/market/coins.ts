@@ -84,7 +84,7 @@ const GRANULARITIES: Record<string, number> = {
 
 export const barLength = (name: string): number | undefined => GRANULARITIES[name.toLowerCase()]
 
-export const candleOf = (bar: Bar) => ({
+const candleOf = (bar: Bar) => ({
   time: bar.time,
   open: roundPrice(bar.open),
   high: roundPrice(bar.high),

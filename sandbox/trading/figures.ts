@@ -18,7 +18,7 @@ export function equityCurve(trades: Trade[], capital: number, start: number) {
 }
 
 /** The deepest fall from a peak, in percent. */
-export function maxDrawdown(equities: number[]): number {
+function maxDrawdown(equities: number[]): number {
   let peak = 0
   let worst = 0
   for (const equity of equities) {
