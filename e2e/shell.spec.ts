@@ -31,6 +31,7 @@ test.describe('pages', () => {
     await page.goBack()
     await expect(title(page)).toHaveText('Page 1')
     expect(await scrolled(page)).toBe(depth)
+    await expect(button(page, 'Open')).toBeFocused()
     await page.goForward()
     await expect(title(page)).toHaveText('Page 2')
     await expect(page).toHaveURL(`${HERE}?n=2`)
@@ -196,6 +197,7 @@ test('back walks through a web page before it leaves it', async ({ page }) => {
 
   await page.goto(`${HERE}?url=${encodeURIComponent('https://news.test/0')}`)
   await button(page, 'Web page').tap()
+  await expect(page.locator('.page.covered')).toHaveCount(1)
   await site.getByText('to 1').click()
   await site.getByText('to 2').click()
   await expect(site.getByText('to 3')).toBeVisible()

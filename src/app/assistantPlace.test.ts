@@ -22,7 +22,7 @@ test.each([
   ['somewhere', { x: 291, y: 469, collapsed: false, edgeSide: 'right' }],
   [
     { x: 900, y: -5, collapsed: 1, edgeSide: 'left' },
-    { x: 299, y: 36, collapsed: true, edgeSide: 'left' },
+    { x: 16, y: 36, collapsed: true, edgeSide: 'left' },
   ],
   [
     { x: null, y: 9999, edgeSide: 'top' },

@@ -27,7 +27,10 @@ const within = (low: number, value: number, high: number) => Math.min(Math.max(v
 export function clampPlace(place: Place, frame: Frame): Place {
   const top = frame.statusBarHeight + MARGIN
   const bottom = Math.max(top, frame.height - SIZE - 110)
-  return { ...place, x: within(MARGIN, place.x, rightLimit(frame)), y: within(top, place.y, bottom) }
+  const right = rightLimit(frame)
+  // Of a tucked button: where it comes out again.
+  const x = !place.collapsed ? within(MARGIN, place.x, right) : place.edgeSide === 'left' ? MARGIN : right
+  return { ...place, x, y: within(top, place.y, bottom) }
 }
 
 /** The kept place, as far as it is one, else where the button is at first. */
@@ -44,10 +47,9 @@ export function restorePlace(kept: unknown, frame: Frame): Place {
 
 /** Where a dragged button stays: near a side edge it tucks in. */
 export function releasePlace(place: Place, frame: Frame): Place {
-  if (place.x <= MARGIN + PULL) return { ...place, x: MARGIN, collapsed: true, edgeSide: 'left' }
-  const right = rightLimit(frame)
-  if (place.x >= right - PULL) return { ...place, x: right, collapsed: true, edgeSide: 'right' }
-  return place
+  const edgeSide =
+    place.x <= MARGIN + PULL ? 'left' : place.x >= rightLimit(frame) - PULL ? 'right' : undefined
+  return edgeSide ? clampPlace({ ...place, collapsed: true, edgeSide }, frame) : place
 }
 
 /** The left edge on screen. */

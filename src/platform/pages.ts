@@ -27,6 +27,7 @@ let loadCode: (path: string) => Promise<unknown>
 /** The app moves in the browser's history by itself: the stack already is what it will be. */
 let moving = false
 let noteArrival = () => {}
+let movedByBrowser = false
 /** Navigations run one after the other: each sees the stack that the last one left. */
 let turn: Promise<unknown> = Promise.resolve()
 let lastOpen = { url: '', at: 0 }
@@ -58,6 +59,12 @@ export async function startPages(
     if (!moving && !failure && target) arrive(target.path, target.query)
   })
 
+  // A browser that shows a swipe back itself has moved the page already.
+  window.addEventListener(
+    'popstate',
+    (event) => (movedByBrowser = event.hasUAVisualTransition === true),
+    true,
+  )
   await router.push(history.location)
 }
 
@@ -67,12 +74,15 @@ function arrive(path: string, query: Query): void {
   const top = getTopPage()
   const container = getTabContainer()
   if (container && isTabPath(path)) {
-    showPages([{ ...container, position, path, query }], container === top ? 'none' : 'back')
+    showPages(
+      [{ ...container, position, path, query }],
+      container === top || movedByBrowser ? 'none' : 'back',
+    )
     return
   }
   const below = pages.value.filter((page) => page.position < position)
   const here = pages.value.find((page) => page.position === position && page.path === path)
-  const motion = !top ? 'none' : position < top.position ? 'back' : 'forward'
+  const motion = !top || movedByBrowser ? 'none' : position < top.position ? 'back' : 'forward'
   showPages([...below, here ?? createPage(path, query, position)], motion)
 }
 

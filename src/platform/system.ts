@@ -39,6 +39,11 @@ export function setDocumentLanguage(language: string): void {
   document.documentElement.lang = language
 }
 
+/** The phone was turned, or the browser's window changed. */
+export function onFrameChange(run: () => void): void {
+  window.addEventListener('resize', run)
+}
+
 /** The app's own frame, which on a wide screen is narrower than the window. */
 export function getAppFrame(): { left: number; width: number; height: number; statusBarHeight: number } {
   const frame = document.getElementById('app')?.getBoundingClientRect()
