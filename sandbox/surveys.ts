@@ -45,7 +45,7 @@ export function isSurveyDone(world: World, userId: string): boolean {
   return STAGES.every((stage) => isStageDone(latest, stage))
 }
 
-/** Adds answers to a survey that is not finished; after a finished one, a new one begins. */
+/** Adds answers to a survey that is not finished; after a finished one, a new one begins with what it said. */
 export function saveAnswers(world: World, userId: string, answers: Map<number, Answer>): Survey {
   const all = surveysOf(world, userId)
   const latest = all.at(-1)
@@ -53,7 +53,11 @@ export function saveAnswers(world: World, userId: string, answers: Map<number, A
     for (const [number, answer] of answers) latest.answers.set(number, answer)
     return latest
   }
-  const made = { id: String(3002 + all.length), takenAt: new Date().toISOString(), answers }
+  const made = {
+    id: String(3002 + all.length),
+    takenAt: new Date().toISOString(),
+    answers: new Map([...(latest?.answers ?? []), ...answers]),
+  }
   surveys(world).set(keyOf(world, userId), [...all, made])
   return made
 }
