@@ -1,10 +1,15 @@
-import { client, path, type Id, type Paging } from './client'
+import { client, path, type CallOptions, type Id, type Paging } from './client'
+
+interface MessagesQuery extends Paging {
+  is_read?: boolean
+  category?: string
+}
 
 export const messageApi = {
-  getList: (query?: Paging & { is_read?: boolean; category?: string }) =>
-    client.get('/api/v1/messages/', { auth: true, loading: true, query }),
+  getList: (query?: MessagesQuery, options?: CallOptions) =>
+    client.get('/api/v1/messages/', { auth: true, loading: true, ...options, query }),
   getCategories: () => client.get('/api/v1/messages/categories', { auth: true, loading: true }),
-  getUnreadCount: () => client.get('/api/v1/messages/unread-count', { auth: true }),
+  getUnreadCount: () => client.get('/api/v1/messages/unread-count', { auth: true, silent: true }),
   getDetail: (id: Id) => client.get(path`/api/v1/messages/${id}`, { auth: true, loading: true }),
   markRead: (id: Id) => client.put(path`/api/v1/messages/${id}/read`, {}, { auth: true, loading: true }),
   markAllRead: () => client.put('/api/v1/messages/read-all', {}, { auth: true, loading: true }),
