@@ -129,3 +129,19 @@ test('text from outside keeps its structure and loses what could harm', async ({
     await expect.poll(() => shown.innerHTML(), html).toBe(clean)
   }
 })
+
+test('cards go round under a finger, either way', async ({ page }) => {
+  const cards = page.getByRole('group', { name: 'Cards' })
+  await cards.scrollIntoViewIfNeeded()
+  const { y } = (await cards.boundingBox())!
+  for (const [way, name] of [
+    [-150, 'Two'],
+    [150, 'One'],
+    [150, 'Four'],
+    [-150, 'One'],
+  ] as const) {
+    await drag(page, [200, y + 30], [way, 0])
+    await expect(cards.getByText(name)).toBeInViewport({ ratio: 1 })
+    await expect(cards.getByText('Three')).not.toBeInViewport()
+  }
+})

@@ -24,6 +24,9 @@ export function setDocumentTitle(title: string): void {
   document.title = title
 }
 
+/** The user has asked his phone for less motion: nothing moves by itself. */
+export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches
+
 /** Runs something when the app has nothing better to do. */
 export function whenIdle(run: () => void): void {
   if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: 5000 })
