@@ -42,6 +42,7 @@ const state = reactive({
 export const dialogs = readonly(state)
 
 let nextId = 1
+let held: { title: string }[] = []
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
@@ -57,7 +58,20 @@ export function showLoading(title = ''): void {
 
 /** Harmless when no loading shows. */
 export function hideLoading(): void {
-  state.loading = null
+  state.loading = held.at(-1) ?? null
+}
+
+/** Shows a loading for the whole of some work, though each call within it hides the loading when it ends. */
+export async function withLoading<Result>(title: string, work: () => Promise<Result>): Promise<Result> {
+  const mine = { title }
+  held.push(mine)
+  state.loading = mine
+  try {
+    return await work()
+  } finally {
+    held = held.filter((other) => other !== mine)
+    hideLoading()
+  }
 }
 
 /** Asks in a box above whatever is open; resolves with whether the user agreed. */

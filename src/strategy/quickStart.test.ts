@@ -89,8 +89,7 @@ beforeEach(() => {
 
 test('a start passes every gate and saves the strategy with its own settings', async () => {
   const onSuccessData = vi.fn<(summary: object) => void>()
-  const onLoadingChange = vi.fn<(loading: boolean) => void>()
-  expect(await quickStartStrategy({ strategyId: ' 15 ', onSuccessData, onLoadingChange })).toBe('ok')
+  expect(await quickStartStrategy({ strategyId: ' 15 ', onSuccessData })).toBe('ok')
   expect(service.calls).toEqual([ACCOUNTS, BALANCE, SURVEY, BALANCE, DETAIL, SAVE])
   expect(service.bodies).toMatchObject([
     {
@@ -114,7 +113,6 @@ test('a start passes every gate and saves the strategy with its own settings', a
     timeframe: '1h',
     win_rate_7d: 61.2,
   })
-  expect(onLoadingChange.mock.calls).toEqual([[true], [false]])
   expect(dialogs.loading).toBeNull()
   expect(storage.get('strategy.activeCategory')).toBe('mine')
   expect(switchTab).toHaveBeenCalledWith('/pages/strategy/personal-strategy')

@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { confirm, hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { AMOUNT_FIELDS } from './form'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from './gates'
@@ -35,12 +35,6 @@ interface StrategyToStart {
 export interface QuickStartOptions extends StrategyToStart {
   /** For a caller that has looked at the balance itself. */
   skipBalanceCheck?: boolean
-  /** false leaves it to the caller to show that the start is under way. */
-  useGlobalLoading?: boolean
-  /** Told true when the gates are passed, and false at the end. */
-  onLoadingChange?: (loading: boolean) => void
-  /** The caller ends its busy state itself, when its success popup is open. */
-  deferLoadingDismissal?: boolean
   navigateToMine?: boolean
   onSuccessData?: (summary: StartSuccessSummary) => void
 }
@@ -49,26 +43,18 @@ const STARTING = 'strategy_start_strategy_pages_text12'
 
 /** Starts a strategy of the library with its own settings, after every gate. */
 export function quickStartStrategy(options: QuickStartOptions): Promise<QuickStartResult> {
-  const { useGlobalLoading = true, onLoadingChange, deferLoadingDismissal = false } = options
   return startOnce(options, async (strategyId, name) => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
     if (!(await ensureSurveyForStart({ strategyId, strategyName: name }))) return 'need_survey'
     if (!options.skipBalanceCheck && !(await ensureTradableBalance())) return 'need_balance'
 
-    onLoadingChange?.(true)
-    if (useGlobalLoading) showLoading(STARTING)
-    try {
+    const summary = await withLoading(STARTING, async () => {
       const detail = await prepareStart(strategyId, name)
-      if (!detail) return 'need_wizard'
-      // Each call that ends takes the indicator away.
-      if (useGlobalLoading) showLoading(STARTING)
-      const summary = await saveStrategyForStart(strategyId, payloadOf(detail), options)
-      options.onSuccessData?.(summary)
-      return 'ok'
-    } finally {
-      if (useGlobalLoading) hideLoading()
-      if (!deferLoadingDismissal) onLoadingChange?.(false)
-    }
+      return detail && saveStrategyForStart(strategyId, payloadOf(detail), options)
+    })
+    if (!summary) return 'need_wizard'
+    options.onSuccessData?.(summary)
+    return 'ok'
   })
 }
 
@@ -79,20 +65,13 @@ export function quickStartStrategy(options: QuickStartOptions): Promise<QuickSta
 export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<QuickStartResult> {
   return startOnce(strategy, async (strategyId, name) => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
-    showLoading('mine_index_pages_text43')
-    try {
-      const detail = await prepareStart(strategyId, name)
-      if (!detail) return 'need_wizard'
-      hideLoading()
-      const { symbol, leverage } = detail.form
-      if (!(await confirmStart(detail))) return 'error'
-      if (!(await confirmLeverageConflict(strategyId, symbol, leverage))) return 'error'
-      showLoading(STARTING)
-      await saveAndStartStrategy(strategyId, payloadOf(detail))
-      return 'ok'
-    } finally {
-      hideLoading()
-    }
+    const detail = await withLoading('mine_index_pages_text43', () => prepareStart(strategyId, name))
+    if (!detail) return 'need_wizard'
+    const { symbol, leverage } = detail.form
+    if (!(await confirmStart(detail))) return 'error'
+    if (!(await confirmLeverageConflict(strategyId, symbol, leverage))) return 'error'
+    await withLoading(STARTING, () => saveAndStartStrategy(strategyId, payloadOf(detail)))
+    return 'ok'
   })
 }
 
