@@ -1,3 +1,9 @@
+import { getCurrentLocale } from '@/locale'
+
+/** The names of a text that the service writes twice, the app's language first: for the readers of `fieldsOf`. */
+export const inOwnLanguage = (name: string) =>
+  getCurrentLocale() === 'en' ? [`${name}_en`, name] : [name, `${name}_en`]
+
 /** A list, or a text whose parts are set apart by commas, bars or blanks. */
 export function splitTags(value: unknown): string[] {
   const parts = Array.isArray(value) ? value : String(value || '').split(/[,，、|\s]+/)

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
-import { getCurrentLocale } from '@/locale'
+import { inOwnLanguage } from '@/api/texts'
 
 /** A coloured label on cards and in the detail page. Name and description are in the current language. */
 export interface StrategyLabel {
@@ -34,6 +34,3 @@ function readLabel(value: unknown): StrategyLabel | undefined {
     icon: field.line('icon'),
   }
 }
-
-const inOwnLanguage = (name: string) =>
-  getCurrentLocale() === 'en' ? [`${name}_en`, name] : [name, `${name}_en`]

@@ -1,0 +1,82 @@
+import { ref, shallowRef, watch } from 'vue'
+import { useUnreadCount } from '@/account/unreadCount'
+import { belongsToUser } from '@/account/userState'
+import { fieldsOf } from '@/api/fields'
+import { messageApi } from '@/api/message'
+import { unwrapList } from '@/api/reply'
+import { currentSession, currentToken } from '@/api/session'
+import { getAppSocket } from '@/api/socket'
+import { inOwnLanguage } from '@/api/texts'
+import { usePage } from '@/platform/pages'
+
+export interface InAppMessage {
+  id: number
+  title: string
+  summary: string
+}
+
+const POLL_EVERY = 15_000
+/** Before the first answer: what lies in the box already is no news. */
+const NONE = -1
+
+const currentToast = shallowRef<InAppMessage | null>(null)
+const toastVisible = ref(false)
+const { fetchUnreadCount } = useUnreadCount()
+/** Ids grow with newer messages. */
+let lastSeen = NONE
+
+belongsToUser(() => {
+  lastSeen = NONE
+  toastVisible.value = false
+})
+
+function announce(next: InAppMessage): void {
+  currentToast.value = next
+  toastVisible.value = true
+  void fetchUnreadCount({ force: true })
+}
+
+async function pollNewestUnreadMessage(): Promise<void> {
+  const session = currentSession()
+  const query = { page: 1, size: 1, is_read: false }
+  const reply = await messageApi.getList(query, { silent: true, loading: false }).catch(() => null)
+  const field = fieldsOf(unwrapList(reply)[0])
+  const id = field.number('id')
+  if (id === null || session !== currentSession()) return
+  const isNew = lastSeen !== NONE && id > lastSeen
+  lastSeen = Math.max(lastSeen, id)
+  if (isNew) announce({ id, title: field.text('title'), summary: field.text('summary') })
+}
+
+/** Other things travel on the same channel; a message has a number. */
+function handleNotifyPush({ data }: { data: unknown }): void {
+  const field = fieldsOf(data)
+  const id = field.number('id')
+  if (id === null) return
+  lastSeen = Math.max(lastSeen, id)
+  announce({
+    id,
+    title: field.text(...inOwnLanguage('title')),
+    summary: field.text(...inOwnLanguage('summary')),
+  })
+}
+
+/** Announces new messages while this page shows to a signed-in user. */
+export function useMessagePopup() {
+  const page = usePage()
+  watch(
+    () => page.visible.value && currentToken.value !== '',
+    (watching, _before, onCleanup) => {
+      if (!watching) return
+      const release = getAppSocket().subscribeChannel('notify', handleNotifyPush)
+      const timer = setInterval(() => void pollNewestUnreadMessage(), POLL_EVERY)
+      void pollNewestUnreadMessage()
+      onCleanup(() => {
+        release()
+        clearInterval(timer)
+      })
+    },
+    { immediate: true },
+  )
+  return { currentToast, toastVisible }
+}
