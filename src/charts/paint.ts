@@ -162,8 +162,9 @@ function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[
   }
 }
 
+/** Their names stand at the left: at the right they would lie on the newest point. */
 function paintLevels(context: Context, scene: Scene): void {
-  const { main, right } = scene
+  const { main, left } = scene
   for (const { at, color, dashed, text } of scene.value.levels ?? []) {
     const y = Math.max(main.top, Math.min(main.bottom, main.toY(at)))
     context.strokeStyle = scene.colors(color)
@@ -174,13 +175,13 @@ function paintLevels(context: Context, scene: Scene): void {
     const width = context.measureText(text).width + 10
     context.fillStyle = scene.colors('var(--surface)')
     context.beginPath()
-    context.roundRect(right - width - 2, y - 8, width, 16, 4)
+    context.roundRect(left + 2, y - 8, width, 16, 4)
     context.fill()
     context.stroke()
     context.fillStyle = scene.colors(color)
     context.textAlign = 'center'
     context.textBaseline = 'middle'
-    context.fillText(text, right - width / 2 - 2, y + 0.5)
+    context.fillText(text, left + 2 + width / 2, y + 0.5)
   }
 }
 

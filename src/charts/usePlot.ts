@@ -65,9 +65,10 @@ export function usePlot(
     const { value, mark, name } = drawing()
     if (!plot || !value?.count || !seen.value || !colors.value) return
     try {
-      place(value)
+      const isMoved = place(value)
       plot.draw(value, colors.value, joined)
       plot.show(shown)
+      if (isMoved) onJump()
       plot.mark(mark)
       drawn = value
       state.value = 'drawn'
@@ -76,9 +77,12 @@ export function usePlot(
     }
   }
 
-  /** Decides what a new value shows: what the user has moved to stays, also when older points join in front. */
-  function place(value: ChartValue) {
-    if (value === drawn) return
+  /**
+   * Decides what a new value shows: what the user has moved to stays, also when older points join in front.
+   * Returns whether that is another part of the axis than before.
+   */
+  function place(value: ChartValue): boolean {
+    if (value === drawn) return false
     const isNewView = !drawn || value.revision !== drawn.revision
     const added = isNewView || firstKey === undefined ? 0 : Math.max(placeOf(firstKey, value), 0)
     if (isNewView) {
@@ -91,7 +95,7 @@ export function usePlot(
     shown = movedByHand
       ? keepInside({ start: shown.start + added, end: shown.end + added }, totalOf(value))
       : readZoomWindow(totalOf(value), value.window, value.minSpan)
-    if (shown.start !== before.start || shown.end !== before.end) onJump()
+    return shown.start !== before.start || shown.end !== before.end
   }
 
   watch([seen, () => drawing().value, colors], () => {

@@ -5,6 +5,8 @@ test.each([
   ['more than there is', [100, -5, 200, 13], { start: 0, end: 99 }],
   ['fewer points than the least', [8, 3, 1, 13], { start: 0, end: 7 }],
   ['a single point', [1, 0, 1, 13], { start: 0, end: 0 }],
+  ['parts of points', [510, 100.4, 3.8, 13], { start: 100, end: 112 }],
+  ['points beyond the end', [510, 505, 16, 13], { start: 494, end: 509 }],
   ['too narrow, at the end', [100, 98, 3, 13], { start: 87, end: 99 }],
 ])('a window of %s is brought inside the axis', (_, [total, start, count, least], window) =>
   expect(clampZoomWindow(total!, start!, count!, least!)).toEqual(window),
