@@ -1,3 +1,4 @@
+import { onOnline } from '@/platform/network'
 import { envConfig } from './environment'
 import { getToken } from './session'
 import { SocketListeners, type SocketListener } from './socketListeners'
@@ -116,6 +117,11 @@ export class AppSocketClient {
     if (this.#manualClose) return
     this.#drop(REPLACED, reason)
     this.#scheduleReconnect(reason)
+  }
+
+  /** To be called when the network is back: nobody waits then for the next attempt. */
+  retryNow(): void {
+    if (this.#reconnectTimer) this.#connect()
   }
 
   /** Channels stay held: the next connection subscribes them again. */
@@ -263,6 +269,7 @@ export class AppSocketClient {
 }
 
 const appSocket = new AppSocketClient()
+onOnline(() => appSocket.retryNow())
 
 export const getAppSocket = () => appSocket
 export const syncSocketToken = () => appSocket.syncToken()

@@ -63,7 +63,7 @@ test('nobody left closes the connection, and nothing reconnects', () => {
   expect(count()).toBe(1)
 })
 
-test('five failures in a row end the attempts, until somebody listens anew', () => {
+test('five failures in a row end the attempts, until the network is back or somebody listens anew', () => {
   listen('BTCUSDT', '1m')
   vi.advanceTimersByTime(200)
   for (const delay of [1000, 2000, 4000, 8000]) {
@@ -76,9 +76,11 @@ test('five failures in a row end the attempts, until somebody listens anew', () 
   last().lose()
   vi.advanceTimersByTime(600_000)
   expect(count()).toBe(5)
+  client.retryNow()
+  expect(count()).toBe(6)
   listen('ETHUSDT', '1m')
   vi.advanceTimersByTime(200)
-  expect(count()).toBe(6)
+  expect(count()).toBe(7)
 })
 
 test('a connection that has served its time is replaced at once, a new one after a wait', () => {

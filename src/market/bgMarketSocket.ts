@@ -1,5 +1,6 @@
 import { envConfig } from '@/api/environment'
 import { isPlainObject } from '@/api/reply'
+import { onOnline } from '@/platform/network'
 import { BG_GRANULARITIES } from './interval'
 
 export interface BgMarketTarget {
@@ -77,6 +78,14 @@ export class BgMarketSocket {
     return () => {
       if (this.#subscriptions.delete(subscription)) this.#settle()
     }
+  }
+
+  /** To be called when the network is back: nobody waits then for the next attempt, or has given up for good. */
+  retryNow(): void {
+    if (this.#socket) return
+    this.#drop()
+    this.#failures = 0
+    this.#connect()
   }
 
   #targets(): BgMarketTarget[] {
@@ -217,6 +226,7 @@ function readMessage(data: unknown): Record<string, unknown> {
 }
 
 const bgMarketSocket = new BgMarketSocket()
+onOnline(() => bgMarketSocket.retryNow())
 
 export const subscribeBgMarket = (target: BgMarketTarget, handlers: BgMarketHandlers) =>
   bgMarketSocket.subscribe(target, handlers)

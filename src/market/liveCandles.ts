@@ -1,4 +1,3 @@
-import { fieldsOf } from '@/api/fields'
 import { getAppSocket } from '@/api/socket'
 import { subscribeBgMarket } from './bgMarketSocket'
 import { normalizeCandle, type KlineBar } from './candle'
@@ -9,7 +8,7 @@ import { isBitgetMarket } from './venue'
 interface LiveCandleHandlers {
   /** A bar as it stands now; Bitget tells the one in progress apart. */
   onCandle: (bar: KlineBar | null, forming: KlineBar | null) => void
-  /** The connection was lost: candles may have been missed. */
+  /** The connection is lost or new: candles may have been missed. */
   onGap: () => void
 }
 
@@ -24,6 +23,7 @@ export function joinLiveCandles(
     return subscribeBgMarket(target, {
       onCandle: ({ bar, forming }) => onCandle(normalizeCandle(bar), normalizeCandle(forming)),
       onOpen: onGap,
+      onClose: onGap,
     })
   }
 
@@ -31,9 +31,8 @@ export function joinLiveCandles(
   const leave = socket.subscribeChannel(klineChannel(pair, interval), ({ data }) =>
     onCandle(normalizeCandle(data), null),
   )
-  const stopListening = socket.onCommand('status', ({ data }) => {
-    if (fieldsOf(data).text('state') === 'open') onGap()
-  })
+  // Whatever it tells: it has ended, or begins anew.
+  const stopListening = socket.onCommand('status', onGap)
   return () => {
     leave()
     stopListening()

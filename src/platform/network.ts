@@ -11,3 +11,8 @@ export function getNetworkType(): string {
 }
 
 export const isOnline = () => navigator.onLine
+
+/** Runs something whenever the network has come back. */
+export function onOnline(run: () => void): void {
+  window.addEventListener('online', run)
+}
