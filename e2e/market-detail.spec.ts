@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+const chart = (page: Page) => page.getByRole('img', { name: 'BTC/USDT' })
+const figures = (page: Page) => page.locator('.candle-panel p')
+const price = (page: Page) => page.locator('.summary .price')
+
+async function openDetail(page: Page, query = '') {
+  await page.goto(`/pages/market/detail?pair=btcusdt${query}`)
+  await expect(chart(page)).toHaveClass(/drawn/)
+}
+
+/** The time of the bar under a tap, as the figures above the candles tell it. */
+async function timeAt(page: Page, part: number): Promise<number> {
+  const box = (await chart(page).boundingBox())!
+  await page.touchscreen.tap(box.x + box.width * part, box.y + box.height / 2)
+  await expect(page.getByRole('status').filter({ hasText: '开盘' })).toBeVisible()
+  return Date.parse(`${await figures(page).first().locator('span').first().textContent()}+08:00`)
+}
+
+async function dragBack(page: Page) {
+  const box = (await chart(page).boundingBox())!
+  const y = box.y + box.height / 2
+  await moveFingers(page, [
+    [
+      [box.x + 20, y],
+      [box.x + box.width - 20, y],
+    ],
+  ])
+}
+
+for (const venue of ['weex', 'bitget']) {
+  test(`at ${venue}, price and last candle move, and periods and indicators change`, async ({ page }) => {
+    await page.addInitScript((name) => {
+      localStorage.setItem('torvane:exchange_venue', JSON.stringify(name))
+    }, venue)
+    await openDetail(page)
+    const before = await price(page).textContent()
+    await expect(price(page)).not.toHaveText(before!)
+    const close = figures(page).nth(1).locator('span').last()
+    await expect(close).toHaveText((await price(page).textContent())!)
+
+    await page.getByRole('button', { name: '1小时' }).tap()
+    await expect(figures(page).first()).toContainText(/\d:00/)
+    expect((await timeAt(page, 0.5)) - (await timeAt(page, 0.25))).toBe(12 * 3_600_000)
+
+    await page.getByRole('button', { name: 'BOLL' }).tap()
+    await expect(figures(page).nth(2)).toContainText(/UP [\d,.]+ *MID/)
+    await page.getByRole('button', { name: '更多' }).tap()
+    await page.getByRole('dialog').getByRole('button', { name: '2小时', exact: true }).tap()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(page.getByRole('button', { name: '2小时' })).toHaveAttribute('aria-pressed', 'true')
+  })
+}
+
+test('a finger goes back beyond the bars that came first', async ({ page }) => {
+  await openDetail(page)
+  const older = page.waitForResponse(/candles.*end_time/)
+  const newest = await timeAt(page, 0.99)
+  for (let i = 0; i < 6; i++) await dragBack(page)
+  await older
+  for (let i = 0; i < 2; i++) await dragBack(page)
+  // Eight times nearly a view of 80 minutes.
+  const shown = await timeAt(page, 0.5)
+  expect(newest - shown).toBeGreaterThan(500 * 60_000)
+  expect(newest - shown).toBeLessThan(720 * 60_000)
+})
+
+test.describe('after a lost connection', () => {
+  test.use({ expectedErrors: [/WebSocket|websocket/] })
+
+  test('the price moves on, and no minute is missing', async ({ page, scenario }) => {
+    // The connection is away when a minute ends.
+    test.setTimeout(100_000)
+    await openDetail(page)
+    await scenario({ socket: 'cut' })
+    await page.waitForTimeout(62_000 - (Date.now() % 60_000))
+    await scenario({ socket: 'on' })
+    await page.waitForEvent('websocket')
+    for (let i = 0; i < 3; i++) {
+      const last = await price(page).textContent()
+      await expect(price(page)).not.toHaveText(last!)
+    }
+
+    const slot = 1 / 80
+    const times = []
+    for (let bar = 0; bar < 4; bar++) times.push(await timeAt(page, 1 - (bar + 0.5) * slot))
+    expect(times.map((time) => (times[0]! - time) / 60_000)).toEqual([0, 1, 2, 3])
+  })
+})

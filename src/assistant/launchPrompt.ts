@@ -1,0 +1,13 @@
+import { switchTab } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+/** Read once by the assistant, as soon as it shows with a signed-in user. */
+export const LAUNCH_PROMPT = 'assistant_pending_launch_prompt'
+
+/** Brings the assistant forward with a question of the user's; `about` travels with it. */
+export function askAssistant(question: string, about: { source: string; [name: string]: unknown }): void {
+  const prompt = question.trim()
+  if (!prompt) return
+  storage.set(LAUNCH_PROMPT, { ...about, prompt, createdAt: Date.now() })
+  void switchTab('/pages/index/assistant')
+}

@@ -1,0 +1,88 @@
+import { computed, type Ref } from 'vue'
+import type { ChartValue } from '@/charts/value'
+import { $tr } from '@/locale'
+import { priceDecimals } from '@/market/priceText'
+import { useMarketQuote } from '@/market/useLiveQuotes'
+import { useMarketKline } from '@/market/useMarketKline'
+import { marketVenue } from '@/market/venue'
+import { formatCompactAmount, formatNumber } from '@/ui/format'
+import { useTicker } from '@/ui/useTicker'
+import { aggregateKlineBars, currentBucket, summarize, withLivePrice } from './bars'
+import { barTexts } from './barTexts'
+import { linesOf, type Indicator } from './lines'
+import { periodOf, type PeriodName } from './periods'
+
+const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text-2)' }
+
+/** A pair, live: its day, its bars, and the chart of them. */
+export function useCandleChart(
+  pair: Readonly<Ref<string>>,
+  period: Readonly<Ref<PeriodName>>,
+  indicator: Readonly<Ref<Indicator>>,
+) {
+  const quote = useMarketQuote(() => pair.value)
+  const series = useMarketKline(
+    () => pair.value,
+    () => periodOf(period.value).interval,
+  )
+  const clock = useTicker()
+
+  const fetched = computed(() => series.value.bars.value)
+  const forming = computed(() => series.value.formingBar.value)
+  const latestPrice = computed(
+    () => forming.value?.close || quote.value.lastPrice || (fetched.value.at(-1)?.close ?? 0),
+  )
+
+  const grouped = computed(() => {
+    const bars = forming.value ? [...fetched.value, forming.value] : fetched.value
+    return aggregateKlineBars(bars, period.value)
+  })
+  const current = computed(() => {
+    const last = grouped.value.at(-1)
+    return last ? currentBucket(last, Math.floor(clock.value / 1000), period.value) : 0
+  })
+  const bars = computed(() => withLivePrice(grouped.value, latestPrice.value, current.value, period.value))
+  const lines = computed(() => {
+    const isUnfinished = forming.value !== null && bars.value.at(-1)?.time === forming.value.time
+    return linesOf(indicator.value, bars.value, isUnfinished)
+  })
+
+  const minute = computed(() => Math.floor(clock.value / 60_000) * 60)
+  const summary = computed(() => summarize(quote.value, latestPrice.value, fetched.value, minute.value))
+  const decimals = computed(() => priceDecimals(latestPrice.value || 0.01))
+  const texts = computed(() => barTexts(period.value, decimals.value))
+
+  const value = computed<ChartValue | null>((before) => {
+    const now = bars.value
+    // Until the first bars of another choice are here, those of before stay.
+    if (!now.length) return before ?? null
+    const { price, axisTime, rows } = texts.value
+    const places = decimals.value
+    const latest = latestPrice.value
+    return {
+      count: now.length,
+      label: (index) => axisTime(now[index]!),
+      key: (index) => now[index]!.time,
+      revision: [marketVenue(), pair.value, period.value, series.value.revision.value].join(),
+      window: { start: Math.max(now.length - periodOf(period.value).bars, 0), end: now.length - 1 },
+      axis: { format: (at) => formatNumber(at, places) },
+      lowerAxis: {
+        format: (at) =>
+          indicator.value === 'MACD' ? formatNumber(at, places) : formatCompactAmount(at).replace('.00', ''),
+      },
+      extremes: { high: $tr('market_detail_pages_text13'), low: $tr('market_detail_pages_text14') },
+      levels: [
+        {
+          at: latest,
+          color: TONES[summary.value.trend],
+          dashed: true,
+          text: `${$tr('market_detail_pages_text15')} ${price(latest)}`,
+        },
+      ],
+      series: [{ kind: 'candles', bars: now }, ...lines.value.main, ...lines.value.lower],
+      tip: (index) => (now[index] ? rows(now[index]) : []),
+    }
+  })
+
+  return { series, bars, lines, value, summary, decimals, texts }
+}
