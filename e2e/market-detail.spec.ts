@@ -84,7 +84,7 @@ test.describe('after a lost connection', () => {
     }
 
     const slot = 1 / 80
-    const times = []
+    const times: number[] = []
     for (let bar = 0; bar < 4; bar++) times.push(await timeAt(page, 1 - (bar + 0.5) * slot))
     expect(times.map((time) => (times[0]! - time) / 60_000)).toEqual([0, 1, 2, 3])
   })
