@@ -1,11 +1,15 @@
 import { watch } from 'vue'
 import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics'
+import { getToken } from '@/api/session'
 import { foreground } from '@/platform/foreground'
+import { getShell } from '@/platform/shell'
 
 /** Records the app's launch, and whenever it comes to the front or leaves it. */
 export function followAppLife(): void {
   startAnalytics()
   trackAppEvent('app_launch')
+  // Who is signed in knows the app and wants to get on; for others the phone closes it by itself.
+  if (getToken()) getShell()?.closeSplashScreen?.()
   if (foreground.value) trackAppEvent('app_show')
 
   // After the pages have noted that they are out of sight, so that the last batch tells of it too.

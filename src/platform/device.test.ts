@@ -21,3 +21,10 @@ test('a stored "null" is no identity', () => {
   expect(getDeviceId()).toBe(storage.text('tq_device_id'))
   expect(getDeviceId()).toMatch(/^tq-/)
 })
+
+test("a phone's own id is taken over, as far as it fits", () => {
+  window.torvaneShell = { deviceId: 'x'.repeat(200) }
+  expect(getDeviceId()).toBe('x'.repeat(128))
+  delete window.torvaneShell
+  expect(storage.text('tq_device_id')).toHaveLength(128)
+})

@@ -1,3 +1,4 @@
+import { getShell } from './shell'
 import { storage } from './storage'
 
 const KEY = 'tq_device_id'
@@ -6,7 +7,7 @@ const KEY = 'tq_device_id'
 export function getDeviceId(): string {
   const kept = clean(storage.get(KEY))
   if (kept) return kept
-  const id = makeId()
+  const id = clean(getShell()?.deviceId) || makeId()
   storage.set(KEY, id)
   return id
 }

@@ -22,6 +22,10 @@ export interface Installer {
 export interface Shell {
   version?: string
   versionCode?: number
+  /** The phone's own id for this app. */
+  deviceId?: string
+  closeSplashScreen?(): void
+  setStatusBar?(look: { text: 'dark' | 'light'; background: string }): void
   installer?: Installer
 }
 

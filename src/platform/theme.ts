@@ -1,4 +1,5 @@
 import { readonly, ref } from 'vue'
+import { getShell } from './shell'
 import { storage } from './storage'
 
 export type Theme = 'light' | 'dark'
@@ -29,6 +30,7 @@ function apply(): void {
   else root.style.removeProperty('--user-accent')
   const background = theme.value === 'dark' ? '#0f1115' : '#f7f7f7'
   document.querySelector('meta[name=theme-color]')?.setAttribute('content', background)
+  getShell()?.setStatusBar?.({ text: theme.value === 'dark' ? 'light' : 'dark', background })
 }
 
 apply()
