@@ -1,4 +1,3 @@
-import { Locale as KitLocale } from 'vant/es/locale'
 import { readonly, ref, shallowRef } from 'vue'
 import { storage } from '@/platform/storage'
 import { getDeviceLanguage, onDeviceLanguageChange, setDocumentLanguage } from '@/platform/system'
@@ -77,18 +76,11 @@ export async function startLocale(): Promise<void> {
 
 async function speak(wanted: Locale): Promise<void> {
   const turn = ++switches
-  const [wantedTexts, kit] = await Promise.all([fetchTexts(wanted), loadKitTexts(wanted)])
+  const wantedTexts = await fetchTexts(wanted)
   if (turn !== switches) return
   texts.value = wantedTexts
-  KitLocale.use(kit.language, kit.texts)
   setDocumentLanguage(wanted)
   if (wanted === locale.value) return
   locale.value = wanted
   version.value++
-}
-
-/** The component kit brings its Chinese texts with it. */
-async function loadKitTexts(wanted: Locale) {
-  if (wanted === 'zh-Hans') return { language: 'zh-CN', texts: undefined }
-  return { language: 'en-US', texts: (await import('vant/es/locale/lang/en-US')).default }
 }
