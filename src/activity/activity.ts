@@ -10,11 +10,11 @@ import {
   countdownParts,
   readApplication,
   type ActivityStatus,
-  type ApplyStatus,
+  type Application,
   type Countdown,
 } from './status'
 
-export interface ActivityItem {
+export interface ActivityItem extends Application {
   id: string
   title: string
   desc: string
@@ -38,9 +38,6 @@ export interface ActivityItem {
   statusText: string
   keywords: string[]
   countdown: Countdown
-  isApplied: boolean
-  applyStatus: ApplyStatus
-  applyRejectReason: string
 }
 
 export function normalizeActivity(reply: unknown): ActivityItem {

@@ -5,15 +5,16 @@ import { textLines } from '@/api/texts'
 import { formatDate, parseTimestamp } from '@/platform/time'
 import {
   activityStatusText,
+  cleanIdText,
   countdownParts,
   readApplication,
   statusByTime,
   type ActivityStatus,
-  type ApplyStatus,
+  type Application,
   type Countdown,
 } from './status'
 
-export interface BannerItem {
+export interface BannerItem extends Application {
   id: string
   activityId: string
   image: string
@@ -28,9 +29,6 @@ export interface BannerItem {
   status: ActivityStatus
   statusText: string
   countdown: Countdown
-  isApplied: boolean
-  applyStatus: ApplyStatus
-  applyRejectReason: string
 }
 
 export function normalizeBanner(reply: unknown): BannerItem {
@@ -59,6 +57,3 @@ export function normalizeBanner(reply: unknown): BannerItem {
 
 export const normalizeBannerList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeBanner)
-
-/** Some banners carry the word for "no id" as their id. */
-const cleanIdText = (id: string) => (/^(undefined|null|nan)$/i.test(id) ? '' : id)

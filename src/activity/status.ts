@@ -1,4 +1,4 @@
-import type { Fields } from '@/api/fields'
+import { fieldsOf, type Fields } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
 import { $tr } from '@/locale'
 
@@ -38,7 +38,13 @@ export function countdownParts(endAt: number, now = Date.now()): Countdown {
 }
 
 /** Whether the user takes part, and why not. */
-export function readApplication(field: Fields) {
+export interface Application {
+  isApplied: boolean
+  applyStatus: ApplyStatus
+  applyRejectReason: string
+}
+
+export function readApplication(field: Fields): Application {
   const applied = field.flag('is_applied', 'applied')
   const word = firstDefined(
     field.value('apply_status'),
@@ -57,3 +63,10 @@ export function applyStatusOf(value: unknown): ApplyStatus {
   if (text.includes('applied')) return 'applied'
   return text.includes('rejected') ? 'rejected' : ''
 }
+
+/** Whether any of these members says yes. */
+export const anyFlag = (record: unknown, ...names: string[]) =>
+  names.some((name) => fieldsOf(record).flag(name))
+
+/** Some rows carry the word for "no id" as their id. */
+export const cleanIdText = (id: string) => (/^(undefined|null|nan)$/i.test(id) ? '' : id)

@@ -1,0 +1,139 @@
+import { reactive, ref } from 'vue'
+import { activityApi } from '@/api/activity'
+import { showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { getToken } from '@/api/session'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { ensureExchangeConnected, requireLogin } from '@/strategy/gates'
+import { useLatest } from '@/ui/useLatest'
+import { firstRefusal, readApplyResult, type ApplyResultRow } from './applyResult'
+import type { Application } from './status'
+
+const LOADING = 'common.loading'
+const FAILED = 'activity_index_pages_text16'
+const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRejectReason: '' }
+
+const tell = (title: string, content: string) =>
+  confirm({ title, content, confirmText: 'common.confirm', showCancel: false })
+
+/** Tells why the user can't take part. */
+export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
+
+interface ApplyOptions {
+  /** Whether the screen shows anything to join; the service may still say that there is nothing. */
+  hasOpenActivity: () => boolean
+  /** Shows on the screen how the user now stands in an activity. */
+  setApplication: (activityId: string, application: Application) => void
+  /** What the result popup lists after joining all. Without a row, the first reason shows as a toast. */
+  resultRows: (items: unknown[], joinedCount: number | null) => ApplyResultRow[]
+  /** A reply that only tells of an error counts as a refusal too. */
+  errorIsRefusal?: boolean
+}
+
+/** Joining one activity, or all that are open, on a screen that lists some of them. */
+export function useActivityApply({
+  hasOpenActivity,
+  setApplication,
+  resultRows,
+  errorIsRefusal = false,
+}: ApplyOptions) {
+  /** The activities that are being joined one by one. */
+  const applying = reactive(new Set<string>())
+  const applyingAll = ref(false)
+  const applyBlocked = ref(false)
+  /** As the service counts them; null when it doesn't. */
+  const openCount = ref<number | null>(null)
+  const results = ref<ApplyResultRow[]>([])
+  const resultsShown = ref(false)
+  const latestStatus = useLatest()
+  const canApplyAll = () => !applyBlocked.value && hasOpenActivity()
+
+  async function loadBatchApplyStatus(): Promise<void> {
+    const wanted = latestStatus()
+    const reply = getToken() ? await activityApi.getBatchApplyStatus().catch(() => null) : null
+    if (!wanted()) return
+    const field = fieldsOf(unwrapData(reply))
+    applyBlocked.value = field.flag('button_disabled')
+    openCount.value = field.number('total', 'total_count')
+  }
+
+  async function applyActivity({ activityId, isApplied }: { activityId: string; isApplied: boolean }) {
+    if (!activityId || isApplied || applying.has(activityId)) return
+    applying.add(activityId)
+    try {
+      if (await ensureExchangeConnected()) await sendApplication(activityId)
+    } finally {
+      applying.delete(activityId)
+    }
+  }
+
+  async function sendApplication(activityId: string): Promise<void> {
+    try {
+      const reply = fieldsOf(unwrapData(await withLoading(LOADING, () => activityApi.apply(activityId))))
+      if (reply.flag('applied')) {
+        setApplication(activityId, APPLIED)
+        void tell('activity_index_pages_text17', 'activity_index_pages_text18')
+      } else {
+        const error = errorIsRefusal ? reply.line('error') : ''
+        const applyRejectReason = reply.line('reject_reason') || error
+        if (reply.flag('rejected') || error)
+          setApplication(activityId, { isApplied: false, applyStatus: 'rejected', applyRejectReason })
+        toast(FAILED)
+      }
+    } catch (error) {
+      showFailure(error, FAILED)
+      return
+    }
+    await loadBatchApplyStatus()
+  }
+
+  async function batchApplyActivities(): Promise<void> {
+    if (applyingAll.value || !requireLogin()) return
+    if (!canApplyAll()) {
+      toast('activity_featured_pages_text9')
+      return
+    }
+    applyingAll.value = true
+    try {
+      if (await ensureExchangeConnected()) await sendAllApplications()
+    } finally {
+      applyingAll.value = false
+    }
+  }
+
+  async function sendAllApplications(): Promise<void> {
+    try {
+      const reply = fieldsOf(unwrapData(await withLoading(LOADING, () => activityApi.batchApply())))
+      const items = reply.list('items')
+      for (const item of items) {
+        const result = readApplyResult(item)
+        if (result) setApplication(result.activityId, result.application)
+      }
+      const rows = resultRows(items, reply.number('success_count'))
+      if (rows.length > 0) {
+        results.value = rows
+        resultsShown.value = true
+      } else {
+        toast(firstRefusal(items))
+      }
+    } catch (error) {
+      showFailure(error, FAILED)
+      return
+    }
+    await loadBatchApplyStatus()
+  }
+
+  return {
+    applying,
+    applyingAll,
+    applyBlocked,
+    openCount,
+    canApplyAll,
+    results,
+    resultsShown,
+    loadBatchApplyStatus,
+    applyActivity,
+    batchApplyActivities,
+  }
+}

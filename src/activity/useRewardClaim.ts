@@ -1,0 +1,94 @@
+import { ref } from 'vue'
+import { activityApi } from '@/api/activity'
+import { showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { getToken } from '@/api/session'
+import { $tr } from '@/locale'
+import { toast, withLoading } from '@/platform/dialogs'
+import { ensureExchangeConnected, requireLogin } from '@/strategy/gates'
+import { useLatest } from '@/ui/useLatest'
+import { readClaimReply, type RewardClaimRow } from './reward'
+
+interface ClaimOptions {
+  /** Where the service's count of what can be claimed stands, the likeliest member first. */
+  countNames?: string[]
+  /** A reason that the service gives for claiming nothing blocks the claim, and shows when the user can mend it. */
+  heedsReason?: boolean
+  nothingText?: string
+  failureText?: string
+  /** Runs after a claim that the service has answered. */
+  onAnswered?: () => unknown
+}
+
+/** Claiming every reward that the user has earned in activities. */
+export function useRewardClaim({
+  countNames = ['claimable_count', 'reward_count', 'total'],
+  heedsReason = false,
+  nothingText = 'home_activity_no_rewards',
+  failureText = nothingText,
+  onAnswered,
+}: ClaimOptions = {}) {
+  const claiming = ref(false)
+  const claimBlocked = ref(true)
+  const claimableCount = ref(0)
+  const rewards = ref<RewardClaimRow[]>([])
+  const rewardsShown = ref(false)
+  const latestStatus = useLatest()
+  const canClaim = () => !claimBlocked.value && claimableCount.value > 0
+
+  async function loadClaimStatus(): Promise<void> {
+    const wanted = latestStatus()
+    const reply = getToken() ? await activityApi.getBatchClaimRewardStatus().catch(() => null) : null
+    if (!wanted()) return
+    const field = fieldsOf(unwrapData(reply))
+    const reason = heedsReason ? field.line('unavailable_reason') : ''
+    claimBlocked.value = reply === null || field.flag('button_disabled') || reason !== ''
+    claimableCount.value = field.number(...countNames) ?? 0
+    if (reason === 'need_weex_login') toast(field.line('msg', 'message'))
+  }
+
+  async function claimActivityRewards(): Promise<void> {
+    if (claiming.value || !requireLogin()) return
+    if (!canClaim()) {
+      toast(nothingText)
+      return
+    }
+    claiming.value = true
+    try {
+      if (await ensureExchangeConnected()) await sendClaim()
+    } finally {
+      claiming.value = false
+    }
+  }
+
+  async function sendClaim(): Promise<void> {
+    try {
+      const { succeeded, count, rows, reason } = readClaimReply(
+        await withLoading('common.loading', () => activityApi.batchClaimRewards()),
+      )
+      if (!succeeded) {
+        toast(reason || nothingText)
+      } else if (rows.length > 0) {
+        rewards.value = rows
+        rewardsShown.value = true
+      } else {
+        toast(count > 0 ? $tr('activity_reward_pages_text4', { count }) : $tr('activity_reward_pages_text6'))
+      }
+      await onAnswered?.()
+    } catch (error) {
+      showFailure(error, failureText)
+    }
+    // Also after a failure: the service may have paid all the same.
+    await loadClaimStatus()
+  }
+
+  return {
+    claiming,
+    canClaim,
+    rewards,
+    rewardsShown,
+    loadClaimStatus,
+    claimActivityRewards,
+  }
+}

@@ -1,0 +1,107 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { effectScope, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { cacheExchangeStatus } from '@/account/weexConnection'
+import { activityApi } from '@/api/activity'
+import { bannerApi } from '@/api/banner'
+import { clearTokens, storeTokens } from '@/api/session'
+import { dialogs, toast } from '@/platform/dialogs'
+import { useBanners } from './useBanners'
+
+vi.mock('@/api/activity')
+vi.mock('@/api/banner')
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  usePage: () => ({ onShow() {}, onHide() {} }),
+}))
+
+const hour = 3600_000
+const running = { start_time: Date.now() - hour, end_time: Date.now() + hour }
+const rows = [
+  { id: 1, activity_id: 7, title: 'A', ...running },
+  { id: 2, activity_id: 8, title: 'B', ...running },
+  { id: 3, activity_id: 7, title: 'A again', ...running },
+  { id: 4, title: 'Only to read', ...running },
+]
+
+let scope: EffectScope
+let home: ReturnType<typeof useBanners>
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  setActivePinia(createPinia())
+  storeTokens('token', 'refresh')
+  cacheExchangeStatus('connected')
+  toast('nothing')
+  vi.mocked(bannerApi.getList).mockResolvedValue({ data: rows })
+  vi.mocked(activityApi.getList).mockResolvedValue({ data: [{ id: 8, apply_status: 'rejected' }] })
+  vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: {} })
+  vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data: { claimable_count: 1 } })
+  scope = effectScope()
+  home = scope.run(useBanners)!
+})
+afterEach(() => scope.stop())
+
+const standings = () => home.banners.value.map((banner) => banner.applyStatus)
+
+test('the latest load counts, whatever order the replies come in', async () => {
+  const late = new Promise((resolve) => setTimeout(resolve, 5, { data: [] }))
+  vi.mocked(bannerApi.getList).mockReturnValueOnce(late)
+  const first = home.load()
+  await home.load()
+  await first
+  expect(standings()).toEqual(['', 'rejected', '', ''])
+})
+
+test('joining one activity marks all its banners; a second tap joins nothing twice', async () => {
+  await home.load()
+  vi.mocked(activityApi.apply).mockResolvedValue({ data: { applied: true } })
+  const [banner] = home.banners.value
+  await Promise.all([home.apply.applyActivity(banner!), home.apply.applyActivity(banner!)])
+  expect(activityApi.apply).toHaveBeenCalledTimes(1)
+  expect(standings()).toEqual(['applied', 'rejected', 'applied', ''])
+})
+
+test.each([
+  [
+    'some joined',
+    {
+      items: [
+        { activity_id: 7, applied: true },
+        { activity_id: 8, failed: 1 },
+      ],
+    },
+    ['7', '8'],
+    'nothing',
+  ],
+  ['a count without rows', { success_count: 2 }, ['7', '8'], 'nothing'],
+  ['a count of none without rows', { items: [], success_count: 0 }, [], 'activity_index_pages_text16'],
+  ['only refusals', { items: [{ activity_id: 7, rejected: true, reject_reason: '已满' }] }, [], '已满'],
+])('joining all, with %s', async (_, data, listed, told) => {
+  await home.load()
+  vi.mocked(activityApi.batchApply).mockResolvedValue({ data })
+  await home.apply.batchApplyActivities()
+  expect(home.apply.results.value.map((row) => row.activityId)).toEqual(listed)
+  expect(home.apply.resultsShown.value).toBe(listed.length > 0)
+  expect(dialogs.toast?.text).toBe(told)
+})
+
+test('nothing is sent when there is nothing to join or to claim', async () => {
+  vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: { button_disabled: true } })
+  vi.mocked(activityApi.getBatchClaimRewardStatus).mockRejectedValue(new Error('down'))
+  await home.load()
+  await home.apply.batchApplyActivities()
+  expect(dialogs.toast?.text).toBe('activity_featured_pages_text9')
+  await home.claim.claimActivityRewards()
+  expect(dialogs.toast?.text).toBe('home_activity_no_rewards')
+  expect(activityApi.batchApply).not.toHaveBeenCalled()
+  expect(activityApi.batchClaimRewards).not.toHaveBeenCalled()
+})
+
+test("signed out, the banners show without anybody's standing", async () => {
+  clearTokens()
+  await home.load()
+  expect(standings()).toEqual(['', '', '', ''])
+  expect(activityApi.getList).not.toHaveBeenCalled()
+  expect(home.claim.canClaim()).toBe(false)
+})

@@ -1,0 +1,104 @@
+import { ref, watch } from 'vue'
+import { getUserId } from '@/account/userInfo'
+import { useExchangeStore } from '@/account/venue'
+import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
+import { buildApplyResultRows, buildJoinedRows, type ActivityRecords } from '@/activity/applyResult'
+import { normalizeBannerList, type BannerItem } from '@/activity/banner'
+import { statusByTime, type Application } from '@/activity/status'
+import { useActivityApply } from '@/activity/useActivityApply'
+import { useRewardClaim } from '@/activity/useRewardClaim'
+import { activityApi } from '@/api/activity'
+import { bannerApi } from '@/api/banner'
+import { getToken } from '@/api/session'
+import { useLatest } from '@/ui/useLatest'
+import { useTicker } from '@/ui/useTicker'
+
+/** The service's banners, and how the user stands in the activities behind them. */
+export function useBanners() {
+  const exchange = useExchangeStore()
+  const banners = ref<BannerItem[]>([])
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const latest = useLatest()
+  let owner = getUserId()
+
+  const apply = useActivityApply({
+    hasOpenActivity: () => banners.value.some((banner) => banner.activityId),
+    setApplication(activityId, application) {
+      for (const banner of banners.value)
+        if (banner.activityId === activityId) Object.assign(banner, application)
+    },
+    resultRows(items, joinedCount) {
+      const records = recordsOf(banners.value)
+      const requested = [...records.keys()]
+      const rows = buildApplyResultRows(items, { records, requested })
+      // Without rows the service has joined all or nothing: its count tells.
+      if (rows.length === 0) return joinedCount === 0 ? [] : buildJoinedRows(requested, records)
+      const joined = rows.some((row) => row.status === 'applied') || (joinedCount ?? 0) > 0
+      return joined ? rows : []
+    },
+  })
+  const claim = useRewardClaim()
+
+  async function load(): Promise<void> {
+    if (exchange.isBitget) return
+    const wanted = latest()
+    if (owner !== getUserId()) {
+      owner = getUserId()
+      banners.value = []
+    }
+    if (banners.value.length === 0) state.value = 'loading'
+    const claimStatus = claim.loadClaimStatus()
+    try {
+      const loaded = await loadBanners()
+      if (!wanted()) return
+      banners.value = loaded
+      state.value = 'ready'
+      if (loaded.some((banner) => banner.activityId)) await apply.loadBatchApplyStatus()
+    } catch {
+      if (!wanted()) return
+      banners.value = []
+      state.value = 'failed'
+    }
+    await claimStatus
+  }
+
+  const now = useTicker()
+  watch(now, () => {
+    for (const banner of banners.value) banner.status = statusByTime(banner.startAt, banner.endAt, now.value)
+  })
+
+  return { banners, state, load, apply, claim }
+}
+
+async function loadBanners(): Promise<BannerItem[]> {
+  const banners = normalizeBannerList(await bannerApi.getList({ page: 1, size: 10 }))
+  if (!getToken() || !banners.some((banner) => banner.activityId)) return banners
+  const reply = await activityApi.getList({ page: 1, size: 99, status: 'ongoing' }).catch(() => null)
+  const activities = new Map(normalizeActivityList(reply).map((activity) => [activity.id, activity]))
+  return banners.map((banner) => ({
+    ...banner,
+    ...newerApplication(banner, activities.get(banner.activityId)),
+  }))
+}
+
+/** The activity knows best how the user stands in it, when it says anything about that. */
+function newerApplication(banner: BannerItem, activity?: ActivityItem): Partial<Application> {
+  if (!activity || !(activity.isApplied || activity.applyStatus || activity.applyRejectReason)) return {}
+  const applyStatus = activity.applyStatus || banner.applyStatus
+  const isApplied = activity.isApplied || applyStatus === 'applied'
+  return {
+    applyStatus,
+    isApplied,
+    applyRejectReason:
+      applyStatus === 'applied' ? '' : activity.applyRejectReason || banner.applyRejectReason,
+  }
+}
+
+/** In the order of the list. Several banners may stand for one activity: the first one describes it. */
+function recordsOf(banners: readonly BannerItem[]): ActivityRecords {
+  const records = new Map<string, BannerItem>()
+  for (const banner of banners) {
+    if (banner.activityId && !records.has(banner.activityId)) records.set(banner.activityId, banner)
+  }
+  return records
+}
