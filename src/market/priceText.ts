@@ -1,3 +1,5 @@
+import { formatNumber } from '@/ui/format'
+
 /** Prices show more decimals the smaller they are: so many from this magnitude on. */
 const DECIMALS = [
   [10_000, 2],
@@ -24,6 +26,13 @@ const writers = Array.from(
 export function formatMarketPrice(price: number, decimals = priceDecimals(price)): string {
   return price && Number.isFinite(price) ? writers[decimals]!.format(price) : '--'
 }
+
+/** What one USDT is worth, roughly: for estimates only. */
+const YUAN_PER_USDT = 7.24
+
+/** "≈ ¥470,600.00" */
+export const formatYuanEstimate = (price: number) =>
+  price > 0 ? `≈ ¥${formatNumber(price * YUAN_PER_USDT)}` : '≈ --'
 
 /** "+1.50%"; "--" for a change that isn't known. */
 export function formatChangePercent(change: number | null): string {

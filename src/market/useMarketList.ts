@@ -62,8 +62,7 @@ export function useMarketList({
   })
 
   async function more() {
-    const { rows, failed } = list.value
-    if (rows.length < shown.value + limit) await (failed === 'more' ? list.value.retry() : list.value.more())
+    if (list.value.rows.length < shown.value + limit) await list.value.more()
     shown.value = Math.min(shown.value + limit, Math.max(list.value.rows.length, limit))
   }
 

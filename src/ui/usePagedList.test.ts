@@ -43,7 +43,7 @@ test.each<[string, Reply[], boolean]>([
   expect(calls.map((call) => call.page)).toEqual(ended ? [1, 2] : [1, 2, 3])
 })
 
-test('a failed page is not the end: the rows stay, and only a retry asks for it again', async () => {
+test('a failed page is not the end: the rows stay, and the next scroll or a tap asks for it again', async () => {
   const { list, calls } = listWithReplies()
   const first = list.reload()
   calls[0]?.answer({ rows: [1, 2] })
@@ -53,14 +53,15 @@ test('a failed page is not the end: the rows stay, and only a retry asks for it 
   await second
   expect(list).toMatchObject({ rows: [1, 2], failed: 'more', ended: false, loading: null })
 
-  await list.more()
-  expect(calls).toHaveLength(2)
+  const scrolled = list.more()
+  calls[2]?.fail()
+  await scrolled
   const retried = list.retry()
   // Row 2 has slipped to the next page meanwhile.
-  calls[2]?.answer({ rows: [2, 3] })
+  calls[3]?.answer({ rows: [2, 3] })
   await retried
   expect(list).toMatchObject({ rows: [1, 2, 3], failed: null })
-  expect(calls[2]?.page).toBe(2)
+  expect(calls.map((call) => call.page)).toEqual([1, 2, 2, 2])
 })
 
 test('a failed refresh keeps the rows, and the next page still follows them', async () => {

@@ -17,8 +17,9 @@ export interface PagedListOptions<Row> {
 }
 
 /**
- * The state of a list that comes page by page. A failed refresh keeps the rows on screen, a failed page waits
- * for `retry`, and a reply that a newer `reload` has overtaken changes nothing. No call here rejects.
+ * The state of a list that comes page by page. A failed refresh keeps the rows on screen, a failed page is
+ * asked for again by the next `more` or `retry`, and a reply that a newer `reload` has overtaken changes
+ * nothing. No call here rejects.
  */
 export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
@@ -80,10 +81,9 @@ export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row
       }
       return loadPage(1)
     },
-    /** The next page, when there is one and nothing is under way; a failed one only by `retry`. */
+    /** The next page, when there is one and nothing is under way. */
     async more(): Promise<void> {
-      const possible = page.value > 0 && !ended.value && !loading.value && failed.value !== 'more'
-      if (possible) await loadPage(page.value + 1)
+      if (page.value > 0 && !ended.value && !loading.value) await loadPage(page.value + 1)
     },
     retry: (): Promise<void> => loadPage(failed.value === 'more' ? page.value + 1 : 1),
   })

@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const coin = (page: Page, symbol: string) =>
+  shown(page).getByRole('button', { name: new RegExp(`^${symbol}/`) })
+const scrollToEnd = (page: Page) =>
+  shown(page)
+    .locator('.scroll-pane')
+    .evaluate((pane) => pane.scrollTo(0, pane.scrollHeight))
+
+test('a coin opens from the ranking, and back leads to the same place', async ({ page }) => {
+  await page.goto('/pages/market/index')
+  await expect(coin(page, 'BTC')).toBeVisible()
+  await scrollToEnd(page)
+  await expect(shown(page).getByText('没有更多了')).toBeAttached()
+  await coin(page, 'WIF').tap()
+  await expect(page).toHaveURL('/pages/market/detail?pair=WIF/USDT')
+  await page.goBack()
+  await expect(coin(page, 'WIF')).toBeInViewport()
+
+  await shown(page).getByRole('tab', { name: '涨幅榜' }).tap()
+  await expect(shown(page).locator('.coin-row').first()).toBeInViewport()
+  await expect(shown(page).locator('.coin-row .change').first()).toHaveText(/^\+/)
+})
+
+test.describe('on a shaky network', () => {
+  test.use({ expectedErrors: [/503|WebSocket/] })
+
+  test('further coins come with the next scroll', async ({ page, scenario }) => {
+    await page.goto('/pages/market/index')
+    await expect(coin(page, 'BTC')).toBeVisible()
+    await scenario({ service: 'failing', paths: '/api/v1/coins' })
+    await scrollToEnd(page)
+    await expect(shown(page).getByRole('button', { name: '加载失败，点击重试' })).toBeVisible()
+    await scenario({ service: 'up' })
+    await page.mouse.move(200, 500)
+    await page.mouse.wheel(0, -40)
+    await expect(shown(page).getByText('没有更多了')).toBeAttached()
+  })
+
+  test('prices move on when the connection is back', async ({ page, scenario }) => {
+    await page.goto('/pages/market/index')
+    const price = coin(page, 'BTC').locator('.price')
+    const moves = async () => {
+      const before = await price.textContent()
+      await expect(price).not.toHaveText(before!, { timeout: 15_000 })
+    }
+    await moves()
+    await scenario({ socket: 'cut' })
+    // Prices that were on their way have shown by then.
+    await page.waitForTimeout(1000)
+    await scenario({ socket: 'on' })
+    await moves()
+  })
+})
+
+test('a coin is found by a part of its name', async ({ page }) => {
+  await page.goto('/')
+  await shown(page).getByRole('button', { name: '搜索' }).tap()
+  const field = shown(page).getByRole('textbox', { name: 'BTC/USDT' })
+  await expect(field).toBeFocused()
+  await field.fill('doge')
+  await expect(shown(page).locator('.coin-row')).toHaveCount(1)
+  await field.fill('nothing like it')
+  await expect(shown(page).getByText('没有找到相关结果')).toBeVisible()
+  await shown(page).getByRole('button', { name: '清除' }).tap()
+  await coin(page, 'ETH').tap()
+  await expect(page).toHaveURL('/pages/market/detail?pair=ETH/USDT')
+})

@@ -1,0 +1,82 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { useExchangeStore } from '@/account/venue'
+import { bitgetMarketApi } from '@/api/bitgetMarket'
+import { marketApi } from '@/api/market'
+import { useCoinSearch } from './useCoinSearch'
+
+vi.mock('@/api/market')
+vi.mock('@/api/bitgetMarket')
+
+const text = ref('')
+let scope: EffectScope
+
+/** The calls, each with the way to answer it. */
+let calls: { keyword?: string; answer: (symbol: string) => void }[]
+const receive = (query?: { keyword?: string }) =>
+  new Promise<unknown>((resolve) =>
+    calls.push({
+      keyword: query?.keyword,
+      answer: (symbol) => resolve({ data: { items: [{ symbol }, { name: 'not traded' }] } }),
+    }),
+  )
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  calls = []
+  vi.mocked(marketApi.searchSymbols).mockImplementation(receive)
+  vi.mocked(bitgetMarketApi.getCoins).mockImplementation(receive)
+  text.value = ''
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+async function type(...texts: string[]) {
+  for (const typed of texts) {
+    text.value = typed
+    await nextTick()
+  }
+}
+const rest = () => vi.advanceTimersByTimeAsync(180)
+
+test('the service is asked when typing rests, and only the last answer counts', async () => {
+  const { found } = scope.run(() => useCoinSearch(text))!
+  await type('b', 'bt', ' btc ')
+  expect(found.view).toBe('loading')
+  await rest()
+  await type('eth')
+  await rest()
+  expect(calls.map(({ keyword }) => keyword)).toEqual(['BTC', 'ETH'])
+  calls[1]!.answer('ETH')
+  calls[0]!.answer('BTC')
+  await rest()
+  expect(found.rows.map((row) => row.pair)).toEqual(['ETH/USDT'])
+
+  await type('so', '  ')
+  await rest()
+  expect(calls).toHaveLength(2)
+})
+
+test('another exchange is asked for the same text, and nobody after the page has gone', async () => {
+  const { found } = scope.run(() => useCoinSearch(text))!
+  await type('btc')
+  await rest()
+  useExchangeStore().setVenue('bitget')
+  await nextTick()
+  await rest()
+  calls[0]!.answer('OLD')
+  calls[1]!.answer('BTC')
+  await rest()
+  expect(bitgetMarketApi.getCoins).toHaveBeenCalledWith({ page: 1, size: 50, keyword: 'BTC' })
+  expect(found.rows.map((row) => row.pair)).toEqual(['BTC/USDT'])
+
+  await type('eth')
+  scope.stop()
+  await rest()
+  expect(calls).toHaveLength(2)
+})

@@ -1,0 +1,44 @@
+import { computed, watch, type Ref } from 'vue'
+import { bitgetMarketApi } from '@/api/bitgetMarket'
+import { marketApi } from '@/api/market'
+import { receiveCoins } from '@/market/coins'
+import { toMarketRow, type MarketRow } from '@/market/row'
+import { isBitgetMarket, marketVenue } from '@/market/venue'
+import { useLatest } from '@/ui/useLatest'
+import { usePagedList } from '@/ui/usePagedList'
+
+const MOST = 50
+/** So long typing must rest before the service is asked. */
+const REST = 180
+
+/** The coins that fit a text, at the exchange whose market the app shows. */
+export function useCoinSearch(text: Readonly<Ref<string>>) {
+  const keyword = computed(() => text.value.trim().toUpperCase())
+  const latest = useLatest()
+
+  async function search(): Promise<MarketRow[]> {
+    const wanted = latest()
+    await new Promise((resolve) => setTimeout(resolve, REST))
+    if (!wanted()) return []
+    const readCoins = receiveCoins()
+    const reply = await (isBitgetMarket()
+      ? bitgetMarketApi.getCoins({ page: 1, size: MOST, keyword: keyword.value })
+      : marketApi.searchSymbols({ keyword: keyword.value, limit: MOST }))
+    return readCoins(reply).map(toMarketRow)
+  }
+
+  const found = usePagedList({
+    size: MOST,
+    key: (row: MarketRow) => row.id,
+    load: async () => {
+      const rows = await search()
+      return { rows, total: rows.length }
+    },
+  })
+  watch([keyword, marketVenue], ([wanted]) => {
+    if (wanted) void found.reload({ clear: true })
+    else latest()
+  })
+
+  return { keyword, found }
+}
