@@ -99,10 +99,11 @@ export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
   return $tr(typeof text === 'string' ? text : fallback)
 }
 
-/** Tells the user, unless that has happened already. */
-export function showFailure(error: unknown, fallback?: string): void {
-  if (!(error instanceof CallError && error.toastShown)) toast(failureText(error, fallback))
-}
+/** The same, but nothing when the user has been told already. */
+export const untoldFailure = (error: unknown, fallback?: string) =>
+  error instanceof CallError && error.toastShown ? '' : failureText(error, fallback)
+
+export const showFailure = (error: unknown, fallback?: string) => toast(untoldFailure(error, fallback))
 
 /**
  * Whether WEEX no longer accepts the user's authorisation: its code 20005 in the body, in the body's data, or

@@ -21,10 +21,11 @@ test.each([
   ['the app is in the background for a while', () => ((page.foreground.value = false), page.hide()), 1],
   ['the user has gone to another page', () => page.hide(), 0],
   ['the page has been closed', () => scope.stop(), 0],
-])('%s', (_, meanwhile, leaves) => {
+])('%s', async (_, meanwhile, leaves) => {
   const leave = vi.fn<() => void>()
-  scope.run(() => useLeaveLater()(leave, 800))
+  const settled = scope.run(() => useLeaveLater()(leave, 800))
   meanwhile()
   vi.advanceTimersByTime(800)
+  await settled
   expect(leave).toHaveBeenCalledTimes(leaves)
 })

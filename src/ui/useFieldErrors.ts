@@ -1,0 +1,38 @@
+import { computed, nextTick, reactive, useTemplateRef, watchEffect, type ComponentPublicInstance } from 'vue'
+
+/**
+ * What is wrong with the fields of the `FieldForm` with `ref="form"`. Each rule gives a text, or none when its
+ * field is in order. An error shows when the user wants to go on, and goes as soon as the field is mended.
+ */
+export function useFieldErrors<Name extends string>(rules: Record<Name, () => string>) {
+  const form = useTemplateRef<ComponentPublicInstance>('form')
+  const names = Object.keys(rules) as Name[]
+  const shown = reactive(new Set<string>())
+
+  watchEffect(() => {
+    for (const name of names) if (shown.has(name) && !rules[name]()) shown.delete(name)
+  })
+
+  const errors = computed(
+    () =>
+      Object.fromEntries(names.map((name) => [name, shown.has(name) ? rules[name]() : ''])) as Record<
+        Name,
+        string
+      >,
+  )
+
+  /** Whether these fields, or all, are in order; else the cursor stands in the first that isn't. */
+  function check(...wanted: Name[]): boolean {
+    const wrong = (wanted.length > 0 ? wanted : names).filter((name) => rules[name]())
+    for (const name of wrong) shown.add(name)
+    if (wrong.length > 0) void nextTick(focusFirst)
+    return wrong.length === 0
+  }
+
+  function focusFirst() {
+    const root: HTMLElement | undefined = form.value?.$el
+    root?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+  }
+
+  return { errors, check, forget: () => shown.clear() }
+}
