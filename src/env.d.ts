@@ -11,6 +11,9 @@ interface ImportMetaEnv {
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
+  /** Secrets of the carrier's one-tap sign-in, on iOS and elsewhere. Without one there is no such sign-in. */
+  readonly TORVANE_CARRIER_SECRET_IOS?: string
+  readonly TORVANE_CARRIER_SECRET?: string
 }
 
 declare module 'virtual:texts' {

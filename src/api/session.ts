@@ -1,5 +1,5 @@
 import { readonly, ref, watch } from 'vue'
-import { back, open, pages } from '@/platform/pages'
+import { back, open, pages, redirect } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 const TOKEN = 'token'
@@ -51,14 +51,17 @@ export function forgetTokens(): void {
 
 let opening = false
 
-/** The one way to the login page, which is open once at most. */
-export async function openLoginPage(): Promise<void> {
+/**
+ * The one way to the login page, which is open once at most. A page that has done its part, such as a
+ * registration, gives its place to it.
+ */
+export async function openLoginPage({ replace = false } = {}): Promise<void> {
   if (opening) return
   opening = true
   try {
     const index = pages.value.findIndex((page) => page.path === LOGIN_PAGE)
     const above = pages.value.length - 1 - index
-    if (index < 0) await open(LOGIN_PAGE)
+    if (index < 0) await (replace ? redirect : open)(LOGIN_PAGE)
     else if (above > 0) await back(above)
   } finally {
     opening = false

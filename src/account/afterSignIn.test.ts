@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { surveyApi } from '@/api/survey'
+import { redirect, switchTab } from '@/platform/pages'
+import { routeAfterPasswordSet, routeAfterSignIn } from './afterSignIn'
+
+vi.mock('@/api/survey')
+vi.mock('@/platform/pages')
+
+const basic = (is_completed: boolean) => ({ data: { stages: [{ stage: 'basic', is_completed }] } })
+const HOME = [['/pages/index/index']]
+const QUESTIONS = [['/pages/assessment/question', { stage: 'basic', origin: 'login' }]]
+
+async function ways(go: () => Promise<void>) {
+  vi.clearAllMocks()
+  await go()
+  return [...vi.mocked(redirect).mock.calls, ...vi.mocked(switchTab).mock.calls]
+}
+
+test.each([
+  ['can not be read', null, HOME, HOME],
+  ['is complete', { data: { is_completed: true, stages: [] } }, HOME, HOME],
+  ['has its basic stage behind it', basic(true), HOME, HOME],
+  ['is due', basic(false), QUESTIONS, [['/pages/first-login/index']]],
+])('the way of a user whose assessment %s', async (_, reply, signedIn, passwordSet) => {
+  const status = vi.mocked(surveyApi.getStatus)
+  if (reply) status.mockResolvedValue(reply)
+  else status.mockRejectedValue(new Error('no answer'))
+  expect(await ways(() => routeAfterSignIn({ id: 1 }))).toEqual(signedIn)
+  expect(await ways(routeAfterPasswordSet)).toEqual(passwordSet)
+})
+
+test('a new user sets a password first', async () => {
+  vi.clearAllMocks()
+  await routeAfterSignIn({ is_new_user: true })
+  expect(redirect).toHaveBeenCalledWith('/pages/set-password/index')
+  expect(surveyApi.getStatus).not.toHaveBeenCalled()
+})

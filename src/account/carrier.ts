@@ -1,0 +1,31 @@
+import { getCarrierAuth, type CarrierReply } from '@/platform/carrierAuth'
+import { getPlatformName } from '@/platform/system'
+
+const PREFETCH_PATIENCE = 5000
+
+export const getOneClickSdkKey = () =>
+  (getPlatformName() === 'ios'
+    ? import.meta.env.TORVANE_CARRIER_SECRET_IOS
+    : import.meta.env.TORVANE_CARRIER_SECRET) ?? ''
+
+/** Signing in with one tap needs the phone's own service, and a secret for it from the build. */
+export const hasCarrierSignIn = () => Boolean(getCarrierAuth() && getOneClickSdkKey())
+
+/** Loads the carrier's page ahead, so that a tap shows it at once. */
+export async function prewarmOneClickLogin(): Promise<void> {
+  const carrier = getCarrierAuth()
+  if (!carrier || !hasCarrierSignIn()) return
+  await quietly('secret', carrier.setSecret(getOneClickSdkKey()))
+  void quietly('environment', carrier.checkEnv())
+  await quietly('prefetch', carrier.prefetch(PREFETCH_PATIENCE))
+}
+
+/** For what only prepares or tidies up. Logs no more than the result's code: a token may stand beside it. */
+export async function quietly(step: string, call: Promise<CarrierReply | void>): Promise<void> {
+  try {
+    const reply = await call
+    if (reply) console.info(`[carrier] ${step}: ${String(reply.resultCode)}`)
+  } catch {
+    console.warn(`[carrier] ${step} failed`)
+  }
+}

@@ -1,0 +1,23 @@
+import { reactive } from 'vue'
+
+const SHORTEST = 6
+const LONGEST = 20
+
+/** A password to be set, typed twice, and what is wrong with it. */
+export function useNewPassword() {
+  const typed = reactive({ password: '', confirmation: '' })
+
+  const rules = {
+    password() {
+      if (!typed.password) return 'login_index_pages_text55'
+      if (typed.password.length < SHORTEST) return 'set_password_index_pages_text9'
+      return typed.password.length > LONGEST ? 'set_password_index_pages_text13' : ''
+    },
+    confirmation() {
+      if (!typed.confirmation) return 'register_index_pages_text25'
+      return typed.confirmation === typed.password ? '' : 'register_index_pages_text33'
+    },
+  }
+
+  return { typed, rules }
+}

@@ -1,0 +1,56 @@
+import { reactive, watch } from 'vue'
+import type { Choice } from '@/ui/choice'
+import { CN_AREA_CODE, joinPhoneNumber, validatePhoneNumber } from './phone'
+import type { Contact } from './verificationCode'
+
+type ContactKind = 'phone' | 'email'
+
+export const CONTACT_KINDS: Choice<ContactKind>[] = [
+  { value: 'phone', label: 'login_index_pages_text13' },
+  { value: 'email', label: 'forgot_password_index_pages_text5' },
+]
+
+export interface TypedContact {
+  kind: ContactKind
+  areaCode: string
+  phone: string
+  email: string
+  code: string
+}
+
+/** A phone number or an e-mail address with the code that was sent there, as `ContactFields` asks for them. */
+export function useContact() {
+  const typed = reactive<TypedContact>({
+    kind: 'phone',
+    areaCode: CN_AREA_CODE,
+    phone: '',
+    email: '',
+    code: '',
+  })
+  const isPhone = () => typed.kind === 'phone'
+
+  // A code belongs to the address that it was sent to.
+  watch(isPhone, () => (typed.code = ''))
+
+  const rules = {
+    contact() {
+      if (isPhone()) return validatePhoneNumber(typed.areaCode, typed.phone)
+      return typed.email ? '' : 'register_index_pages_text27'
+    },
+    code() {
+      if (typed.code) return ''
+      return isPhone() ? 'login_index_pages_text59' : 'register_index_pages_text31'
+    },
+  }
+
+  const contact = (): Contact =>
+    isPhone() ? { phone: joinPhoneNumber(typed.areaCode, typed.phone) } : { email: typed.email }
+
+  /** What this user signs in with. */
+  function accountName(): string {
+    if (!isPhone()) return typed.email
+    return typed.areaCode === CN_AREA_CODE ? typed.phone : joinPhoneNumber(typed.areaCode, typed.phone)
+  }
+
+  return { typed, rules, contact, accountName }
+}

@@ -1,0 +1,23 @@
+import { ref } from 'vue'
+import { untoldFailure } from '@/api/failure'
+
+/** Sends a form, once at a time. `problem` is what the service had against it, until the next try. */
+export function useSubmission(fallback?: string) {
+  const sending = ref(false)
+  const problem = ref('')
+
+  async function submit(send: () => Promise<unknown>): Promise<void> {
+    if (sending.value) return
+    sending.value = true
+    problem.value = ''
+    try {
+      await send()
+    } catch (error) {
+      problem.value = untoldFailure(error, fallback)
+    } finally {
+      sending.value = false
+    }
+  }
+
+  return { sending, problem, submit }
+}

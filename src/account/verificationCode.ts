@@ -1,0 +1,32 @@
+import { authApi } from '@/api/auth'
+import { CallError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { getSmsCodes } from '@/platform/smsCodes'
+import { CN_AREA_CODE, joinPhoneNumber } from './phone'
+
+/** Where the service can reach a user; a phone number with its country. */
+export type Contact = { phone: string } | { email: string }
+export type CodePurpose = 'login' | 'register' | 'reset_password' | 'bind' | 'bind_email'
+
+/** Has a code sent by SMS or e-mail. Only a plain yes of the service counts: any other reply has sent none. */
+export async function sendCode(contact: Contact, purpose: CodePurpose): Promise<void> {
+  const form = { ...contact, scene: purpose }
+  const reply = await ('phone' in contact ? authApi.sendSmsCode(form) : authApi.sendVerificationCode(form))
+  const field = fieldsOf(reply)
+  if (field.value('code') !== 0) throw new CallError(field.text('msg'))
+}
+
+/** How long the phone's own SMS service may take, in ms, before ours sends the code. */
+const SMS_PATIENCE = 8000
+
+/** A login code: by the phone's own SMS service where there is one, and by ours when that fails. */
+export async function sendLoginCode(areaCode: string, phone: string): Promise<void> {
+  const codes = areaCode === CN_AREA_CODE ? getSmsCodes() : null
+  const isSent = codes && (await inTime(codes.getCode(phone)))
+  if (!isSent) await sendCode({ phone: joinPhoneNumber(areaCode, phone) }, 'login')
+}
+
+function inTime(sent: Promise<void>): Promise<boolean> {
+  const late = new Promise<boolean>((resolve) => setTimeout(resolve, SMS_PATIENCE, false))
+  return Promise.race([sent.then(() => true).catch(() => false), late])
+}

@@ -1,0 +1,19 @@
+import { routeAfterSignIn } from '@/account/afterSignIn'
+import type { Profile } from '@/account/userInfo'
+import { useSubmission } from '@/account/useSubmission'
+import { useLatest } from '@/ui/useLatest'
+
+/** Signs in and leads on. Who has left the page meanwhile is signed in where he is now. */
+export function useSignIn(fallback: string) {
+  const { sending, problem, submit } = useSubmission(fallback)
+  const latest = useLatest()
+
+  const enter = (signIn: () => Promise<Profile>) =>
+    submit(async () => {
+      const here = latest()
+      const user = await signIn()
+      if (here()) await routeAfterSignIn(user)
+    })
+
+  return { sending, problem, enter }
+}

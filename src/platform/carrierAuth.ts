@@ -1,0 +1,35 @@
+/** What the carrier's service tells. It can hold the login token: only its code may be logged. */
+export interface CarrierReply {
+  resultCode?: unknown
+  token?: unknown
+  msg?: unknown
+  result?: unknown
+}
+
+export interface CarrierListeners {
+  /** The page has opened, the number is confirmed, or it went wrong. */
+  reply(reply: CarrierReply): void
+  /** The user has tapped something on the carrier's page. */
+  tap(reply: CarrierReply): void
+}
+
+/** The mobile carrier confirms the phone's own number on a page of its own, so that nobody types a code. */
+export interface CarrierAuth {
+  setSecret(secret: string): Promise<void>
+  checkEnv(): Promise<CarrierReply>
+  /** Loads the carrier's page ahead. Times are in ms. */
+  prefetch(patience: number): Promise<CarrierReply>
+  /** Opens the page in this look; rejects when it can't even try. */
+  getToken(patience: number, look: object, listeners: CarrierListeners): Promise<void>
+  close(): Promise<void>
+}
+
+let service: CarrierAuth | null = null
+
+/** Null in a browser, and on a phone whose shell has installed none. */
+export const getCarrierAuth = () => service
+
+/** For the phone's shell, before the app starts. */
+export function installCarrierAuth(auth: CarrierAuth | null): void {
+  service = auth
+}
