@@ -4,6 +4,7 @@ import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatCardDateTime } from '@/platform/time'
+import type { AiStrategyDraft } from './aiDraft'
 import { formatHoldingTime, formatProfitLossRatio, toPercentText } from './figures'
 import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridSymbols } from './rangeGrid'
@@ -59,10 +60,13 @@ export interface StrategyCard {
   aiRecommendSource?: 'system' | 'ai_generated'
   aiRecommendReason?: string
   marketplaceAccess?: string
+  marketplaceStatus?: string
   manualRecommendationUntil?: string
   recommendationReason?: string
   forkedFrom?: ForkSource
   userRunStatus?: RunStatus
+  /** Of a strategy that the AI has made up for the user. */
+  _syntheticDraft?: AiStrategyDraft
 }
 
 export interface ForkSource {
@@ -153,6 +157,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
         : 'system'),
     aiRecommendReason: optional('ai_recommend_reason'),
     marketplaceAccess: optional('marketplace_access'),
+    marketplaceStatus: optional('marketplace_status'),
     manualRecommendationUntil: optional('manual_recommendation_until'),
     recommendationReason: optional('recommendation_reason'),
     forkedFrom: readForkSource(field.value('forked_from')),

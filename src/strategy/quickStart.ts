@@ -1,4 +1,3 @@
-import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -11,6 +10,7 @@ import { confirmLeverageConflict } from './leverageConflict'
 import { baseCoinOf, formatOrderPercent, hasOrderPercent, orderInputModeLabel } from './orderInput'
 import { resolvePercentOrderAmount } from './percentSizing'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
+import { startOnce } from './startOnce'
 import { buildStartFormFromDetail, validateStartForm, type DetailStartForm } from './startForm'
 import {
   buildStartSavePayload,
@@ -39,11 +39,11 @@ export interface QuickStartOptions extends StrategyToStart {
   onSuccessData?: (summary: StartSuccessSummary) => void
 }
 
-const STARTING = 'strategy_start_strategy_pages_text12'
+export const STARTING = 'strategy_start_strategy_pages_text12'
 
 /** Starts a strategy of the library with its own settings, after every gate. */
 export function quickStartStrategy(options: QuickStartOptions): Promise<QuickStartResult> {
-  return startOnce(options, async (strategyId, name) => {
+  return startNamed(options, async (strategyId, name) => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
     if (!(await ensureSurveyForStart({ strategyId, strategyName: name }))) return 'need_survey'
     if (!options.skipBalanceCheck && !(await ensureTradableBalance())) return 'need_balance'
@@ -63,7 +63,7 @@ export function quickStartStrategy(options: QuickStartOptions): Promise<QuickSta
  * what is going to run.
  */
 export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<QuickStartResult> {
-  return startOnce(strategy, async (strategyId, name) => {
+  return startNamed(strategy, async (strategyId, name) => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
     const detail = await withLoading('mine_index_pages_text43', () => prepareStart(strategyId, name))
     if (!detail) return 'need_wizard'
@@ -75,28 +75,14 @@ export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<Qui
   })
 }
 
-let starting = false
-
-/** A second tap while a start is under way must not buy twice. */
-async function startOnce(
+async function startNamed(
   { strategyId, fallbackName = '' }: StrategyToStart,
   start: (id: string, name: string) => Promise<QuickStartResult>,
 ): Promise<QuickStartResult> {
-  if (starting) return 'busy'
   const id = strategyId.trim()
-  if (!id) {
-    toast('utils_strategystartflow_utils_text2')
-    return 'error'
-  }
-  starting = true
-  try {
-    return await start(id, fallbackName.trim() || 'Strategy')
-  } catch (error) {
-    showFailure(error, 'strategy_index_pages_text88')
-    return 'error'
-  } finally {
-    starting = false
-  }
+  if (id) return startOnce(() => start(id, fallbackName.trim() || 'Strategy'), 'strategy_index_pages_text88')
+  toast('utils_strategystartflow_utils_text2')
+  return 'error'
 }
 
 /** Reads the strategy with a size for its orders. Null when it needs the user: the page for that is open. */

@@ -24,6 +24,14 @@ export function normalizeRunStatus(value: unknown): RunStatus {
   return WORDS.find(([, words]) => words.test(text))?.[0] ?? ''
 }
 
+/** For what the app itself has written, into an address or its storage: the exact words only. */
+export function pickKnownRunStatus(value: unknown): RunStatus {
+  const text = String(value ?? '')
+    .trim()
+    .toLowerCase()
+  return WORDS.some(([status]) => status === text) ? (text as RunStatus) : ''
+}
+
 /** The service's own label comes first. */
 export const runStatusText = (status: RunStatus, label?: unknown) =>
   $tr(String(label ?? '').trim() || TEXTS[status])

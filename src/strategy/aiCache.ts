@@ -1,0 +1,118 @@
+import { ref } from 'vue'
+import { belongsToUser, storeForUser } from '@/account/userState'
+import { fieldsOf, readJson, readNumber } from '@/api/fields'
+import { hasValue, isPlainObject } from '@/api/reply'
+import { storage } from '@/platform/storage'
+import { pickKnownRunStatus, type RunStatus } from './runStatus'
+
+/**
+ * What the assistant has recommended last, for one day: strategies of the library, and ones that the AI has made
+ * up and that the service doesn't know until they are started or saved.
+ */
+export interface AiRecommendedCache {
+  readonly [member: string]: unknown
+  strategies: AiRecommendedStrategy[]
+  /** When it was kept; without it the cache lasts. */
+  timestamp?: unknown
+}
+
+/** Read by `fieldsOf`; `aiCacheKey` names it for good. */
+export type AiRecommendedStrategy = Readonly<Record<string, unknown>>
+
+export type AiSource = 'system' | 'ai_generated'
+
+const KEY = 'ai_recommended_strategies'
+const DAY = 86_400_000
+
+/** Rises with every change, so that cards made from the cache follow it. */
+const changes = ref(0)
+belongsToUser(() => changes.value++)
+
+export function readAiRecommendedCache(): AiRecommendedCache | null {
+  void changes.value
+  const cache = readJson(storage.get(KEY))
+  if (!isPlainObject(cache) || !Array.isArray(cache.strategies)) return null
+  const strategies = cache.strategies.filter(isPlainObject)
+  if (!strategies.length) return null
+  const since = readNumber(cache.timestamp)
+  if (since && since < Date.now() - DAY) {
+    storage.remove(KEY)
+    return null
+  }
+  return { ...cache, strategies: withAiCacheKeys(strategies) }
+}
+
+export function writeAiRecommendedCache(cache: AiRecommendedCache): void {
+  storeForUser(KEY, { ...cache, strategies: withAiCacheKeys(cache.strategies) })
+  changes.value++
+}
+
+/** A new recommendation takes the place of the last. */
+export const keepAiRecommendations = (strategies: AiRecommendedStrategy[]) =>
+  writeAiRecommendedCache({ strategies, timestamp: Date.now() })
+
+export const withAiCacheKeys = (strategies: AiRecommendedStrategy[]): AiRecommendedStrategy[] =>
+  strategies.map((strategy, index) => ({ ...strategy, aiCacheKey: buildAiCacheKey(strategy, index) }))
+
+/** The key that it has, else its id at the service, else one made of its texts and its place. */
+export function buildAiCacheKey(strategy: object, index = 0): string {
+  const field = fieldsOf(strategy)
+  const key = field.line('ai_cache_key', 'cache_key')
+  if (key) return key
+  const id = savedStrategyId(strategy)
+  if (id) return `strategy:${id}`
+  const texts = ['name', 'symbol', 'timeframe', 'description', 'reason', 'pine_source']
+  const source = [...texts.map((name) => field.line(name)), index || ''].join('|')
+  return `ai-generated:${hash(source).toString(36)}`
+}
+
+function hash(text: string): number {
+  let sum = 0
+  for (let at = 0; at < text.length; at++) sum = (Math.imul(sum, 31) + text.charCodeAt(at)) | 0
+  return Math.abs(sum)
+}
+
+/** The library strategy that a recommendation stands for; empty when the AI has made it up. */
+export function savedStrategyId(strategy: object): string {
+  const id = fieldsOf(strategy).id('strategy_id')
+  return id === '0' ? '' : id
+}
+
+/** Notes that a recommendation has become a strategy of the user. False when the cache doesn't hold it. */
+export function markAiRecommendationUsed(
+  used: object,
+  strategyId: string,
+  status: RunStatus = 'active',
+): boolean {
+  const cache = readAiRecommendedCache()
+  const key = buildAiCacheKey(used)
+  if (!cache?.strategies.some((strategy) => strategy.aiCacheKey === key)) return false
+  const strategies = cache.strategies.map((strategy) =>
+    strategy.aiCacheKey === key
+      ? {
+          ...strategy,
+          usedStrategyId: strategyId,
+          usedAt: Date.now(),
+          runStatus: status,
+          userRunStatus: status,
+          runtime: { ...fieldsOf(strategy).record('runtime'), status },
+        }
+      : strategy,
+  )
+  writeAiRecommendedCache({ ...cache, strategies })
+  return true
+}
+
+export const normalizeAiSource = (source: unknown): AiSource =>
+  /^\s*(ai_generated|ai|generated)\s*$/i.test(String(source ?? '')) ? 'ai_generated' : 'system'
+
+/** How the strategy runs that has come of a recommendation. */
+export function getAiCacheRunStatus(strategy: object): RunStatus {
+  const field = fieldsOf(strategy)
+  return pickKnownRunStatus(
+    field.value('run_status', 'user_run_status') ?? fieldsOf(field.record('runtime')).value('status'),
+  )
+}
+
+export const isAiCacheEntryUsed = (strategy: object) =>
+  hasValue(fieldsOf(strategy).value('used_strategy_id')) || getAiCacheRunStatus(strategy) !== ''

@@ -1,0 +1,69 @@
+import { fieldsOf } from '@/api/fields'
+import {
+  getAiCacheRunStatus,
+  normalizeAiSource,
+  readAiRecommendedCache,
+  savedStrategyId,
+  type AiRecommendedStrategy,
+} from './aiCache'
+import { normalizeAiDraft } from './aiDraft'
+import { normalizeStrategyCard, type StrategyCard } from './card'
+
+/** The strategies that the AI has made up for the user, as cards that carry their draft. */
+export function buildAiDraftCards(): StrategyCard[] {
+  const strategies = readAiRecommendedCache()?.strategies ?? []
+  return strategies
+    .filter((it) => normalizeAiSource(it.source) === 'ai_generated' && !savedStrategyId(it))
+    .map(draftCardOf)
+}
+
+function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
+  const field = fieldsOf(strategy)
+  const aiCacheKey = field.id('ai_cache_key')
+  const usedStrategyId = field.id('used_strategy_id')
+  const runStatus = getAiCacheRunStatus(strategy)
+  const card = normalizeStrategyCard(
+    {
+      id: usedStrategyId || aiCacheKey,
+      name: field.line('name') || 'index_index_pages_text20',
+      description: field.line('description', 'reason'),
+      tags: strategy.tags,
+      symbol: field.line('symbol'),
+      timeframe: field.line('timeframe'),
+      leverage: field.line('leverage'),
+      status: runStatus,
+      user_run_status: runStatus,
+      monthly_return: field.value('estimated_monthly_return'),
+      annualized_return: field.value('estimated_annual_return'),
+      win_rate: field.value('estimated_win_rate'),
+      profit_loss_ratio: field.value('estimated_profit_loss_ratio'),
+      max_drawdown: field.value('estimated_max_drawdown'),
+      ai_recommended: true,
+      ai_recommend_source: 'ai_generated',
+      ai_recommend_reason: field.line('reason'),
+    },
+    'recommend',
+  )
+  const draft = normalizeAiDraft(strategy, {
+    name: card.title,
+    description: card.description,
+    source: 'ai_generated',
+    aiCacheKey,
+    usedStrategyId,
+    runStatus,
+  })
+  // It has never traded.
+  return { ...card, holdingTime: '--', _syntheticDraft: draft }
+}
+
+/** Marks the strategies of the library that the AI has recommended to this user. */
+export function markAiRecommendedItems(cards: StrategyCard[]): StrategyCard[] {
+  const strategies = readAiRecommendedCache()?.strategies ?? []
+  const sources = new Map(strategies.map((it) => [savedStrategyId(it), normalizeAiSource(it.source)]))
+  return cards.map((card) => {
+    const aiRecommendSource = card.id && sources.get(card.id)
+    return card.isAiRecommended || !aiRecommendSource
+      ? card
+      : { ...card, isAiRecommended: true, aiRecommendSource }
+  })
+}

@@ -1,0 +1,60 @@
+import { CallError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { toast, withLoading } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { markAiRecommendationUsed } from './aiCache'
+import { buildAiStartForm, buildDraftUrl, type AiStrategyDraft } from './aiDraft'
+import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from './gates'
+import { confirmLeverageConflict } from './leverageConflict'
+import { buildStrategyPayload } from './payload'
+import { resolvePercentOrderAmount } from './percentSizing'
+import { STARTING, type QuickStartOptions, type QuickStartResult } from './quickStart'
+import { validateStartForm } from './startForm'
+import { startOnce } from './startOnce'
+import { buildStartSavePayload, buildStartSuccessSummary } from './startSave'
+
+interface AiStartOptions extends Pick<QuickStartOptions, 'onSuccessData'> {
+  /** Notes at the service that the strategy is the AI's. */
+  source?: 'ai_generated'
+}
+
+/** Makes a strategy of a draft for the user and starts it, after every gate. */
+export function startAiStrategy(
+  draft: AiStrategyDraft,
+  { source, onSuccessData }: AiStartOptions = {},
+): Promise<QuickStartResult> {
+  return startOnce(async () => {
+    if (!(await ensureExchangeConnected())) return 'need_weex'
+    // Without the strategy: the service doesn't have it yet, so it can't be taken up after the assessment.
+    if (!(await ensureSurveyForStart())) return 'need_survey'
+    if (!(await ensureTradableBalance())) return 'need_balance'
+
+    const form = buildAiStartForm(draft)
+    const problem = (await resolvePercentOrderAmount(form)) ?? validateStartForm(form)
+    if (problem !== null) {
+      toast(problem)
+      await open(buildDraftUrl(draft))
+      return 'need_wizard'
+    }
+    if (!(await confirmLeverageConflict('', form.symbol, form.leverage))) return 'error'
+
+    const payload = buildStartSavePayload(draft.name, draft.description, form, [])
+    const id = await withLoading(STARTING, () => createAndStart(draft, { ...payload, source }))
+    onSuccessData?.(buildStartSuccessSummary(id, payload))
+    return 'ok'
+  }, 'index_index_pages_text24')
+}
+
+async function createAndStart(draft: AiStrategyDraft, payload: object): Promise<string> {
+  const reply = await strategyApi.create(buildStrategyPayload(payload))
+  const id = fieldsOf(unwrapData(reply)).id('id')
+  if (!id) throw new CallError($tr('index_index_pages_text22'))
+  // From here on the strategy exists: whatever becomes of its start, another tap must not make a second one.
+  markAiRecommendationUsed(draft, id, 'draft')
+  await strategyApi.start(id)
+  markAiRecommendationUsed(draft, id, 'active')
+  return id
+}

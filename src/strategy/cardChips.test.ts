@@ -1,0 +1,54 @@
+import { beforeAll, expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import { normalizeStrategyCard } from './card'
+import { aiPillText, buildCardChips } from './cardChips'
+import { getLibraryRunStatusLabel, isUserSharedStrategy } from './cardState'
+import { resolveRiskLabel } from './riskLabel'
+
+beforeAll(() => applyAppLocale('en'))
+
+const labels = [{ name: 'Trend', color: '#0c8' }, { name: 'New' }]
+
+test('a card says three words at most, its state first', () => {
+  const card = normalizeStrategyCard({
+    max_drawdown: 30,
+    labels,
+    ai_recommended: true,
+    user_run_status: 'active',
+  })
+  const textsBeside = (...shown: string[]) => buildCardChips(card, shown).map(({ text }) => text)
+  expect(textsBeside(getLibraryRunStatusLabel(card), aiPillText(card))).toEqual(['Aggressive'])
+  expect(textsBeside()).toEqual(['Aggressive', 'High frequency', 'Trend'])
+  expect(textsBeside('', '')).toHaveLength(3)
+  expect(textsBeside('a', 'b', 'c')).toEqual([])
+})
+
+test.each([
+  ['风险提示', ['风险提示']],
+  ['高风险提示', ['Aggressive', 'High frequency']],
+  ['trend', []],
+])('of a strategy whose risk is unknown, the tag %s gives %j', (tag, texts) => {
+  const card = { ...normalizeStrategyCard({}), riskHint: '--', tag }
+  expect(buildCardChips(card).map(({ text }) => text)).toEqual(texts)
+})
+
+test.each(['mid-frequency', 'Mid Frequency', ' MEDIUM_FREQUENCY', '中频'])('%s is explained', (text) => {
+  expect(resolveRiskLabel(text)).toMatchObject({
+    name: text.trim(),
+    description: expect.stringContaining('15m-1H'),
+    tone: 'warn',
+  })
+})
+
+test.each(['high', '保守型', ''])('"%s" is no label of ours', (text) =>
+  expect(resolveRiskLabel(text)).toBeNull(),
+)
+
+test.each([
+  [{ source: 'official', marketplace_access: 'public_free' }, false],
+  [{ source: 'User', marketplace_status: 'Published' }, true],
+  [{ marketplace_access: 'public_invite' }, true],
+  [{ marketplace_access: 'private' }, false],
+])('%j is shared by a user: %s', (row, shared) =>
+  expect(isUserSharedStrategy(normalizeStrategyCard(row))).toBe(shared),
+)

@@ -1,0 +1,49 @@
+import { $tr } from '@/locale'
+import { getStrategyRiskLevel } from './cardState'
+import type { StrategyCard } from './card'
+import type { StrategyLabel } from './label'
+import { resolveRiskLabel, riskLabelsOf, riskToneOf, type ExplainedLabel, type RiskTone } from './riskLabel'
+
+/** A word about a strategy; with a label a tap explains it. */
+export interface CardChip {
+  key: string
+  text: string
+  tone?: RiskTone
+  color?: string
+  label?: ExplainedLabel
+}
+
+/** A card has room for so many words, those of its state included. */
+const ROOM = 3
+
+export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
+  $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
+
+/** The risk in words; of a strategy whose risk nobody knows, what the service says about it. */
+export function buildStrategyRiskTexts(card: StrategyCard): string[] {
+  const level = getStrategyRiskLevel(card)
+  if (level) return riskLabelsOf(level)
+  const hint = card.riskHint.trim()
+  if (hint && hint !== '--') return [hint]
+  return /风险|risk/i.test(card.tag) ? [card.tag.trim()] : []
+}
+
+export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
+  labels.filter(({ name }) => name.trim())
+
+/** The risk and the labels of a strategy, as many as fit beside the given words that its card shows already. */
+export function buildCardChips(card: StrategyCard, shown: string[] = []): CardChip[] {
+  const tone = riskToneOf(getStrategyRiskLevel(card))
+  const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
+    return { key: `risk-${text}`, text, tone, label: resolveRiskLabel(text) ?? undefined }
+  })
+  const labels = namedLabels(card).map((label): CardChip => {
+    return {
+      key: `label-${label.id || label.code}-${label.name}`,
+      text: label.name,
+      color: label.color,
+      label,
+    }
+  })
+  return [...risks, ...labels].slice(0, Math.max(0, ROOM - shown.filter(Boolean).length))
+}

@@ -1,0 +1,70 @@
+import { $tr } from '@/locale'
+import { readTime } from '@/platform/time'
+import { getAiCacheRunStatus, isAiCacheEntryUsed } from './aiCache'
+import type { StrategyCard } from './card'
+import { classifyRiskLevel, type RiskLevel } from './risk'
+import type { RunStatus } from './runStatus'
+
+/** What a card asks its screen to do. */
+export const STRATEGY_ACTION = {
+  START: 'start',
+  PAUSE: 'pause',
+  LOGS: 'logs',
+  EDIT: 'edit',
+  DELETE: 'delete',
+  DETAIL: 'detail',
+  VIEW_RUN: 'view-run',
+  USE_NOW: 'use-now',
+  SHARE: 'share',
+} as const
+export type StrategyAction = (typeof STRATEGY_ACTION)[keyof typeof STRATEGY_ACTION]
+
+export const isOfficialStrategy = ({ source }: Pick<StrategyCard, 'source'>) => source === 'official'
+
+/** Made by another user: it is only started from its own page, which says whose it is. */
+export function isUserSharedStrategy(card: StrategyCard): boolean {
+  if (isOfficialStrategy(card)) return false
+  return (
+    /^public_(free|invite)$/i.test(card.marketplaceAccess ?? '') ||
+    (card.source === 'user' && /^published$/i.test(card.marketplaceStatus ?? ''))
+  )
+}
+
+/** The user has a run of it, be it on hold. */
+export const isLibraryStrategyRunning = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
+  userRunStatus === 'active' ||
+  userRunStatus === 'paused' ||
+  (draft !== undefined && isAiCacheEntryUsed(draft))
+
+export const isLibraryStrategyActive = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
+  userRunStatus === 'active' || (draft !== undefined && getAiCacheRunStatus(draft) === 'active')
+
+const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
+  paused: 'strategy_index_pages_text58',
+  stopped: 'strategy_index_pages_text59',
+  draft: 'strategy_index_pages_text56',
+}
+
+export const getLibraryRunStatusLabel = ({ userRunStatus }: StrategyCard) =>
+  $tr(RUN_STATUS_TEXTS[userRunStatus ?? ''] ?? 'strategy_index_pages_text72')
+
+/** Here the tag counts too. */
+export const getStrategyRiskLevel = (card: StrategyCard): RiskLevel =>
+  classifyRiskLevel({ ...card, tags: card.tag })
+
+export const isHighRiskStrategy = (card: StrategyCard) => getStrategyRiskLevel(card) === 'high'
+
+/** The one button of a strategy that the user may take up. */
+export function primaryActionOf(card: StrategyCard): { text: string; action: StrategyAction } {
+  if (isLibraryStrategyRunning(card))
+    return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN }
+  return isHighRiskStrategy(card)
+    ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL }
+    : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW }
+}
+
+/** Until when the strategy is the pick of the week; null when it is not, or no longer. */
+export function manualRecommendationEnd({ manualRecommendationUntil }: StrategyCard): number | null {
+  const end = readTime(manualRecommendationUntil, 'utc')
+  return end !== null && end > Date.now() ? end : null
+}
