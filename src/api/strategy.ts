@@ -81,7 +81,8 @@ export const strategyApi = {
   // One strategy
   getDetail: (id: Id) => client.get(path`/api/v1/strategies/${id}`, anyone),
   getDetailEnhanced: (id: Id) => client.get(path`/api/v1/strategies/${id}/detail-enhanced`, anyone),
-  getEquityCurve: (id: Id) => client.get(path`/api/v1/strategies/${id}/equity-curve`, anyone),
+  getEquityCurve: (id: Id) =>
+    client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional', silent: true }),
   getPerformance: (id: Id, query?: { window?: string }) =>
     client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, query }),
   getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, signedIn),

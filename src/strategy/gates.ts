@@ -1,3 +1,4 @@
+import { useCounterStore } from '@/account/login'
 import {
   fetchSurveyStatus,
   nextSurveyStage,
@@ -9,7 +10,7 @@ import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
 import { getToken, openLoginPage } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
-import { switchTab } from '@/platform/pages'
+import { open, switchTab } from '@/platform/pages'
 
 /**
  * What must be in order before the app acts on the user's futures account. Each gate tells the user itself what
@@ -22,6 +23,18 @@ export function requireLogin(): boolean {
   void openLoginPage()
   return false
 }
+
+/** Who has not seen the guide yet learns first how a strategy works: it opens. */
+export async function ensureStrategyGuide(): Promise<boolean> {
+  if (!getToken()) return true
+  const { userInfor, refreshProfile } = useCounterStore()
+  const profile = 'strategy_guide_completed' in userInfor ? userInfor : await refreshProfile()
+  if (profile.strategy_guide_completed !== false) return true
+  void openStrategyGuide()
+  return false
+}
+
+export const openStrategyGuide = () => open('/pages/strategy/guide')
 
 interface ExchangeQuestion extends Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'> {
   onCancel?: () => void

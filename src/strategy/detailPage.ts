@@ -1,0 +1,47 @@
+import { open, pageUrl } from '@/platform/pages'
+import { buildDraftUrl } from './aiDraft'
+import type { StrategyCard } from './card'
+import { ensureExchangeConnected, requireLogin } from './gates'
+import { pickKnownRunStatus } from './runStatus'
+
+interface DetailOptions {
+  /** As the opening screen knows it; the page shows it until the service has answered. */
+  userRunStatus?: unknown
+  /** What has led there, such as "ai_recommend". */
+  from?: string
+}
+
+export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: DetailOptions = {}): string {
+  const path = '/pages/strategy/detail'
+  const strategyId = String(id ?? '').trim()
+  if (!strategyId) return path
+  const query = { id: strategyId, userRunStatus: pickKnownRunStatus(userRunStatus), from: from?.trim() }
+  return pageUrl(path, query)
+}
+
+let opening = false
+
+/** Opens one strategy at a time, whichever cards are tapped while its page is on the way. */
+export async function openDetailOnce(url: string): Promise<void> {
+  if (opening) return
+  opening = true
+  try {
+    await open(url)
+  } finally {
+    opening = false
+  }
+}
+
+export const openStrategyDetail = (id: string, options?: DetailOptions) =>
+  id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
+
+/** Opens what a card is about; of a draft, the strategy that has come of it, or the place to set it up. */
+export async function openStrategyCard({ id, userRunStatus, _syntheticDraft: draft }: StrategyCard) {
+  if (!draft) return openStrategyDetail(id, { userRunStatus })
+  const { usedStrategyId, runStatus } = draft
+  if (!usedStrategyId) {
+    if (await ensureExchangeConnected()) await openDetailOnce(buildDraftUrl(draft))
+  } else if (requireLogin()) {
+    await openStrategyDetail(usedStrategyId, { userRunStatus: runStatus })
+  }
+}
