@@ -10,6 +10,7 @@ export const SCENARIOS = {
   reply: ['quick', 'slow'],
   service: ['up', 'failing'],
   lists: ['full', 'empty'],
+  pick: ['none', 'week'],
   socket: ['on', 'cut'],
   update: ['none', 'offered', 'forced'],
 } as const
@@ -25,6 +26,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   reply: 'slow: every reply takes 3 s.',
   service: 'failing: every call is answered with status 503.',
   lists: 'empty: every list comes without rows.',
+  pick: 'week: one of the recommended strategies is the pick of the week.',
   socket: 'cut: sockets are closed and refused.',
   update: 'A newer version of the app.',
 }
@@ -44,6 +46,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   reply: 'quick',
   service: 'up',
   lists: 'full',
+  pick: 'none',
   socket: 'on',
   update: 'none',
   paths: '',

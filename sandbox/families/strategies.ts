@@ -4,6 +4,7 @@ import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { optimisationOf } from './optimisation.ts'
 import { marketplaceOf } from '../strategies/marketplace.ts'
 import { findLibraryStrategy, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
@@ -27,12 +28,16 @@ import {
 } from '../strategies/rows.ts'
 import { equityCurve } from '../trading/figures.ts'
 
-/** Every strategy of the library by how it stands in a tab: recommended by its risk-adjusted gain, star by users. */
+/** How the library stands in a tab: recommended are the best of each risk in turn, star the ones with most users. */
 const TABS: Record<string, (a: LibraryStrategy, b: LibraryStrategy) => number> = {
-  recommended: (a, b) => qualityOf(b) - qualityOf(a),
+  recommended: (a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id),
   star: (a, b) => b.users - a.users,
   square: (a, b) => Number(a.id) - Number(b.id),
 }
+
+const placeInEdition = (strategy: LibraryStrategy) =>
+  officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
+    .length
 
 const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {
   monthly_return: (strategy) => libraryFigures(strategy).monthly_return,
@@ -64,10 +69,10 @@ function library(call: Call) {
   return { ...page, items: page.items.map((strategy, i) => withPick(call, libraryRow(call, strategy), i)) }
 }
 
-/** The first recommended strategy is the pick of the week, chosen by hand. */
+/** The first recommended strategy may be the pick of the week, chosen by hand. */
 function withPick<Row extends object>(call: Call, row: Row, i: number) {
-  const picked = i === 0 && call.query.get('tab') === 'recommended' && (call.query.get('page') ?? '1') === '1'
-  if (!picked) return row
+  const leads = i === 0 && call.query.get('tab') === 'recommended' && (call.query.get('page') ?? '1') === '1'
+  if (!leads || scenarioOf(call.world).pick !== 'week') return row
   return {
     ...row,
     manual_recommendation_until: isoTime((Math.floor(Date.now() / 1000 / (7 * DAY)) + 1) * 7 * DAY),

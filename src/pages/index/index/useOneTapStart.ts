@@ -1,0 +1,54 @@
+import { ref, shallowRef } from 'vue'
+import { $tr } from '@/locale'
+import { confirm } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import { startAiStrategy } from '@/strategy/aiStart'
+import type { StrategyCard } from '@/strategy/card'
+import { ensureExchangeConnected } from '@/strategy/gates'
+import { quickStartStrategy } from '@/strategy/quickStart'
+import type { StartSuccessSummary } from '@/strategy/startSave'
+import { useRiskConfirm } from '@/strategy/useRiskConfirm'
+
+/** Starts a recommended strategy with its own settings. One at a time: until it has ended, another tap does nothing. */
+export function useOneTapStart(ended: () => unknown) {
+  const { visible } = usePage()
+  const starting = shallowRef<StrategyCard | null>(null)
+  const summary = shallowRef<StartSuccessSummary | null>(null)
+  const succeeded = ref(false)
+  const { asking, accept, confirmRisk } = useRiskConfirm()
+
+  async function start(card: StrategyCard): Promise<void> {
+    if (starting.value) return
+    starting.value = card
+    try {
+      // Who has gone elsewhere during the check is not followed by questions.
+      if (!(await ensureExchangeConnected()) || !visible.value) return
+      if (!(await confirmRisk(card)) || !(await confirmStart(card))) return
+      const onSuccessData = (data: StartSuccessSummary) => {
+        summary.value = data
+        succeeded.value = true
+      }
+      const { id, title, _syntheticDraft: draft } = card
+      await (draft
+        ? startAiStrategy(draft, { onSuccessData })
+        : quickStartStrategy({
+            strategyId: id,
+            fallbackName: title,
+            navigateToMine: false,
+            onSuccessData,
+          }))
+      // Also after a failure: the service may have gone further than its answer.
+      void ended()
+    } finally {
+      starting.value = null
+    }
+  }
+
+  return { starting, start, asking, accept, succeeded, summary }
+}
+
+const confirmStart = ({ title, _syntheticDraft: draft }: StrategyCard) =>
+  confirm({
+    title: 'index_index_pages_text17',
+    content: $tr(draft ? 'index_index_pages_text18' : 'index_index_pages_text25', { title }),
+  })
