@@ -4,20 +4,31 @@ import { expect, test as base } from '@playwright/test'
 export { expect }
 
 interface Fixtures {
+  /** The popups that greet a user have been answered; without that they come over the first screen. */
+  greeted: boolean
   /** Messages of the browser's console that a journey brings about on purpose. */
   expectedErrors: RegExp[]
-  /** Signs the demo user in, before the app is opened. */
-  signIn: () => Promise<void>
+  /** Signs the demo user in, before the app is opened; he trades at WEEX unless it says otherwise. */
+  signIn: (venue?: 'bitget') => Promise<void>
   /** Sets scenarios of the sandbox for this test alone, such as `{ balance: 'none' }`. */
   scenario: (wanted: Record<string, string>) => Promise<void>
 }
 
 /** A journey has a service of its own, and fails when the app reports an error in the console. */
 export const test = base.extend<Fixtures>({
+  greeted: [true, { option: true }],
   expectedErrors: [[], { option: true }],
 
-  context: async ({ context, baseURL }, use) => {
+  context: async ({ context, baseURL, greeted }, use) => {
     await context.addCookies([{ name: 'sandbox-world', value: randomUUID(), url: baseURL }])
+    if (greeted) {
+      await context.addInitScript(() => {
+        if (window !== top) return
+        const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
+        localStorage.setItem('torvane:startup_promo_dismissed_date', JSON.stringify(today))
+        localStorage.setItem('torvane:campaign_popup_seen:first-run', '1')
+      })
+    }
     await use(context)
   },
 
@@ -32,10 +43,14 @@ export const test = base.extend<Fixtures>({
   },
 
   signIn: async ({ context, baseURL }, use) => {
-    await use(async () => {
+    await use(async (venue) => {
       const login = { username_or_email: '13800138000', password: 'torvane123' }
       const reply = await context.request.post('/api/v1/auth/login', { data: login })
       const { data } = await reply.json()
+      if (venue) {
+        const headers = { Authorization: `Bearer ${data.access_token}` }
+        await context.request.put('/api/v1/auth/me/venue', { headers, data: { venue } })
+      }
       const tokens = { token: data.access_token, refresh_token: data.refresh_token }
       const localStorage = Object.entries(tokens).map(([name, value]) => ({
         name: `torvane:${name}`,

@@ -11,3 +11,17 @@ export function askAssistant(question: string, about: { source: string; [name: s
   storage.set(LAUNCH_PROMPT, { ...about, prompt, createdAt: Date.now() })
   void switchTab('/pages/index/assistant')
 }
+
+export interface Briefing {
+  title: string
+  summary: string
+  content: string
+  points: unknown[]
+  briefingDate: string
+}
+
+/** Brings the assistant forward with a text that it begins with. */
+export function showBriefing(briefing: Briefing): void {
+  storage.set(LAUNCH_PROMPT, { type: 'briefing', ...briefing })
+  void switchTab('/pages/index/assistant')
+}

@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const section = (page: Page, title: string) =>
+  page
+    .getByRole('main')
+    .locator('section')
+    .filter({ has: page.getByRole('heading', { name: title, exact: true }) })
+const popup = (page: Page) => page.getByRole('dialog')
+
+test('one look tells where I stand, and the tab stays alive', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/')
+  await expect(button(page, /^运行中策略/)).toContainText('3 个')
+  await expect(button(page, /^今日盈亏/)).toContainText(/[+-]\d+\.\d\d/)
+
+  const total = button(page, /^持仓/)
+  await expect(total).toHaveText('***')
+  await button(page, '显示金额').tap()
+  await expect(total).toHaveText(/^\d\d,\d{3}\.\d\d$/)
+  await expect(page.getByText(/^≈ ¥\d\d,\d{3}\.\d\d$/)).toBeVisible()
+
+  const bitcoin = section(page, '实时行情').getByRole('button', { name: /^BTC/ })
+  await expect(bitcoin).toContainText(/[\d,]+\.\d+/)
+  const price = await bitcoin.innerText()
+  await expect(bitcoin).not.toHaveText(price, { useInnerText: true })
+
+  await page
+    .getByRole('status')
+    .getByRole('button', { name: /^策略开仓成功/ })
+    .tap({ timeout: 15_000 })
+  await expect(page).toHaveURL(/message-detail\?id=\d+$/)
+})
+
+test('a visitor sees the market, and nothing that belongs to a user', async ({ page }) => {
+  await page.goto('/')
+  await expect(section(page, '实时行情').getByRole('button', { name: /USDT/ })).toHaveCount(4)
+  await expect(section(page, '市场快讯').getByRole('button')).toHaveCount(3)
+  await expect(page.getByText('总资产')).toBeHidden()
+})
+
+test('who has no exchange account is led to where he connects one', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await scenario({ exchange: 'missing' })
+  await page.goto('/')
+  await expect(button(page, /^累计收益/)).toContainText('0')
+  await button(page, '去连接交易所账户').tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+})
+
+test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto('/')
+  await expect(page.locator('html')).toHaveAttribute('data-venue', 'bitget')
+  await expect(section(page, '实时行情').getByRole('button', { name: /^BTC.*\d/ })).toBeVisible()
+  await expect(page.getByText('总资产')).toBeHidden()
+  await expect(page.getByText('首跑计划')).toBeHidden()
+})
+
+test.describe('to a user who has not been greeted today', () => {
+  test.use({ greeted: false })
+
+  test('popups come one after the other, and not again once they are answered', async ({ page, signIn }) => {
+    const campaign = popup(page).filter({ hasText: '新用户专享' })
+    const promotion = popup(page).filter({ hasText: '今日不再提示' })
+    await signIn()
+    await page.goto('/')
+    for (let answered = 0; answered < 2; answered++) {
+      await expect(popup(page)).toHaveCount(1)
+      if (await campaign.isVisible()) await campaign.getByRole('button', { name: '暂不参与' }).tap()
+      else {
+        await promotion.getByText('今日不再提示').tap()
+        await promotion.getByRole('button', { name: '关闭' }).tap()
+      }
+      await expect(popup(page)).toHaveCount(answered ? 0 : 1)
+    }
+
+    const asked = page.waitForResponse(/strategies\/popups/)
+    await page.reload()
+    await asked
+    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(popup(page)).toHaveCount(0)
+  })
+})

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import { buildCampaignEntry, buildCampaignInvitation } from './campaign'
+
+const campaign = {
+  code: 'first',
+  status: 'active',
+  name: '首跑',
+  copy: { popup_title: '领 20U', popup_title_en: '' },
+}
+const me = { can_enroll: true }
+
+test.each([
+  [{ campaign: { ...campaign, status: 'budget_exhausted' }, me }],
+  [{ campaign: { ...campaign, enabled: false }, me }],
+  [{ campaign, pool: { exhausted: true }, me }],
+  [null],
+])('nobody hears of %j', (reply) => {
+  expect([buildCampaignEntry(reply), buildCampaignInvitation(reply)]).toEqual([null, null])
+})
+
+test.each([
+  [{ can_enroll: true }, '可参与'],
+  [{}, ''],
+  [{ enrolled: true, stage1_at: '2025-01-01' }, '待发放'],
+  [{ enrolled: true, status: 'pool_blocked' }, ''],
+  [{ enrolled: true, streak_days: 2 }, '第 2/7 天'],
+  [{ enrolled: true, stage1_days: 4 }, '第 0/4 天'],
+])('the badge of a user with %j is "%s"', (standing, badge) => {
+  const reply = { campaign: { ...campaign, rule: { stage1_days: 7 } }, me: standing }
+  expect(buildCampaignEntry(reply)).toEqual({ code: 'first', title: '领 20U', badge })
+  expect(buildCampaignInvitation(reply) !== null).toBe('can_enroll' in standing)
+})
+
+test.each([
+  [{ stage1_amount: '10.00', stage2_amount: 10, stage2_bonus_amount: 5 }, ['10', '15']],
+  [{ stage2_bonus_enabled: false, stage2_bonus_amount: 5 }, ['10', '10']],
+])('what the rule %j promises', (rule, amounts) => {
+  const invitation = buildCampaignInvitation({ campaign: { ...campaign, rule }, me })
+  expect(invitation?.stages.map((stage) => stage.amount)).toEqual(amounts)
+})
+
+test('an English reader gets the Chinese title where there is no other', async () => {
+  await applyAppLocale('en')
+  expect(buildCampaignEntry({ campaign, me })).toMatchObject({ title: '领 20U', badge: 'You are eligible' })
+})

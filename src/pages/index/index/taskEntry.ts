@@ -1,0 +1,91 @@
+import { computed, shallowRef } from 'vue'
+import { belongsToUser } from '@/account/userState'
+import { useExchangeStore } from '@/account/venue'
+import { resolveAssetUrl } from '@/api/assets'
+import { fieldsOf, type Fields } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { currentSession, getToken } from '@/api/session'
+import { taskActivityApi } from '@/api/taskActivity'
+import { $tr, getCurrentLocale } from '@/locale'
+import { useLatest } from '@/ui/useLatest'
+
+/** The way to the activities that are made of tasks. */
+export interface TaskEntryCard {
+  title: string
+  subtitle: string
+  badge: string
+  /** Rewards that wait to be paid out. */
+  unpaid: number
+  bgUrl: string
+}
+
+const ASK_EVERY = 60_000
+
+/** What the service says of the entry, and of the user's own activities; those are null where nobody knows. */
+const replies = shallowRef<{ config: unknown; mine: unknown } | null>(null)
+const taskEntry = computed(() => replies.value && buildTaskEntry(replies.value.config, replies.value.mine))
+const latest = useLatest()
+let asked = { by: '', at: 0 }
+
+belongsToUser(() => {
+  latest()
+  replies.value = null
+})
+
+/** Asks anew after a minute, and at once for another user, in another language or after a visit. */
+export async function loadTaskEntry(): Promise<void> {
+  if (useExchangeStore().isBitget) return
+  const by = `${currentSession()} ${getCurrentLocale()}`
+  if (taskEntry.value && asked.by === by && Date.now() - asked.at < ASK_EVERY) return
+  const wanted = latest()
+  const config = unwrapData(await taskActivityApi.getEntryConfig().catch(() => null))
+  const isOffered = buildTaskEntry(config, null) !== null
+  const mine = isOffered && getToken() ? await taskActivityApi.getMine().catch(() => null) : null
+  if (!wanted()) return
+  replies.value = { config, mine: unwrapData(mine) }
+  asked = { by, at: Date.now() }
+}
+
+/** For who goes there: he comes back with other tasks done. */
+export const expireTaskEntry = () => void (asked.by = '')
+
+export const useTaskEntry = () => taskEntry
+
+export function buildTaskEntry(config: unknown, mine: unknown): TaskEntryCard | null {
+  const field = fieldsOf(config)
+  if (!field.flag('enabled') || field.number('active_activity_count') === 0) return null
+  const bgUrl = resolveAssetUrl(
+    getCurrentLocale() === 'en' ? field.line('bg_url_en', 'bg_url') : field.line('bg_url'),
+  )
+  const activities = fieldsOf(mine)
+    .list('items')
+    .map((row) => fieldsOf(row))
+  const activity = activities.find((it) => unpaidOf(it) > 0) ?? activities[0]
+  if (!activity) {
+    return { title: $tr('page.activity.tasks'), subtitle: $tr('完成任务领奖励'), badge: '', unpaid: 0, bgUrl }
+  }
+  const unpaid = unpaidOf(activity)
+  return { title: activity.line('name', 'code'), unpaid, bgUrl, ...progressOf(activity, unpaid) }
+}
+
+function progressOf(activity: Fields, count: number): Pick<TaskEntryCard, 'badge' | 'subtitle'> {
+  if (count > 0) {
+    return {
+      badge: $tr('reward_activity_entry_badge_unpaid', { count }),
+      subtitle: $tr('reward_activity_entry_subtitle_unpaid', { count }),
+    }
+  }
+  const total = activity.number('total_count') ?? 0
+  const done = activity.number('passed_count') ?? 0
+  if (total <= 0) return { badge: '', subtitle: $tr('完成任务领奖励') }
+  return { badge: `${done}/${total}`, subtitle: $tr('已完成 {done}/{total} 个任务', { done, total }) }
+}
+
+function unpaidOf(activity: Fields): number {
+  const count = activity.number('unpaid_count') ?? 0
+  if (count > 0) return count
+  const waiting = activity
+    .list('grants')
+    .filter((grant) => ['pending', 'claimed'].includes(fieldsOf(grant).line('status')))
+  return waiting.length || (activity.number('claimable') ?? 0)
+}
