@@ -44,15 +44,15 @@ export const test = base.extend<Fixtures>({
 
   signIn: async ({ context, baseURL }, use) => {
     await use(async (venue) => {
-      const login = { username_or_email: '13800138000', password: 'torvane123' }
-      const reply = await context.request.post('/api/v1/auth/login', { data: login })
+      const credentials = { username_or_email: '13800138000', password: 'torvane123' }
+      const reply = await context.request.post('/api/v1/auth/login', { data: credentials })
       const { data } = await reply.json()
       if (venue) {
         const headers = { Authorization: `Bearer ${data.access_token}` }
         await context.request.put('/api/v1/auth/me/venue', { headers, data: { venue } })
       }
-      const tokens = { token: data.access_token, refresh_token: data.refresh_token }
-      const localStorage = Object.entries(tokens).map(([name, value]) => ({
+      const login = { token: data.access_token, refresh_token: data.refresh_token, userInfor: data.user }
+      const localStorage = Object.entries(login).map(([name, value]) => ({
         name: `torvane:${name}`,
         value: JSON.stringify(value),
       }))

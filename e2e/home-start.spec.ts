@@ -1,0 +1,160 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+// The cards wait for the journey instead of moving on.
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
+
+/** A recommended strategy of this risk that the user may start. */
+const strategy = (page: Page, risk: string, action = '立即使用') =>
+  page
+    .getByRole('article')
+    .filter({ has: page.getByRole('button', { name: risk, exact: true }) })
+    .filter({ has: page.getByRole('button', { name: action }) })
+    .first()
+
+const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
+const acceptRisk = (page: Page) => riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
+const agree = (page: Page) => question(page, '立即使用').getByRole('button', { name: '确定' }).tap()
+
+interface Row {
+  name: string
+  status: string
+  pine_source?: string
+  stop_loss_pct: number
+}
+
+/** The user's strategies, as the service has them. */
+async function ownStrategies(page: Page): Promise<Row[]> {
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!) as string)
+  const reply = await page.request.get('/api/v1/strategies/?size=50', {
+    headers: { authorization: `Bearer ${token}` },
+  })
+  return (await reply.json()).data.items
+}
+
+async function runsOf(page: Page, name: string): Promise<number> {
+  const rows = await ownStrategies(page)
+  return rows.filter((row) => row.name === name && row.status === 'active').length
+}
+
+test('a recommended strategy starts once: after the risk, a question, and two quick taps', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/')
+  const card = strategy(page, '稳健')
+  const name = (await card.getAttribute('aria-label'))!
+  const use = card.getByRole('button', { name: '立即使用' })
+
+  await use.tap()
+  await riskSheet(page).getByRole('button', { name: '暂不启用' }).tap()
+  await expect(riskSheet(page)).toBeHidden()
+  await use.tap()
+  await acceptRisk(page)
+  await question(page, '立即使用').getByRole('button', { name: '取消' }).tap()
+  await expect(question(page, '立即使用')).toBeHidden()
+  expect(await runsOf(page, name)).toBe(0)
+
+  // The risk has been accepted: it is not asked about again.
+  await use.dblclick()
+  await question(page, '立即使用').getByRole('button', { name: '确定' }).dblclick()
+  const success = page.getByRole('dialog').filter({ hasText: '启动成功' })
+  await expect(success).toContainText(/近7日胜率\s*\d+\.\d%/)
+  expect(await runsOf(page, name)).toBe(1)
+
+  await success.getByRole('button', { name: '查看我的策略' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  await page.getByRole('button', { name: '首页' }).tap()
+  const started = page.getByRole('article', { name })
+  await expect(started.getByRole('button', { name: '运行中' })).toBeDisabled()
+})
+
+const gates = [
+  ['without an exchange account', { exchange: 'missing' }, '连接交易所账户', '去连接', '/pages/mine/index'],
+  ['with an expired exchange account', { exchange: 'expired' }, '连接交易所账户', '取消', '/'],
+  ['before the assessment', { survey: 'open' }, '需要完成测评', '去测评', '/pages/assessment/question'],
+  ['without money', { balance: 'none' }, '余额不足', '我知道了', '/'],
+  ['with the money in the wrong account', { balance: 'spot' }, '合约账户余额不足', '我知道了', '/'],
+] as const
+
+for (const [state, wanted, title, answer, path] of gates) {
+  test(`nothing starts ${state}`, async ({ page, signIn, scenario }) => {
+    await scenario(wanted)
+    await signIn()
+    await page.goto('/')
+    const card = strategy(page, '保守')
+    const name = (await card.getAttribute('aria-label'))!
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    if (!('exchange' in wanted)) await agree(page)
+    await question(page, title).getByRole('button', { name: answer }).tap()
+    await expect(question(page, title)).toBeHidden()
+    await expect(page).toHaveURL((url) => url.pathname.replace('/pages/index/index', '/') === path)
+    expect(await runsOf(page, name)).toBe(0)
+  })
+}
+
+test('signed out, a start leads to the login page; a risky strategy to its own', async ({ page }) => {
+  await page.goto('/')
+  await strategy(page, '激进', '查看详情').getByRole('button', { name: '查看详情' }).tap()
+  await expect(page).toHaveURL(/\/pages\/strategy\/detail\?id=\d+$/)
+  await page.goBack()
+  await strategy(page, '稳健').getByRole('button', { name: '立即使用' }).tap()
+  await expect(page).toHaveURL('/pages/login/index')
+})
+
+test.describe('a strategy that the AI has made up', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  const CODE = 'strategy("AI Swing", overlay=true)'
+  const drafted = {
+    name: 'AI 波段',
+    source: 'ai_generated',
+    symbol: 'BTCUSDT',
+    timeframe: '1H',
+    leverage: 3,
+    estimatedMonthlyReturn: '12.50%',
+    estimatedMaxDrawdown: '4%',
+    stopLossPct: null,
+    pineSource: CODE,
+  }
+
+  test.beforeEach(async ({ page, signIn }) => {
+    await signIn()
+    await page.goto('/')
+    await page.evaluate((strategy) => {
+      const cache = { strategies: [strategy], timestamp: Date.now() }
+      localStorage.setItem('torvane:ai_recommended_strategies', JSON.stringify(cache))
+    }, drafted)
+    await page.reload()
+  })
+
+  const start = async (page: Page) => {
+    const card = page.getByRole('article', { name: drafted.name })
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    await agree(page)
+    // On this pair another strategy runs with another leverage.
+    await question(page, '杠杆冲突提醒').getByRole('button', { name: '继续启动' }).tap()
+    return card
+  }
+
+  test('starts with its code and a stop-loss', async ({ page }) => {
+    const card = await start(page)
+    await page.getByRole('button', { name: '返回策略广场' }).tap()
+    await expect(page).toHaveURL('/pages/strategy/index')
+    const started = (await ownStrategies(page)).find((row) => row.name === drafted.name)
+    expect(started).toMatchObject({ status: 'active', pine_source: CODE, stop_loss_pct: 3 })
+    await page.getByRole('button', { name: '首页' }).tap()
+    await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
+  })
+
+  test('is made once, though its start fails', async ({ page }) => {
+    await page.route('**/strategies/*/start', (route) => route.fulfill({ status: 503 }))
+    const card = await start(page)
+    await card.getByRole('button', { name: '草稿' }).tap()
+    await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+    const made = (await ownStrategies(page)).filter((row) => row.name === drafted.name)
+    expect(made.map((row) => row.status)).toEqual(['draft'])
+  })
+})
