@@ -45,6 +45,12 @@ export function isSurveyDone(world: World, userId: string): boolean {
   return STAGES.every((stage) => isStageDone(latest, stage))
 }
 
+/** A strategy can run before the last stage has been taken. */
+export function canStartStrategy(world: World, userId: string): boolean {
+  const latest = surveysOf(world, userId).at(-1)
+  return isStageDone(latest, 'basic') && isStageDone(latest, 'experience_strategy')
+}
+
 /** Adds answers to a survey that is not finished; after a finished one, a new one begins with what it said. */
 export function saveAnswers(world: World, userId: string, answers: Map<number, Answer>): Survey {
   const all = surveysOf(world, userId)

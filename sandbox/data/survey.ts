@@ -75,7 +75,7 @@ export const QUESTIONS: Question[] = [
   },
   {
     stage: 'experience_strategy',
-    title: ['您用过下面哪些产品？（可多选）', 'Which of these have you used? (Choose all that apply)'],
+    title: ['您用过下面哪些产品？', 'Which of these have you used?'],
     type: 'multiple',
     options: [
       ['都没有用过', 'None of them'],
@@ -108,7 +108,7 @@ export const QUESTIONS: Question[] = [
   },
   {
     stage: 'experience_strategy',
-    title: ['您感兴趣的策略类型？（可多选）', 'What kinds of strategy interest you? (Choose all that apply)'],
+    title: ['您感兴趣的策略类型？', 'What kinds of strategy interest you?'],
     type: 'multiple',
     options: [
       ['网格', 'Grid'],
@@ -174,7 +174,7 @@ export const QUESTIONS: Question[] = [
   },
   {
     stage: 'risk_assessment',
-    title: ['您计划投入的金额大约是？（选填）', 'Roughly how much do you plan to put in? (Optional)'],
+    title: ['您计划投入的金额大约是？', 'Roughly how much do you plan to put in?'],
     type: 'number',
     unit: ['USDT', 'USDT'],
     optional: true,

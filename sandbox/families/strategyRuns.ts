@@ -17,7 +17,7 @@ import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
 import { DEFAULT_SETTINGS, librarySettings, readSettings } from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
-import { isSurveyDone } from '../surveys.ts'
+import { canStartStrategy } from '../surveys.ts'
 
 function readName(call: Call, before: Text): Text {
   const name = textOf(call.body, 'name')
@@ -47,7 +47,7 @@ function create(call: Call) {
 /** What has to be in order before anything trades with real money. */
 function checkStart(call: Call) {
   const account = liveAccount(call)
-  if (!isSurveyDone(call.world, call.user.id)) {
+  if (!canStartStrategy(call.world, call.user.id)) {
     throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
   }
   if (balanceOf(call, account).available <= 0) {

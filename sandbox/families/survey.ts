@@ -5,6 +5,7 @@ import { pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import {
   answersOf,
+  canStartStrategy,
   isStageDone,
   isSurveyDone,
   profileOf,
@@ -42,12 +43,11 @@ function questions(call: Call) {
 
 function status(call: Call) {
   const latest = surveysOf(call.world, call.user.id).at(-1)
-  const done = isSurveyDone(call.world, call.user.id)
   return {
-    is_completed: done,
+    is_completed: isSurveyDone(call.world, call.user.id),
     latest_survey_id: latest?.id ?? null,
     next_required_stage: STAGES.find((stage) => !isStageDone(latest, stage)) ?? null,
-    can_start_strategy: done,
+    can_start_strategy: canStartStrategy(call.world, call.user.id),
     can_bind_weex: isStageDone(latest, 'basic'),
     stages: STAGES.map((stage) => ({
       stage,

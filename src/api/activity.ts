@@ -1,4 +1,5 @@
 import { client, path, type Id, type Paging } from './client'
+import { toWireId } from './fields'
 import { hasValue } from './reply'
 
 export const activityApi = {
@@ -23,13 +24,8 @@ export const activityApi = {
 }
 
 function idsBody(ids?: unknown[]): { activity_ids?: unknown[] } {
-  const activity_ids = Array.isArray(ids) ? ids.filter(isId).map(toNumber) : []
+  const activity_ids = Array.isArray(ids) ? ids.filter(isId).map(toWireId) : []
   return activity_ids.length ? { activity_ids } : {}
 }
 
 const isId = (id: unknown) => hasValue(id) && !/^\s*(undefined|null|nan)?\s*$/i.test(String(id))
-
-/** The service counts its activities; a text that is no plain number is a code, and stays as it is. */
-function toNumber(id: unknown): unknown {
-  return typeof id === 'string' && String(Number(id)) === id.trim() ? Number(id) : id
-}

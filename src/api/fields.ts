@@ -135,6 +135,11 @@ export function readNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined
 }
 
+/** The service counts most of its things; a text that is no plain number is a code, and stays as it is. */
+export function toWireId(id: unknown): unknown {
+  return typeof id === 'string' && String(Number(id)) === id.trim() ? Number(id) : id
+}
+
 /** What a yes or no of the service says, in either language; nothing for any other text. */
 export function readFlag(value: unknown): boolean | undefined {
   if (typeof value === 'boolean') return value

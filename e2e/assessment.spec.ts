@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const QUESTIONS = '/pages/assessment/question'
+const SUBMIT = { paths: '/api/v1/survey/submit' }
+
+const words = {
+  'zh-CN': {
+    second: /^2、/,
+    submit: '提交',
+    failed: '提交失败',
+    previous: '上一题',
+    next: '下一题',
+    goOn: '不了，我要全部完成',
+    amount: '请输入有效的数字',
+    type: '稳健型',
+    use: '去使用策略',
+  },
+  'en-US': {
+    second: /^2\. /,
+    submit: 'Submit',
+    failed: 'Submit failed',
+    previous: 'Previous',
+    next: 'Next',
+    goOn: "No, I'll finish them all",
+    amount: 'Enter a valid number',
+    type: 'Steady',
+    use: 'Use strategy',
+  },
+} as const
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const heading = (page: Page) => page.getByRole('main').getByRole('heading')
+
+/** Answers what is asked, from this question to the one of the given number. */
+async function answer(page: Page, from: number, to: number, next: string): Promise<void> {
+  for (let number = from; number <= to; number++) {
+    await expect(heading(page)).toHaveText(new RegExp(`^${number}\\D`))
+    const several = page.getByRole('checkbox')
+    if (await several.count()) {
+      await several.nth(1).tap()
+      await several.nth(2).tap()
+      await press(page, next)
+    } else {
+      await page.getByRole('radio').nth(1).tap()
+    }
+  }
+}
+
+for (const [locale, text] of Object.entries(words)) {
+  test.describe(locale, () => {
+    test.use({ locale, expectedErrors: [/503.*survey\/submit/] })
+
+    test('a user takes the assessment to its result, and loses nothing when the service fails', async ({
+      page,
+      signIn,
+      scenario,
+    }) => {
+      test.slow()
+      await scenario({ survey: 'open' })
+      await signIn()
+      await page.goto(QUESTIONS)
+
+      // A double tap answers one question.
+      const careful = page.getByRole('radio').first()
+      await careful.tap()
+      await careful.tap()
+      await expect(heading(page)).toHaveText(text.second)
+      await page.waitForTimeout(700)
+      await expect(heading(page)).toHaveText(text.second)
+      await press(page, text.previous)
+      await expect(page.getByRole('radio').first()).toBeChecked()
+      await press(page, text.next)
+
+      await scenario({ service: 'failing', ...SUBMIT })
+      await answer(page, 2, 4, text.next)
+      await expect(page.getByRole('alert')).toHaveText(text.failed)
+      await expect(page.getByRole('radio').nth(1)).toBeChecked()
+      await scenario({ service: 'up' })
+      await press(page, text.submit)
+      await press(page, text.goOn)
+
+      await answer(page, 1, 4, text.next)
+      await page.getByRole('checkbox').first().tap()
+      await press(page, text.submit)
+      await press(page, text.goOn)
+
+      await answer(page, 1, 5, text.next)
+      await page.getByRole('textbox').fill('-3')
+      await press(page, text.submit)
+      await expect(page.getByText(text.amount)).toBeVisible()
+      await page.getByRole('textbox').fill('2000')
+      await press(page, text.submit)
+
+      await expect(page).toHaveURL('/pages/assessment/result')
+      await expect(page.getByText(text.type, { exact: true })).toBeVisible()
+      await press(page, text.use)
+      await expect(page).toHaveURL('/pages/strategy/index')
+    })
+  })
+}
+
+test('a start that had to wait for the assessment is taken up again', async ({ page, signIn, scenario }) => {
+  const { next, submit } = words['zh-CN']
+  await scenario({ survey: 'open' })
+  await signIn()
+  await page.goto('/pages/dev/start')
+  const strategy = page.getByRole('article', { name: '逆势反转 · 平衡版' })
+  await strategy.getByRole('button', { name: 'Start', exact: true }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '去测评' }).tap()
+
+  await answer(page, 1, 4, next)
+  await answer(page, 1, 4, next)
+  await page.getByRole('checkbox').first().tap()
+  await press(page, submit)
+  await press(page, '去使用策略')
+  const settings = page.getByRole('alertdialog', { name: '确认启动策略' })
+  await expect(settings).toContainText('逆势反转 · 平衡版')
+  await settings.getByRole('button', { name: '确认启动' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
+})

@@ -1,0 +1,42 @@
+import { fieldsOf } from '@/api/fields'
+import { compactBody, isPlainObject } from '@/api/reply'
+import { storage } from '@/platform/storage'
+import { saveUserInfo } from './userInfo'
+import { storeForUser } from './userState'
+
+/** What the assessment says about the user, as the service sent it. */
+export type SurveyResult = Readonly<Record<string, unknown>>
+
+const KEY = 'survey-result'
+
+export function readSurveyResult(): SurveyResult | null {
+  const result = storage.get(KEY)
+  return isPlainObject(result) ? result : null
+}
+
+export const keepSurveyResult = (result: SurveyResult) => storeForUser(KEY, result)
+
+/** The user's type, or the level of risk that stands for one. */
+export const userTypeOf = (result: SurveyResult) =>
+  fieldsOf(result).line('user_type_display', 'user_type', 'risk_level', 'risk_personality', 'user_level')
+
+export const hasUserType = (result: SurveyResult) =>
+  fieldsOf(result).line('user_type_display', 'user_type') !== ''
+
+export const descriptionOf = (result: SurveyResult) =>
+  fieldsOf(result).line(
+    'result_description',
+    'result_desc',
+    'description',
+    'risk_level_description',
+    'user_level_description',
+    'ai_comment',
+  )
+
+/** The profile shows the user's type wherever he is. */
+export function saveSurveyProfileFields(result: SurveyResult): void {
+  const field = fieldsOf(result)
+  const type = field.line('user_type_display')
+  const result_description = field.line('result_description')
+  saveUserInfo(compactBody({ user_type_display: type, userTypeDisplay: type, result_description }))
+}
