@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { moveFingers } from './touch'
 
-const chart = (page: Page) => page.getByRole('img', { name: 'BTC/USDT' })
+const chart = (page: Page) => page.getByRole('img', { name: /^BTC\/USDT/ })
 const figures = (page: Page) => page.locator('.candle-panel p')
 const price = (page: Page) => page.locator('.summary .price')
 
@@ -31,11 +31,15 @@ async function dragBack(page: Page) {
 }
 
 for (const venue of ['weex', 'bitget']) {
-  test(`at ${venue}, price and last candle move, and periods and indicators change`, async ({ page }) => {
+  test(`at ${venue}, a coin opens its chart, which lives and changes period and indicator`, async ({
+    page,
+  }) => {
     await page.addInitScript((name) => {
       localStorage.setItem('torvane:exchange_venue', JSON.stringify(name))
     }, venue)
-    await openDetail(page)
+    await page.goto('/')
+    await page.locator('.coin-row', { hasText: 'BTC' }).tap()
+    await expect(chart(page)).toHaveClass(/drawn/)
     const before = await price(page).textContent()
     await expect(price(page)).not.toHaveText(before!)
     const close = figures(page).nth(1).locator('span').last()

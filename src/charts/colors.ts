@@ -2,6 +2,9 @@ import type { ChartColor } from './value'
 
 export type ColorReader = (color: ChartColor, opacity?: number) => string
 
+/** Reads any way to write a colour, and writes it in one. */
+let pen: CanvasRenderingContext2D | null = null
+
 /**
  * A canvas knows no variables: this reads what a colour comes to at the chart's own place on the page.
  * Good for one look; a change of theme, accent or venue needs a new reader.
@@ -9,17 +12,23 @@ export type ColorReader = (color: ChartColor, opacity?: number) => string
 export function readColorsAt(element: HTMLElement): ColorReader {
   const style = getComputedStyle(element)
   const known = new Map<string, string>()
+  pen ??= document.createElement('canvas').getContext('2d')!
 
   return (color, opacity = 1) => {
     const key = `${color} ${opacity}`
     const found = known.get(key)
     if (found) return found
-    const before = element.style.color
-    element.style.color = color
-    const [red = 0, green = 0, blue = 0, alpha = 1] = (style.color.match(/[\d.]+/g) ?? []).map(Number)
-    element.style.color = before
+    const variable = /^var\((--[\w-]+)\)$/.exec(color)?.[1]
+    pen!.fillStyle = variable ? style.getPropertyValue(variable).trim() : color
+    const [red, green, blue, alpha = 1] = partsOf(String(pen!.fillStyle))
     const read = `rgba(${red}, ${green}, ${blue}, ${Number((alpha * opacity).toFixed(3))})`
     known.set(key, read)
     return read
   }
+}
+
+/** A canvas gives back "#e4b24d", or "rgba(0, 0, 0, 0.5)" for what is see-through. */
+function partsOf(color: string): number[] {
+  if (!color.startsWith('#')) return (color.match(/[\d.]+/g) ?? []).map(Number)
+  return [1, 3, 5].map((start) => Number.parseInt(color.slice(start, start + 2), 16))
 }

@@ -99,7 +99,8 @@ export function usePlot(
   }
 
   watch([seen, () => drawing().value, colors], () => {
-    if (!seen.value || !drawing().value) return
+    if (!seen.value) return
+    // The engine arrives beside the first value, not after it.
     if (plot) draw()
     else void load()
   })

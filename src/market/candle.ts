@@ -1,7 +1,7 @@
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { marketApi } from '@/api/market'
-import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { hasValue, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { INTERVALS, type KlineInterval } from './interval'
 import { toExchangeSymbol } from './pair'
 import { isBitgetMarket } from './venue'
@@ -17,23 +17,19 @@ export interface KlineBar {
 }
 
 const WRAPPERS = ['k', 'kline', 'candle', 'd', 'data']
+const TIMES = ['t', 'T', 'time', 'startTime', 'openTime']
+const FIGURES = [TIMES, ['o', 'open'], ['h', 'high'], ['l', 'low'], ['c', 'close'], ['v', 'volume']]
 
 /** Reads a candle: a list of time, open, high, low, close and volume, or a record of them. Null without a time. */
 export function normalizeCandle(value: unknown): KlineBar | null {
   const record = isPlainObject(value) ? value : {}
-  const inner = WRAPPERS.map((name) => record[name]).find((one) => Array.isArray(one) || isPlainObject(one))
-  const candle = inner ?? value
-  const field = fieldsOf(candle)
+  const wrapped = WRAPPERS.find((name) => typeof record[name] === 'object' && record[name] !== null)
+  const candle = wrapped ? record[wrapped] : value
+  const fields = (candle ?? {}) as Record<string, unknown>
+  // Read without the usual reader: hundreds come at once, and the chart waits for them.
   const given = Array.isArray(candle)
     ? candle
-    : [
-        field.value('t', 'T', 'time', 'start_time', 'open_time'),
-        field.value('o', 'open'),
-        field.value('h', 'high'),
-        field.value('l', 'low'),
-        field.value('c', 'close'),
-        field.value('v', 'volume'),
-      ]
+    : FIGURES.map((names) => fields[names.find((name) => hasValue(fields[name])) ?? ''])
   const [at = 0, open = 0, high, low, close = open, volume = 0] = given.map(readNumber)
   const time = Math.floor(at > 1e12 ? at / 1000 : at)
   if (time <= 0) return null

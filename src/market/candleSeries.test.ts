@@ -90,6 +90,7 @@ test('after a long absence the new bars take the place of the old ones', async (
   stop = series.follow()
   await settle()
   stop()
+  await vi.advanceTimersByTimeAsync(700 * 60_000)
   getCandles.mockResolvedValueOnce(answer(barsFrom(700, 702)))
   stop = series.follow()
   await settle()

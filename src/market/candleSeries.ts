@@ -6,6 +6,8 @@ import { isBitgetMarket } from './venue'
 
 const BARS = 500
 const OLDER_BARS = 600
+/** So long an answer counts as new: the live candles tell what has come since. */
+const NEW_FOR = 10_000
 /** So often the service is asked while the live candles leave something open. */
 const ASK_EVERY = 30_000
 
@@ -32,6 +34,7 @@ export class CandleSeries {
   #newer: { bars: readonly KlineBar[]; forming: KlineBar | null } | null = null
   /** Start of the bar in progress at the last answer, and of the first live one since the connection stands. */
   #answeredUpTo = 0
+  #answeredAt = -Infinity
   #liveSince: number | null = null
 
   constructor(pair: string, interval: KlineInterval) {
@@ -43,7 +46,7 @@ export class CandleSeries {
   follow(): () => void {
     const onGap = () => (this.#liveSince = null)
     onGap()
-    void this.load()
+    if (performance.now() - this.#answeredAt > NEW_FOR) void this.load()
     const leave = joinLiveCandles(this.#pair, this.#interval, { onCandle: this.#take, onGap })
     const timer = setInterval(() => this.#isWhole() || this.load(), ASK_EVERY)
     return () => {
@@ -61,6 +64,7 @@ export class CandleSeries {
       const { bars, forming, hasMore } = await requestKlineCandles(this.#pair, this.#interval, {
         limit: BARS,
       })
+      this.#answeredAt = performance.now()
       this.#answeredUpTo = (forming ?? bars.at(-1))?.time ?? 0
       this.#accept(forming && !this.#isBitget ? mergeBars(bars, [forming]) : bars, hasMore)
       if (this.#isBitget) this.formingBar.value = forming

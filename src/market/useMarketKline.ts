@@ -21,6 +21,9 @@ function seriesOf(pair: string, interval: KlineInterval): CandleSeries {
   return series
 }
 
+/** Asks for the candles that the page of a pair begins with, while the page itself is still opening. */
+export const prepareKline = (pair: string) => void seriesOf(pair, '1m').load()
+
 /** The candles of a pair, live while the page shows. Those of an earlier visit are there at once. */
 export function useMarketKline(pair: () => string, interval: () => KlineInterval) {
   const { visible } = usePage()

@@ -17,6 +17,7 @@ const page = vi.hoisted(() => ({ visible: undefined as unknown as { value: boole
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   usePage: () => page,
+  preparePage: () => {},
 }))
 
 let scope: EffectScope

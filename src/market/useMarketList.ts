@@ -1,4 +1,5 @@
 import { computed, reactive, ref, toValue, watch, type ComputedRef, type MaybeRefOrGetter } from 'vue'
+import { preparePage } from '@/platform/pages'
 import type { PagedList } from '@/ui/usePagedList'
 import type { CoinTicker } from './coin'
 import { useCoins, type MarketRank } from './coins'
@@ -37,6 +38,7 @@ export function useMarketList({
   subscribeRange,
   pinned = false,
 }: MarketListOptions = {}): PagedList<MarketRow> {
+  preparePage('/pages/market/detail')
   const list = useCoins(rank)
   const shown = ref(limit)
   watch(list, () => (shown.value = limit))

@@ -8,6 +8,7 @@ import {
   showPages,
   type Query,
 } from './pageStack'
+import { whenIdle } from './system'
 import { isTabPath, TAB_ITEMS } from './tabs'
 
 export { usePage, type PageContext } from './pageContext'
@@ -85,6 +86,9 @@ function arrive(path: string, query: Query): void {
   const motion = !top || movedByBrowser ? 'none' : position < top.position ? 'back' : 'forward'
   showPages([...below, here ?? createPage(path, query, position)], motion)
 }
+
+/** Fetches the code of a page that is likely to be next, when the app has nothing better to do. */
+export const preparePage = (path: string) => whenIdle(() => void loadCode(path).catch(() => {}))
 
 /** Opens a page on top of the others. A second tap on the same thing opens it once. */
 export function open(url: string, query?: QueryInput): Promise<boolean> {
