@@ -13,6 +13,7 @@ const CODE_TRIES = 5
 
 export interface Account {
   id: string
+  /** With its country: "+8613800138000". */
   phone: string
   email: string
   /** Salt and scrypt hash; empty while the user has set no password. */
@@ -76,7 +77,7 @@ const demoPassword = await hashPassword('torvane123')
 const register = worldState<Register>(() => {
   const demo = {
     ...blankAccount(DEMO_ID),
-    phone: '13800138000',
+    phone: '+8613800138000',
     email: 'demo@torvane.app',
     nickname: 'Torvane Demo',
   }
@@ -116,8 +117,14 @@ function blankAccount(id: string): Account {
   }
 }
 
+/** A phone number with its country, which one of mainland China may come without; empty when it is none. */
+export function readPhone(text: string): string {
+  const phone = text.trim().replace(/^(?=1[3-9]\d{9}$)/, '+86')
+  return /^\+(861[3-9]\d{9}|(?!86)\d{6,18})$/.test(phone) ? phone : ''
+}
+
 export function findAccount(world: World, name: string): Account | undefined {
-  const wanted = name.trim().toLowerCase()
+  const wanted = readPhone(name) || name.trim().toLowerCase()
   if (!wanted) return undefined
   return [...register(world).accounts.values()].find((it) => it.phone === wanted || it.email === wanted)
 }

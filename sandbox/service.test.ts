@@ -79,7 +79,7 @@ test('whoever registers with the code that was sent can sign in, by password and
   expect((await app.post('/api/v1/auth/register', { ...form, verification_code: '123456' })).code).toBe(0)
 
   await app.signIn(phone, 'secret-1')
-  expect((await app.get('/api/v1/auth/me')).data).toMatchObject({ phone, has_password: true })
+  expect((await app.get('/api/v1/auth/me')).data).toMatchObject({ phone: `+86${phone}`, has_password: true })
   const wrong = await app.post('/api/v1/auth/login', { username_or_email: phone, password: 'secret-2' })
   expect(wrong).toMatchObject({ code: 426, msg: 'Wrong username or password' })
 

@@ -6,6 +6,7 @@ import {
   hashPassword,
   openSession,
   passwordFits,
+  readPhone,
   refreshSession,
   sendCode,
   useCode,
@@ -28,8 +29,8 @@ const WRONG_LOGIN: Text = ['邮箱/手机号或密码错误', 'Wrong username or
 const NO_INVITER: Text = ['邀请码无效', 'Invalid invite code']
 
 function phoneOf(call: Call): string {
-  const phone = textOf(call.body, 'phone').replace(/^\+?86(?=1\d{10}$)/, '')
-  if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal(NO_PHONE)
+  const phone = readPhone(textOf(call.body, 'phone'))
+  if (!phone) throw new Refusal(NO_PHONE)
   return phone
 }
 
@@ -103,7 +104,7 @@ function signInBySms(call: Call) {
 
 /** The carrier's token says which phone is calling; here it is the phone number itself after "carrier-". */
 function signInByCarrier(call: Call) {
-  const phone = /^carrier-(1[3-9]\d{9})$/.exec(textOf(call.body, 'login_token'))?.[1]
+  const phone = readPhone(/^carrier-(.+)$/.exec(textOf(call.body, 'login_token'))?.[1] ?? '')
   if (!phone)
     throw new Refusal(['一键登录失败，请使用验证码登录', 'One-click login failed. Please use a code.'])
   const known = findAccount(call.world, phone)
@@ -135,7 +136,6 @@ async function resetPassword(call: Call) {
   const password = await newPassword(call, 'new_password')
   useCode(call.world, 'reset', address, need(textOf(call.body, 'verification_code'), NO_CODE))
   account.password = password
-  endSessions(call.world, (session) => session.userId === account.id)
   return { success: true }
 }
 

@@ -10,7 +10,7 @@ export function useNewPassword() {
   const rules = {
     password() {
       if (!typed.password) return 'login_index_pages_text55'
-      if (typed.password.length < SHORTEST) return 'set_password_index_pages_text9'
+      if (typed.password.length < SHORTEST) return 'mine_change_password_pages_text7'
       return typed.password.length > LONGEST ? 'set_password_index_pages_text13' : ''
     },
     confirmation() {

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { areaCodeOptions, joinPhoneNumber, sanitizePhoneInput, validatePhoneNumber } from './phone'
+import {
+  areaCodeOptions,
+  joinPhoneNumber,
+  sanitizePhoneInput,
+  validateJoinedPhone,
+  validatePhoneNumber,
+} from './phone'
 
 test.each([
   ['+86', '+86 138-0013-8000', '13800138000'],
@@ -25,6 +31,16 @@ test.each([
   ['+44', '1234567890123456', OTHER],
 ])('with %s, "%s" has the problem "%s"', (areaCode, phone, problem) => {
   expect(validatePhoneNumber(areaCode, phone)).toBe(problem)
+})
+
+test.each([
+  ['+8613800138000', ''],
+  ['+8612800138000', MAINLAND],
+  ['+447700900123', ''],
+  ['13800138000', OTHER],
+  ['+1234', OTHER],
+])('the kept number %s has the problem "%s"', (phone, problem) => {
+  expect(validateJoinedPhone(phone)).toBe(problem)
 })
 
 test('the service gets the number with its country, or nothing', () => {

@@ -56,6 +56,14 @@ export function validatePhoneNumber(areaCode: string, phone: string): string {
   return /^\d{5,15}$/.test(number) ? '' : 'utils_phone_utils_text3'
 }
 
+/** The same for a number with its country, as the service keeps it. */
+export function validateJoinedPhone(phone: string): string {
+  const digits = /^\+(\d{5,18})$/.exec(phone)?.[1]
+  if (!digits) return 'utils_phone_utils_text3'
+  const isMainland = `+${digits}`.startsWith(CN_AREA_CODE)
+  return isMainland && !CN_MOBILE_PATTERN.test(digits.slice(2)) ? 'utils_phone_utils_text2' : ''
+}
+
 /** As the service knows the number: "+8613800138000". */
 export function joinPhoneNumber(areaCode: string, phone: string): string {
   const number = phone.trim()

@@ -3,7 +3,7 @@ import type { Choice } from '@/ui/choice'
 import { CN_AREA_CODE, joinPhoneNumber, validatePhoneNumber } from './phone'
 import type { Contact } from './verificationCode'
 
-type ContactKind = 'phone' | 'email'
+export type ContactKind = 'phone' | 'email'
 
 export const CONTACT_KINDS: Choice<ContactKind>[] = [
   { value: 'phone', label: 'login_index_pages_text13' },

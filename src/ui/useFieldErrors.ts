@@ -31,7 +31,10 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
 
   function focusFirst() {
     const root: HTMLElement | undefined = form.value?.$el
-    root?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+    const field = root?.querySelector<HTMLInputElement>('[aria-invalid="true"]')
+    field?.focus()
+    // What can't be read can't be mended, only typed anew.
+    if (field?.type === 'password') field.select()
   }
 
   return { errors, check, forget: () => shown.clear() }

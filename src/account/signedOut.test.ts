@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import { clearTokens, storeTokens } from '@/api/session'
+import { back, switchTab } from '@/platform/pages'
+import { createPage, showPages } from '@/platform/pageStack'
+import { leaveSignedOut } from './signedOut'
+
+vi.mock('@/platform/pages', async () => {
+  const { pages } = await import('@/platform/pageStack')
+  return { pages, back: vi.fn<() => void>(), switchTab: vi.fn<() => void>() }
+})
+
+const PROFILE = 'mine/profile'
+const MARKET = 'market/index'
+
+test.each([
+  ['back to a page that works signed out', [PROFILE, MARKET], [], []],
+  ['nowhere by itself: the arrow goes home, the browser goes back', [], [], []],
+  ['past the pages that are only his', [MARKET, PROFILE, 'mine/address-list'], [[3]], []],
+  ['home when there are only such pages', [PROFILE], [], [['/pages/index/index']]],
+])('who leaves the login page signed out comes %s', (_, below, backs, tabs) => {
+  vi.clearAllMocks()
+  clearTokens()
+  const paths = [...below, 'login/index'].map((path) => `/pages/${path}`)
+  showPages(
+    paths.map((path, position) => createPage(path, {}, position)),
+    'none',
+  )
+  expect(leaveSignedOut()).toBe(backs.length + tabs.length > 0)
+  expect(vi.mocked(back).mock.calls).toEqual(backs)
+  expect(vi.mocked(switchTab).mock.calls).toEqual(tabs)
+
+  storeTokens('token', '')
+  expect(leaveSignedOut()).toBe(false)
+})
