@@ -68,3 +68,27 @@ test('a coin is found by a part of its name', async ({ page }) => {
   await coin(page, 'ETH').tap()
   await expect(page).toHaveURL('/pages/market/detail?pair=ETH/USDT')
 })
+
+test('an article is read while the AI reads it too', async ({ page }) => {
+  await page.goto('/pages/market-news/index')
+  await expect(shown(page).getByRole('definition').first()).toHaveText(/ - \d+$/)
+  await shown(page).getByRole('tab', { name: '政策观察' }).tap()
+  const article = shown(page).getByRole('button', { name: '多地拟统一加密资产托管披露标准' })
+  await expect(shown(page).locator('.news-row')).not.toHaveCount(10)
+  await article.tap()
+
+  const reading = shown(page).locator('.ai-reading')
+  await expect(reading).toContainText('分析中')
+  const text = shown(page).getByText('过渡期预计为一年')
+  await text.scrollIntoViewIfNeeded()
+  const place = await text.boundingBox()
+  await expect(reading).toContainText('看涨', { timeout: 15_000 })
+  await expect(reading).toContainText('+35')
+  expect((await text.boundingBox())!.y).toBeCloseTo(place!.y, -1)
+
+  await shown(page).getByRole('button', { name: '图片' }).tap()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await shown(page).getByRole('button', { name: '去使用策略' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
+})

@@ -120,6 +120,10 @@ test('text from outside keeps its structure and loses what could harm', async ({
     ['<svg><a href="https://x.test"><text>x</text></a></svg>Hi', 'Hi'],
     ['<style>body{display:none}</style><p style="position:fixed" class="mask">Hi</p>', '<p>Hi</p>'],
     ['<p> <br></p><p>&nbsp;</p>', '<p>&nbsp;</p>'],
+    [
+      '<table width="900"><tbody><tr><td height="99">Hi</td></tr></tbody></table>',
+      '<table><tbody><tr><td>Hi</td></tr></tbody></table>',
+    ],
     ['<h2>A</h2><ul><li><b>b</b></li></ul>', '<h2>A</h2><ul><li><b>b</b></li></ul>'],
     ['<a href="https://x.test/?a=1">c</a>', '<a href="https://x.test/?a=1">c</a>'],
     ['2 < 3 > 1\nnext', '2 &lt; 3 &gt; 1\nnext'],

@@ -164,7 +164,7 @@ export const newsOf = worldState<News[]>(() => {
     if (story) return { ...story, id, publishedAt }
     const { report, length, source, coin: name } = reports.shift()!
     const move = moveOf(findCoin(name)!, publishedAt, length)
-    const article = { ...report(move), source, keywords: [name], reading: readingOf(move) }
+    const article = { ...report(move), source, keywords: [[name, name] as const], reading: readingOf(move) }
     return { ...article, id, publishedAt, important: Number(move.change) > 6 }
   })
 })

@@ -5,7 +5,7 @@ export interface Article {
   title: Text
   summary: Text
   paragraphs: Text[]
-  keywords: string[]
+  keywords: Text[]
   important?: boolean
   /** What the AI makes of it; the score goes from -1 to 1. */
   reading: {
@@ -47,7 +47,10 @@ export const STORIES: Article[] = [
         'Mind the length of the record, too. A pretty curve of two weeks says little. It should have been through at least one sharp fall before you trust it.',
       ],
     ],
-    keywords: ['风险', '回撤'],
+    keywords: [
+      ['风险', 'Risk'],
+      ['回撤', 'Drawdown'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: 0,
@@ -83,7 +86,10 @@ export const STORIES: Article[] = [
         'Comments are open for six weeks. The final text may come next quarter at the earliest.',
       ],
     ],
-    keywords: ['监管', '托管'],
+    keywords: [
+      ['监管', 'Regulation'],
+      ['托管', 'Custody'],
+    ],
     important: true,
     reading: {
       sentiment: 'bullish',
@@ -119,7 +125,10 @@ export const STORIES: Article[] = [
         'Stop orders are therefore more likely to fill away from their trigger. With high leverage it can pay to trade smaller on weekends, or not at all.',
       ],
     ],
-    keywords: ['流动性', '滑点'],
+    keywords: [
+      ['流动性', 'Liquidity'],
+      ['滑点', 'Slippage'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: -0.1,
@@ -158,7 +167,10 @@ export const STORIES: Article[] = [
         'The developers want to speed up how nodes synchronise next.',
       ],
     ],
-    keywords: ['质押', 'ETH'],
+    keywords: [
+      ['质押', 'Staking'],
+      ['ETH', 'ETH'],
+    ],
     reading: {
       sentiment: 'bullish',
       score: 0.4,
@@ -194,7 +206,10 @@ export const STORIES: Article[] = [
         'A rate that keeps rising says that the long side is crowded. That is no signal to turn, but a reason to mind your size.',
       ],
     ],
-    keywords: ['资金费率', '合约'],
+    keywords: [
+      ['资金费率', 'Funding rate'],
+      ['合约', 'Futures'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: 0,
@@ -223,7 +238,10 @@ export const STORIES: Article[] = [
         'Users of automated strategies have to keep complete records of their trades. Most platforms can export them by year.',
       ],
     ],
-    keywords: ['税务', '合规'],
+    keywords: [
+      ['税务', 'Tax'],
+      ['合规', 'Compliance'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: 0.1,
@@ -252,7 +270,10 @@ export const STORIES: Article[] = [
         'Service came back after four hours. Nothing was lost, and the 1,200 waiting transfers have gone through.',
       ],
     ],
-    keywords: ['跨链', '安全'],
+    keywords: [
+      ['跨链', 'Cross-chain'],
+      ['安全', 'Security'],
+    ],
     reading: {
       sentiment: 'bearish',
       score: -0.2,
@@ -288,7 +309,10 @@ export const STORIES: Article[] = [
         'Traders suggest to wait for the first four-hour close after the expiry.',
       ],
     ],
-    keywords: ['期权', '波动率'],
+    keywords: [
+      ['期权', 'Options'],
+      ['波动率', 'Volatility'],
+    ],
     important: true,
     reading: {
       sentiment: 'neutral',
@@ -318,7 +342,10 @@ export const STORIES: Article[] = [
         'The cure is simple: confirm the signal at the close, trade at the next open, and count fees and slippage. That is how backtests in Torvane work.',
       ],
     ],
-    keywords: ['回测', '策略'],
+    keywords: [
+      ['回测', 'Backtest'],
+      ['策略', 'Strategies'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: 0,
@@ -347,7 +374,10 @@ export const STORIES: Article[] = [
         'Analysts point out that more supply means more buying power, not that it will be used at once.',
       ],
     ],
-    keywords: ['稳定币', '资金流'],
+    keywords: [
+      ['稳定币', 'Stablecoins'],
+      ['资金流', 'Flows'],
+    ],
     reading: {
       sentiment: 'bullish',
       score: 0.3,
@@ -379,7 +409,7 @@ export const STORIES: Article[] = [
         'Automated strategies open nothing during that time; positions can still be closed.',
       ],
     ],
-    keywords: ['用户保护'],
+    keywords: [['用户保护', 'User protection']],
     reading: {
       sentiment: 'neutral',
       score: 0,
@@ -409,7 +439,10 @@ export const STORIES: Article[] = [
       ],
       ['很多稳健策略会同时使用其中两种。', 'Many steady strategies use two of them together.'],
     ],
-    keywords: ['止损', '风控'],
+    keywords: [
+      ['止损', 'Stop-loss'],
+      ['风控', 'Risk control'],
+    ],
     reading: {
       sentiment: 'neutral',
       score: 0,

@@ -51,7 +51,7 @@ function detail(call: Call) {
     ...row(call, news),
     content: news.paragraphs.map((paragraph) => `<p>${call.say(paragraph)}</p>`).join(''),
     source_url: `https://news.example/${news.source}/${news.id}`,
-    keywords: news.keywords,
+    keywords: news.keywords.map(call.say),
     ai: ready
       ? {
           sentiment: call.say(SENTIMENTS[sentiment]),

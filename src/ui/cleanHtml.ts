@@ -7,7 +7,7 @@ const TAGS =
 
 const RULES: Config = {
   ALLOWED_TAGS: TAGS.split(' '),
-  ALLOWED_ATTR: ['alt', 'colspan', 'href', 'rowspan', 'src', 'title'],
+  ALLOWED_ATTR: ['alt', 'colspan', 'height', 'href', 'rowspan', 'src', 'title', 'width'],
   ALLOWED_URI_REGEXP: /^https?:/i,
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
@@ -25,6 +25,11 @@ export function cleanHtml(html: string): DocumentFragment {
     // The sanitizer lets pictures carry their data along.
     if (!isWebLink(image.getAttribute('src') ?? '')) image.remove()
     else image.loading = 'lazy'
+  }
+  // A picture's own size keeps the room for it while it loads; on anything else it would be a look.
+  for (const element of content.querySelectorAll(':not(img)')) {
+    element.removeAttribute('width')
+    element.removeAttribute('height')
   }
   for (const paragraph of content.querySelectorAll('p')) {
     if (/^[ \t\r\n]*(<br>)?[ \t\r\n]*$/.test(paragraph.innerHTML)) paragraph.remove()

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { newsApi } from '@/api/news'
+import { useArticle } from './useArticle'
+
+vi.mock('@/api/news')
+const page = vi.hoisted(() => ({ visible: { value: true } }))
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  usePage: () => page,
+}))
+
+const ARTICLE = { id: 7, title: 'Halving', content: '<p>Soon</p>' }
+const AI = { sentiment: 'Bullish', score: 35 }
+
+let scope: EffectScope
+const openArticle = () => scope.run(() => useArticle('7'))!
+const getDetail = vi.mocked(newsApi.getDetail)
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  page.visible = ref(true)
+  getDetail.mockReset()
+  getDetail.mockResolvedValue({ data: ARTICLE })
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+test('the reading is asked for until it comes, and leaves the article alone', async () => {
+  const { article } = openArticle()
+  await settle()
+  getDetail.mockRejectedValueOnce(new Error('offline'))
+  await vi.advanceTimersByTimeAsync(9000)
+  getDetail.mockResolvedValue({ data: { title: 'Other', ai: AI } })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(article.value).toMatchObject({ title: 'Halving', contentHtml: '<p>Soon</p>', ai: AI })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(getDetail.mock.calls.map(([, query]) => query?.trigger_ai)).toEqual([true, ...Array(4).fill(false)])
+})
+
+test('nobody asks for a reading after 60 times, nor for a page that is covered or was left', async () => {
+  openArticle()
+  await settle()
+  page.visible.value = false
+  await nextTick()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(getDetail).toHaveBeenCalledTimes(1)
+  page.visible.value = true
+  await nextTick()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(getDetail).toHaveBeenCalledTimes(61)
+
+  getDetail.mockClear()
+  openArticle()
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(getDetail).toHaveBeenCalledTimes(1)
+})
+
+test('an article that cannot be had says so, and can be tried again', async () => {
+  getDetail.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce({ data: {} })
+  const { state, load } = openArticle()
+  await settle()
+  expect(state.value).toBe('failed')
+  await load()
+  expect(state.value).toBe('missing')
+  await load()
+  expect(state.value).toBe('here')
+})
