@@ -1,4 +1,5 @@
 import { fieldsOf } from '@/api/fields'
+import { $tr } from '@/locale'
 import {
   getAiCacheRunStatus,
   normalizeAiSource,
@@ -22,38 +23,30 @@ function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
   const aiCacheKey = field.id('ai_cache_key')
   const usedStrategyId = field.id('used_strategy_id')
   const runStatus = getAiCacheRunStatus(strategy)
-  const card = normalizeStrategyCard(
-    {
-      id: usedStrategyId || aiCacheKey,
-      name: field.line('name') || 'index_index_pages_text20',
-      description: field.line('description', 'reason'),
-      tags: strategy.tags,
-      symbol: field.line('symbol'),
-      timeframe: field.line('timeframe'),
-      leverage: field.line('leverage'),
-      status: runStatus,
-      user_run_status: runStatus,
-      monthly_return: field.value('estimated_monthly_return'),
-      annualized_return: field.value('estimated_annual_return'),
-      win_rate: field.value('estimated_win_rate'),
-      profit_loss_ratio: field.value('estimated_profit_loss_ratio'),
-      max_drawdown: field.value('estimated_max_drawdown'),
-      ai_recommended: true,
-      ai_recommend_source: 'ai_generated',
-      ai_recommend_reason: field.line('reason'),
-    },
-    'recommend',
-  )
   const draft = normalizeAiDraft(strategy, {
-    name: card.title,
-    description: card.description,
+    name: $tr(field.line('name') || 'index_index_pages_text20'),
+    description: field.line('description', 'reason'),
     source: 'ai_generated',
     aiCacheKey,
     usedStrategyId,
     runStatus,
   })
+  const row = {
+    ...draft,
+    id: usedStrategyId || aiCacheKey,
+    status: runStatus,
+    user_run_status: runStatus,
+    monthly_return: field.value('estimated_monthly_return'),
+    annualized_return: field.value('estimated_annual_return'),
+    win_rate: field.value('estimated_win_rate'),
+    profit_loss_ratio: field.value('estimated_profit_loss_ratio'),
+    max_drawdown: field.value('estimated_max_drawdown'),
+    ai_recommended: true,
+    ai_recommend_source: 'ai_generated',
+    ai_recommend_reason: field.line('reason'),
+  }
   // It has never traded.
-  return { ...card, holdingTime: '--', _syntheticDraft: draft }
+  return { ...normalizeStrategyCard(row, 'recommend'), holdingTime: '--', _syntheticDraft: draft }
 }
 
 /** Marks the strategies of the library that the AI has recommended to this user. */
