@@ -1,6 +1,7 @@
 import type { CoinTicker } from './coin'
 import { pairFromExchangeSymbol } from './pair'
 import { formatChangePercent, formatMarketPrice, trendClass, type Trend } from './priceText'
+import { createEmptyQuote } from './quote'
 import { getQuote } from './quotes'
 
 /**
@@ -22,14 +23,11 @@ export interface MarketRow {
   readonly trend: Trend
 }
 
-const rows = new WeakMap<CoinTicker, MarketRow>()
-
-/** The same row for the same coin. */
-export function toMarketRow(coin: CoinTicker): MarketRow {
-  const held = rows.get(coin)
-  if (held) return held
-  const quote = () => getQuote(coin.wsSymbol)
-  const row: MarketRow = {
+/** The row shows new prices only while it is seen. */
+export function toMarketRow(coin: CoinTicker, isSeen = () => true): MarketRow {
+  let shown = createEmptyQuote(coin.wsSymbol)
+  const quote = () => (isSeen() ? (shown = getQuote(coin.wsSymbol)) : shown)
+  return {
     id: coin.id,
     pair: pairFromExchangeSymbol(coin.wsSymbol, coin.quoteSymbol) || coin.pair,
     baseSymbol: coin.symbol,
@@ -49,6 +47,4 @@ export function toMarketRow(coin: CoinTicker): MarketRow {
       return trendClass(quote().changePercent)
     },
   }
-  rows.set(coin, row)
-  return row
 }

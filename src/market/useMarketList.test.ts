@@ -91,9 +91,16 @@ test('only rows in sight are live, and a price concerns its own row alone', asyn
   await nextTick()
   expect(frames('SUBSCRIBE').slice(2)).toEqual(['C2USDT@ticker'])
   expect(frames('UNSUBSCRIBE')).toEqual(['C0USDT@ticker'])
+
   page.visible.value = false
   await nextTick()
   expect(frames('UNSUBSCRIBE')).toEqual(['C0USDT@ticker', 'C1USDT@ticker', 'C2USDT@ticker'])
+  // Another page may go on with the same pair.
+  tick('C1USDT', 70)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(list.rows[1]!.price).toBe('60')
+  page.visible.value = true
+  expect(list.rows[1]!.price).toBe('70')
 })
 
 test('a hidden page asks for nothing; a page that shows again asks for what is old', async () => {

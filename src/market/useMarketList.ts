@@ -1,5 +1,5 @@
 import { computed, reactive, ref, toValue, watch, type ComputedRef, type MaybeRefOrGetter } from 'vue'
-import { preparePage } from '@/platform/pages'
+import { preparePage, usePage } from '@/platform/pages'
 import type { PagedList } from '@/ui/usePagedList'
 import type { CoinTicker } from './coin'
 import { useCoins, type MarketRank } from './coins'
@@ -63,13 +63,22 @@ export function useMarketList({
     return visibleCoins.value.slice(start, Math.min(end, start + MOST_LIVE)).map((coin) => coin.wsSymbol)
   })
 
+  /** The same row for the same coin, so that only new ones are rendered. */
+  const { visible } = usePage()
+  const rows = new WeakMap<CoinTicker, MarketRow>()
+  function rowOf(coin: CoinTicker): MarketRow {
+    const row = rows.get(coin) ?? toMarketRow(coin, () => visible.value)
+    rows.set(coin, row)
+    return row
+  }
+
   async function more() {
     if (list.value.rows.length < shown.value + limit) await list.value.more()
     shown.value = Math.min(shown.value + limit, Math.max(list.value.rows.length, limit))
   }
 
   return reactive({
-    rows: computed(() => visibleCoins.value.map(toMarketRow)),
+    rows: computed(() => visibleCoins.value.map(rowOf)),
     total: computed(() => list.value.total),
     ended: computed(() => list.value.ended && coins.value.length === list.value.rows.length),
     loading: computed(() => list.value.loading),

@@ -24,7 +24,7 @@ export function useCoinSearch(text: Readonly<Ref<string>>) {
     const reply = await (isBitgetMarket()
       ? bitgetMarketApi.getCoins({ page: 1, size: MOST, keyword: keyword.value })
       : marketApi.searchSymbols({ keyword: keyword.value, limit: MOST }))
-    return readCoins(reply).map(toMarketRow)
+    return readCoins(reply).map((coin) => toMarketRow(coin))
   }
 
   const found = usePagedList({
