@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 import type { KlineBar } from '@/market/candle'
 import { formatChangePercent, formatMarketPrice } from '@/market/priceText'
 import { formatTime } from '@/platform/time'
-import { formatNumber } from '@/ui/format'
+import { formatCompactAmount, formatNumber } from '@/ui/format'
 import { periodOf, type PeriodName } from './periods'
 
 const DAY = 86_400
@@ -19,6 +19,10 @@ export const LABELS = {
 }
 
 export const toneOf = (change: number) => (change > 0 ? 'is-up' : change < 0 ? 'is-down' : '')
+
+/** In full as long as there is room for it: of the smallest coins, billions are traded in a minute. */
+export const volumeText = (value: number | null | undefined) =>
+  (value ?? 0) < 1e7 ? formatNumber(value) : formatCompactAmount(value)
 
 /** How the bars of a period are written, with the decimals that the pair's price has. */
 export function barTexts(period: PeriodName, decimals: number) {
@@ -47,7 +51,7 @@ export function barTexts(period: PeriodName, decimals: number) {
         { label: $tr(LABELS.close), value: price(close), toneClass },
         { label: $tr(LABELS.change), value: `${change > 0 ? '+' : ''}${price(change)}`, toneClass },
         { label: `${$tr(LABELS.change)}%`, value: formatChangePercent(percent), toneClass },
-        { label: $tr(LABELS.volume), value: formatNumber(volume) },
+        { label: $tr(LABELS.volume), value: volumeText(volume) },
       ]
     },
   }
