@@ -1,6 +1,6 @@
 import type { ColorReader } from './colors'
 import { LINE_HEIGHT, TEXT_SIZE, textOf, type Layout } from './layout'
-import { labelStep, ticksBetween } from './scale'
+import { labelStep } from './scale'
 import type { Candle, ChartValue, ValueAxis } from './value'
 
 /** A part of the plot with a value axis of its own. */
@@ -8,8 +8,9 @@ export interface Band {
   top: number
   bottom: number
   axis: ValueAxis
+  /** The values that have a line and a figure. */
+  ticks: readonly number[]
   toY: (value: number) => number
-  toValue: (y: number) => number
 }
 
 /** A chosen point, and the height of the finger that chose it. */
@@ -45,20 +46,13 @@ const DASHES = [3, 3]
 export function paintBehind(context: Context, scene: Scene): void {
   context.strokeStyle = scene.colors('var(--line)')
   for (const band of bandsOf(scene)) {
-    for (const value of ticksOf(band, scene)) across(context, scene, band.toY(value))
+    for (const value of band.ticks) across(context, scene, band.toY(value))
   }
-}
-
-/** Takes away what the engine has drawn of points outside the plot, under the figures. */
-export function rubOutside(context: Context, { left, right, width, height, main, lower }: Scene): void {
-  const bottom = (lower ?? main).bottom
-  context.clearRect(0, bottom + 1, width, height - bottom)
-  context.clearRect(0, 0, left, height)
-  context.clearRect(right, 0, width - right, height)
 }
 
 /** Over the series: figures, marks, levels and the chosen point. */
 export function paintOver(context: Context, scene: Scene): void {
+  if (!scene.candles) rubOutside(context, scene)
   paintValueLabels(context, scene)
   paintPointLabels(context, scene)
   if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles)
@@ -66,12 +60,15 @@ export function paintOver(context: Context, scene: Scene): void {
   if (scene.mark) paintMark(context, scene, scene.mark)
 }
 
-const bandsOf = ({ main, lower }: Scene) => (lower ? [main, lower] : [main])
-
-function ticksOf(band: Band, scene: Scene): number[] {
-  const wanted = band === scene.main ? 4 : 2
-  return ticksBetween(band.toValue(band.bottom), band.toValue(band.top), wanted, band.axis.step)
+/** Takes away what the engine has drawn of points outside the plot, under the figures. */
+function rubOutside(context: Context, { left, right, width, height, main, lower }: Scene): void {
+  const bottom = (lower ?? main).bottom
+  context.clearRect(0, bottom + 1, width, height - bottom)
+  context.clearRect(0, 0, left, height)
+  context.clearRect(right, 0, width - right, height)
 }
+
+const bandsOf = ({ main, lower }: Scene) => (lower ? [main, lower] : [main])
 
 /** On whole pixels, so that a thin line is thin. */
 function across(context: Context, { left, right }: Scene, y: number): void {
@@ -91,7 +88,7 @@ function paintValueLabels(context: Context, scene: Scene): void {
   const outside = scene.left > 0
   context.textBaseline = outside ? 'middle' : 'bottom'
   for (const band of bandsOf(scene)) {
-    for (const value of ticksOf(band, scene)) {
+    for (const value of band.ticks) {
       const y = band.toY(value)
       if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y)
       else if (y < band.bottom - TEXT_SIZE) context.fillText(textOf(band.axis, value), scene.right - 4, y - 1)

@@ -1,17 +1,22 @@
 import { createOptionsChart, type AutoscaleInfoProvider } from 'lightweight-charts'
 import type { ColorReader } from './colors'
 import { layoutOf, TEXT_SIZE } from './layout'
-import { paintBehind, paintOver, rubOutside, type Band, type Mark, type Scene } from './paint'
+import { paintBehind, paintOver, type Band, type Mark, type Scene } from './paint'
+import { ticksBetween } from './scale'
 import { addSeries, feedSeries, isLower, type EngineSeries } from './series'
 import type { Candle, ChartSeries, ChartValue, ZoomWindow } from './value'
 import { slotOf, type View } from './window'
 
 /** The drawing engine and all that knows it: fetched when the first chart is about to show. */
 export interface Plot {
-  /** `joined` counts the points that have joined in front since the first value. */
-  draw(value: ChartValue, colors: ColorReader, joined: number): void
-  /** Shows a part of the axis; its ends may lie between two points. */
+  /**
+   * Draws this part of a value; its ends may lie between two points. `joined` counts the points that have
+   * joined in front since the first value.
+   */
+  draw(value: ChartValue, window: ZoomWindow, colors: ColorReader, joined: number): void
   show(window: ZoomWindow): void
+  /** Fingers have left: the time to get ready for the next ones. */
+  settle(): void
   mark(mark: Mark | null): void
   resize(width: number, height: number): void
   view(): HeldView
@@ -40,12 +45,16 @@ const OPTIONS = {
   },
   handleScroll: false,
   handleScale: false,
+  hoveredSeriesOnTop: false,
 }
 
 export function createPlot(host: HTMLElement, width: number, height: number): Plot {
   const chart = createOptionsChart(host, { ...OPTIONS, width, height })
   const font = `${TEXT_SIZE}px ${getComputedStyle(host).fontFamily}`
-  const ruler = host.querySelector('canvas')!.getContext('2d')!
+  const [canvas, crosshair] = host.querySelectorAll('canvas')
+  const ruler = canvas!.getContext('2d')!
+  // A second layer that nothing is painted on would cost a third of each frame.
+  crosshair!.style.display = 'none'
 
   let drawn: { series: ChartSeries; engine: EngineSeries }[] = []
   let value: ChartValue = { count: 0, label: String, series: [] }
@@ -54,6 +63,8 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
   let candles: readonly Candle[] | null = null
   let joined = 0
   let shown: ZoomWindow = { start: 0, end: 0 }
+  /** What the engine holds of the value: all its work grows with it. */
+  let part: ZoomWindow = { start: 0, end: -1 }
   let chosen: Mark | null = null
 
   const view = (): HeldView => ({
@@ -88,11 +99,16 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
   function bandOf(lower: boolean): Band | null {
     const engine = drawn.find(({ series }) => isLower(series) === lower)?.engine
     if (!engine) return null
+    const { top, bottom } = lower ? layout.lower : layout.main
+    const low = engine.coordinateToPrice(bottom) ?? 0
+    const high = engine.coordinateToPrice(top) ?? 0
+    const axis = axisOf(lower)
     return {
-      ...(lower ? layout.lower : layout.main),
-      axis: axisOf(lower),
-      toY: (at) => engine.priceToCoordinate(at) ?? 0,
-      toValue: (y) => engine.coordinateToPrice(y) ?? 0,
+      top,
+      bottom,
+      axis,
+      ticks: ticksBetween(low, high, lower ? 2 : 4, axis.step),
+      toY: (value) => bottom - ((value - low) / (high - low || 1)) * (bottom - top),
     }
   }
 
@@ -118,11 +134,14 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
     }
   }
 
-  const layer = (zOrder: 'bottom' | 'normal' | 'top', paint: typeof paintOver) => ({
+  /** Of the frame that is being painted: made before its series, used again after them. */
+  let frame: Scene | null = null
+  const layer = (zOrder: 'bottom' | 'normal', paint: typeof paintOver) => ({
     zOrder: () => zOrder,
     renderer: () => ({
       draw(target: PaintTarget) {
-        const now = scene()
+        if (zOrder === 'bottom') frame = scene()
+        const now = frame
         if (!now) return
         target.useMediaCoordinateSpace(({ context }) => {
           context.font = font
@@ -131,12 +150,12 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       },
     }),
   })
-  const around = [layer('bottom', paintBehind), layer('top', paintOver)]
-  const outside = [layer('normal', rubOutside)]
+  const behind = [layer('bottom', paintBehind)]
+  const over = [layer('normal', paintOver)]
   let repaint: (() => void) | undefined
   chart.panes()[0]!.attachPrimitive({
     attached: ({ requestUpdate }) => (repaint = requestUpdate),
-    paneViews: () => around,
+    paneViews: () => behind,
   })
 
   function rebuild(colors: ColorReader) {
@@ -145,13 +164,37 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       series,
       engine: addSeries(chart, series, colors, scaleFor(series)),
     }))
+    part = { start: 0, end: -1 }
     // What is attached to the last series paints after all of them.
-    if (!candles) drawn.at(-1)?.engine.attachPrimitive({ paneViews: () => outside })
+    drawn.at(-1)?.engine.attachPrimitive({ paneViews: () => over })
   }
 
-  function arrange() {
+  /** As far as one gesture reaches: a pinch widens the view at most fivefold. */
+  function partAround({ start, end }: ZoomWindow): ZoomWindow {
+    const reach = 2 * (end - start + 1)
+    return {
+      start: Math.max(0, Math.floor(start - reach)),
+      end: Math.min(value.count - 1, Math.ceil(end + reach)),
+    }
+  }
+
+  const isWithin = (window: ZoomWindow, { start, end }: ZoomWindow) =>
+    window.start >= start && Math.min(window.end, value.count - 1) <= end
+
+  function feed(next: ZoomWindow, series: readonly ChartSeries[] = value.series) {
+    drawn.forEach((held, place) => {
+      const before = part.end < part.start ? null : { series: held.series, part }
+      feedSeries(held.engine, series[place]!, next, before, candles, colors!)
+      held.series = series[place]!
+    })
+    part = next
+  }
+
+  function arrange(isNew: boolean) {
+    const before = layout
     ruler.font = font
     layout = layoutOf(value, width, height, (text) => ruler.measureText(text).width)
+    if (!isNew && layout.height === before.height && layout.main.bottom === before.main.bottom) return
     for (const lower of [false, true]) {
       if (!drawn.some(({ series }) => isLower(series) === lower)) continue
       const { top, bottom } = lower ? layout.lower : layout.main
@@ -163,29 +206,41 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
   return {
     view,
 
-    draw(next, nextColors, nextJoined) {
+    draw(next, window, nextColors, nextJoined) {
       const isNewLook = colors !== nextColors || lookOf(next) !== lookOf(value)
+      const wasNewest = part.end === value.count - 1
+      const isShifted = joined !== nextJoined
       value = next
+      shown = window
       colors = nextColors
       joined = nextJoined
       candles = next.series.find((series) => series.kind === 'candles')?.bars ?? null
       if (isNewLook) rebuild(nextColors)
-      next.series.forEach((series, place) => {
-        const held = drawn[place]!
-        feedSeries(held.engine, series, isNewLook ? null : held.series, candles, nextColors)
-        held.series = series
-      })
-      arrange()
-      repaint?.()
+      const grown = {
+        start: part.start,
+        end: wasNewest ? next.count - 1 : Math.min(part.end, next.count - 1),
+      }
+      feed(isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown, next.series)
+      arrange(isNewLook)
+      this.show(window)
     },
 
     show(window) {
       shown = window
+      if (!isWithin(window, part)) feed(partAround(window))
       const slot = slotOf(view())
       // The engine counts from its right edge, less a pixel, to the end of the last point's place.
       const lastPoint = layout.right - (candles ? slot / 2 : 0)
-      const to = window.end - 0.5 + (width - 1 - lastPoint) / slot
+      const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
       chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
+      repaint?.()
+    },
+
+    settle() {
+      const wanted = partAround(shown)
+      if (wanted.start === part.start && wanted.end === part.end) return
+      feed(wanted)
+      this.show(shown)
     },
 
     mark(next) {
@@ -196,7 +251,7 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
     resize(nextWidth, nextHeight) {
       width = nextWidth
       height = nextHeight
-      arrange()
+      arrange(false)
       if (value.count) this.show(shown)
       chart.resize(width, height, true)
     },

@@ -12,7 +12,7 @@ import {
   type SeriesType,
 } from 'lightweight-charts'
 import type { ColorReader } from './colors'
-import type { Candle, ChartSeries, LineSeries } from './value'
+import type { Candle, ChartSeries, LineSeries, ZoomWindow } from './value'
 
 export type EngineSeries = ISeriesApi<SeriesType, number>
 type Item = SeriesDataItemTypeMap<number>[SeriesType]
@@ -34,6 +34,8 @@ export function addSeries(
     autoscaleInfoProvider,
     priceLineVisible: false,
     lastValueVisible: false,
+    // Figures are painted by us; the engine would write some in every frame that nobody sees.
+    priceFormat: { type: 'custom' as const, formatter: () => '' },
   }
   if (series.kind === 'columns') return chart.addSeries(HistogramSeries, common) as EngineSeries
   if (series.kind === 'candles') {
@@ -62,22 +64,22 @@ export function addSeries(
   }) as EngineSeries
 }
 
-/** Gives the engine what has changed since `before`: as a rule the newest point alone. */
+/** Gives the engine a part of a series, or what has changed in it since `before`: as a rule the newest point. */
 export function feedSeries(
   engine: EngineSeries,
   series: ChartSeries,
-  before: ChartSeries | null,
+  { start, end }: ZoomWindow,
+  before: { series: ChartSeries; part: ZoomWindow } | null,
   candles: readonly Candle[] | null,
   colors: ColorReader,
 ): void {
   const itemAt = (index: number) => itemOf(series, index, candles, colors)
-  const count = pointsOf(series).length
-  const held = before ? pointsOf(before).length : 0
-  const from = before ? firstChange(before, series) : 0
-  if (from === 0 || from < held - 1 || count < held || endsInGap(series, from)) {
-    engine.setData(Array.from({ length: count }, (_, index) => itemAt(index)))
+  const isLonger = before?.part.start === start && before.part.end <= end
+  const from = isLonger ? firstChange(before.series, series, before.part) : start
+  if (!isLonger || from === start || from < before.part.end || endsInGap(series, from)) {
+    engine.setData(Array.from({ length: end - start + 1 }, (_, place) => itemAt(start + place)))
   } else {
-    for (let index = from; index < count; index++) engine.update(itemAt(index))
+    for (let index = from; index <= end; index++) engine.update(itemAt(index))
   }
 }
 
@@ -124,14 +126,13 @@ const endsInGap = (series: ChartSeries, index: number) =>
 const pointsOf = (series: ChartSeries): readonly (Candle | number | null)[] =>
   series.kind === 'candles' ? series.bars : series.values
 
-/** The first point that differs; the number of points when none does. */
-function firstChange(before: ChartSeries, after: ChartSeries): number {
+/** The first point of the part that differs; the one after it when none does. */
+function firstChange(before: ChartSeries, after: ChartSeries, { start, end }: ZoomWindow): number {
   const [old, now] = [pointsOf(before), pointsOf(after)]
-  const shared = Math.min(old.length, now.length)
-  let index = 0
-  while (index < shared && isSame(old[index]!, now[index]!)) index++
+  let index = start
+  while (index <= end && isSame(old[index] ?? null, now[index] ?? null)) index++
   // A column takes its colour from its candle, which may change alone.
-  return after.kind === 'columns' ? Math.min(index, now.length - 1) : index
+  return after.kind === 'columns' ? Math.min(index, end) : index
 }
 
 function isSame(a: Candle | number | null, b: Candle | number | null): boolean {

@@ -66,8 +66,7 @@ export function usePlot(
     if (!plot || !value?.count || !seen.value || !colors.value) return
     try {
       const isMoved = place(value)
-      plot.draw(value, colors.value, joined)
-      plot.show(shown)
+      plot.draw(value, shown, colors.value, joined)
       if (isMoved) onJump()
       plot.mark(mark)
       drawn = value
@@ -129,6 +128,7 @@ export function usePlot(
     retry: load,
     /** Null while nothing is drawn. */
     view: (): HeldView | null => (plot && drawn ? plot.view() : null),
+    settle: () => plot?.settle(),
     /** Shows what the fingers have moved to, and returns it in whole points. */
     move(view: View): ZoomWindow {
       const total = totalOf(drawn!)
