@@ -104,10 +104,7 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   const { next, submit } = words['zh-CN']
   await scenario({ survey: 'open' })
   await signIn()
-  await page.goto('/pages/dev/start')
-  const strategy = page.getByRole('article', { name: '逆势反转 · 平衡版' })
-  await strategy.getByRole('button', { name: 'Start', exact: true }).tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: '去测评' }).tap()
+  await page.goto(`${QUESTIONS}?origin=start_strategy&strategyId=2014`)
 
   await answer(page, 1, 4, next)
   await answer(page, 1, 4, next)
