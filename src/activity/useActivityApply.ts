@@ -127,7 +127,6 @@ export function useActivityApply({
   return {
     applying,
     applyingAll,
-    applyBlocked,
     openCount,
     canApplyAll,
     results,

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { cacheExchangeStatus } from '@/account/weexConnection'
+import { activityApi } from '@/api/activity'
+import { storeTokens } from '@/api/session'
+import { dialogs, toast } from '@/platform/dialogs'
+import { useActivityApply } from './useActivityApply'
+import { useRewardClaim } from './useRewardClaim'
+
+vi.mock('@/api/activity')
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  storeTokens('token', 'refresh')
+  cacheExchangeStatus('connected')
+  toast('nothing')
+})
+
+test.each([
+  [{ pending_count: 0, claimable_count: 3 }, false, 'nothing'],
+  [{ claimable_count: 3 }, true, 'nothing'],
+  [{ claimable_count: 3, button_disabled: true }, false, 'nothing'],
+  [{ claimable_count: 3, unavailable_reason: 'need_weex_login', msg: '请登录 WEEX' }, false, '请登录 WEEX'],
+])('a screen that heeds the reason and counts what is pending first: %j', async (data, open, told) => {
+  vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data })
+  const claim = useRewardClaim({ countNames: ['pending_count', 'claimable_count'], heedsReason: true })
+  await claim.loadClaimStatus()
+  expect(claim.canClaim()).toBe(open)
+  expect(dialogs.toast?.text).toBe(told)
+})
+
+test('after a claim that fails on the way, the service is asked what is left', async () => {
+  const status = vi.mocked(activityApi.getBatchClaimRewardStatus)
+  status.mockResolvedValueOnce({ data: { claimable_count: 1 } }).mockResolvedValue({ data: {} })
+  vi.mocked(activityApi.batchClaimRewards).mockRejectedValue(new Error('lost'))
+  const claim = useRewardClaim()
+  await claim.loadClaimStatus()
+  await claim.claimActivityRewards()
+  expect(claim.canClaim()).toBe(false)
+  expect(claim.claiming.value).toBe(false)
+})
+
+test.each([
+  [false, []],
+  [true, [['7', { isApplied: false, applyStatus: 'rejected', applyRejectReason: '名额已满' }]]],
+])('an error alone refuses the user where the screen takes it so: %s', async (errorIsRefusal, noted) => {
+  vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: {} })
+  vi.mocked(activityApi.apply).mockResolvedValue({ data: { error: '名额已满' } })
+  const setApplication = vi.fn<(id: string, application: object) => void>()
+  const options = { hasOpenActivity: () => true, resultRows: () => [], setApplication, errorIsRefusal }
+  await useActivityApply(options).applyActivity({ activityId: '7', isApplied: false })
+  expect(setApplication.mock.calls).toEqual(noted)
+})
