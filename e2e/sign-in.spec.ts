@@ -230,3 +230,23 @@ test('leaving the login page leads to something that works signed out', async ({
   await page.goBack()
   await expect(page).toHaveURL('/pages/index/index')
 })
+
+test('a signed-in user changes his password and stays signed in', async ({ page, signIn }) => {
+  const { field, tap, told, type, top } = read(page, LANGUAGES[0].texts)
+  await signIn()
+  await page.goto('/pages/mine/change-password')
+  await expect(top.getByText('+86****8000')).toBeVisible()
+  await tap(SEND)
+  await told('register_index_pages_text28')
+  await type(CODE, 'secret-1', 'secret-1')
+  await told('mine_change_password_pages_text9')
+  await expect(field('mine_change_password_pages_text14')).toHaveValue('')
+  await expect(top.getByRole('button', { name: '发送验证码' })).toBeEnabled()
+
+  const login = { username_or_email: '13800138000', password: 'secret-1' }
+  const reply = await page.request.post('/api/v1/auth/login', { data: login })
+  expect(await reply.json()).toMatchObject({ code: 0 })
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!) as string)
+  const me = await page.request.get('/api/v1/auth/me', { headers: { authorization: `Bearer ${token}` } })
+  expect(await me.json()).toMatchObject({ code: 0 })
+})

@@ -8,6 +8,7 @@ import App from './app/App.vue'
 import { followAppLife } from './app/appLife'
 import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, startLocale } from './locale'
+import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
 import { endStartScreen, showStartFailure } from './platform/startScreen'
 
@@ -16,6 +17,7 @@ async function start() {
   const app = createApp(App).use(createPinia()).directive('track', vTrack)
   app.config.globalProperties.$tr = $tr
   followAppLife()
+  keepAboveKeyboard()
   app.mount('#app')
   endStartScreen()
 }

@@ -1,4 +1,5 @@
-import { getCarrierAuth, type CarrierReply } from '@/platform/carrierAuth'
+import type { CarrierReply } from '@/platform/carrierAuth'
+import { getShell } from '@/platform/shell'
 import { getPlatformName } from '@/platform/system'
 
 const PREFETCH_PATIENCE = 5000
@@ -9,12 +10,12 @@ export const getOneClickSdkKey = () =>
     : import.meta.env.TORVANE_CARRIER_SECRET) ?? ''
 
 /** Signing in with one tap needs the phone's own service, and a secret for it from the build. */
-export const hasCarrierSignIn = () => Boolean(getCarrierAuth() && getOneClickSdkKey())
+export const getCarrierAuth = () => (getOneClickSdkKey() && getShell()?.carrierAuth) || null
 
 /** Loads the carrier's page ahead, so that a tap shows it at once. */
 export async function prewarmOneClickLogin(): Promise<void> {
   const carrier = getCarrierAuth()
-  if (!carrier || !hasCarrierSignIn()) return
+  if (!carrier) return
   await quietly('secret', carrier.setSecret(getOneClickSdkKey()))
   void quietly('environment', carrier.checkEnv())
   await quietly('prefetch', carrier.prefetch(PREFETCH_PATIENCE))

@@ -39,6 +39,10 @@ function flagOf(region: string): string {
 
 const lengthOf = (areaCode: string) => (areaCode === CN_AREA_CODE ? 11 : 15)
 
+/** What a user signs in with who registered with this number: at home, one leaves out the country. */
+export const phoneAsAccount = (joined: string) =>
+  joined.startsWith(CN_AREA_CODE) ? joined.slice(CN_AREA_CODE.length) : joined
+
 /** The digits of the national number, out of whatever was typed, pasted or filled in by the phone. */
 export function sanitizePhoneInput(areaCode: string, input: string): string {
   const digits = input.replace(/\D/g, '')

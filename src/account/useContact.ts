@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import type { Choice } from '@/ui/choice'
-import { CN_AREA_CODE, joinPhoneNumber, validatePhoneNumber } from './phone'
+import { CN_AREA_CODE, joinPhoneNumber, phoneAsAccount, validatePhoneNumber } from './phone'
 import type { Contact } from './verificationCode'
 
 export type ContactKind = 'phone' | 'email'
@@ -47,10 +47,8 @@ export function useContact() {
     isPhone() ? { phone: joinPhoneNumber(typed.areaCode, typed.phone) } : { email: typed.email }
 
   /** What this user signs in with. */
-  function accountName(): string {
-    if (!isPhone()) return typed.email
-    return typed.areaCode === CN_AREA_CODE ? typed.phone : joinPhoneNumber(typed.areaCode, typed.phone)
-  }
+  const accountName = () =>
+    isPhone() ? phoneAsAccount(joinPhoneNumber(typed.areaCode, typed.phone)) : typed.email
 
   return { typed, rules, contact, accountName }
 }

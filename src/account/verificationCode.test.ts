@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { authApi } from '@/api/auth'
 import { failureText } from '@/api/failure'
-import { installSmsCodes } from '@/platform/smsCodes'
 import { sendCode, sendLoginCode } from './verificationCode'
 
 vi.mock('@/api/auth')
@@ -12,10 +11,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   api.sendSmsCode.mockResolvedValue({ code: 0 })
 })
-afterEach(() => {
-  installSmsCodes(null)
-  vi.useRealTimers()
-})
+afterEach(() => vi.useRealTimers())
 
 const JOINED = [[{ phone: '+8613800138000', scene: 'login' }]]
 
@@ -25,7 +21,7 @@ test.each([
   ['the phone is silent: ours sends it', '+86', () => new Promise<void>(() => {}), JOINED],
   ['abroad: ours sends it', '+852', async () => {}, [[{ phone: '+85213800138000', scene: 'login' }]]],
 ])('a login code %s', async (_, areaCode, getCode, calls) => {
-  installSmsCodes({ getCode })
+  vi.stubGlobal('torvaneShell', { smsCodes: { getCode } })
   const sent = sendLoginCode(areaCode, '13800138000')
   await vi.advanceTimersByTimeAsync(8000)
   await sent

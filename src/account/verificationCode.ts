@@ -1,7 +1,7 @@
 import { authApi } from '@/api/auth'
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { getSmsCodes } from '@/platform/smsCodes'
+import { getShell } from '@/platform/shell'
 import { CN_AREA_CODE, joinPhoneNumber } from './phone'
 
 /** Where the service can reach a user; a phone number with its country. */
@@ -21,7 +21,7 @@ const SMS_PATIENCE = 8000
 
 /** A login code: by the phone's own SMS service where there is one, and by ours when that fails. */
 export async function sendLoginCode(areaCode: string, phone: string): Promise<void> {
-  const codes = areaCode === CN_AREA_CODE ? getSmsCodes() : null
+  const codes = areaCode === CN_AREA_CODE && getShell()?.smsCodes
   const isSent = codes && (await inTime(codes.getCode(phone)))
   if (!isSent) await sendCode({ phone: joinPhoneNumber(areaCode, phone) }, 'login')
 }

@@ -102,7 +102,7 @@ test('a switch reaches templates, the document and the stored choice', async () 
   await nextTick()
   expect(page.text()).toBe('Cancel')
   expect(document.documentElement.lang).toBe('en')
-  expect(getLanguageOptions().map(({ label }) => label)).toEqual(['Chinese', 'English'])
+  expect(getLanguageOptions().map(({ label }) => label)).toEqual(['简体中文', 'English'])
   expect([storage.get('app-locale'), storage.get('personal-center-language')]).toEqual(['en', 'en'])
 
   await applyAppLocale('en')

@@ -23,13 +23,3 @@ export interface CarrierAuth {
   getToken(patience: number, look: object, listeners: CarrierListeners): Promise<void>
   close(): Promise<void>
 }
-
-let service: CarrierAuth | null = null
-
-/** Null in a browser, and on a phone whose shell has installed none. */
-export const getCarrierAuth = () => service
-
-/** For the phone's shell, before the app starts. */
-export function installCarrierAuth(auth: CarrierAuth | null): void {
-  service = auth
-}

@@ -1,3 +1,5 @@
+import type { CarrierAuth } from './carrierAuth'
+
 export interface InstalledPackage {
   path: string
   /** SHA-256 of the file, as 64 lower-case hexadecimal digits. */
@@ -15,6 +17,12 @@ export interface Installer {
   openInstallSettings(): void
 }
 
+/** A vendor's service that sends login codes to numbers of mainland China. */
+export interface SmsCodes {
+  /** Resolves once the code is on its way to this national number. */
+  getCode(number: string): Promise<void>
+}
+
 /**
  * The phone's own side of the app, which puts this record into the window before the app starts. A browser has
  * none.
@@ -27,6 +35,8 @@ export interface Shell {
   closeSplashScreen?(): void
   setStatusBar?(look: { text: 'dark' | 'light'; background: string }): void
   installer?: Installer
+  carrierAuth?: CarrierAuth
+  smsCodes?: SmsCodes
 }
 
 declare global {

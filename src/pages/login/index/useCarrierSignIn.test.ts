@@ -1,12 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs, toast } from '@/platform/dialogs'
-import {
-  installCarrierAuth,
-  type CarrierAuth,
-  type CarrierListeners,
-  type CarrierReply,
-} from '@/platform/carrierAuth'
+import type { CarrierAuth, CarrierListeners, CarrierReply } from '@/platform/carrierAuth'
 import { useCarrierSignIn } from './useCarrierSignIn'
 
 /** The carrier's service, which says what a test lets it say. */
@@ -29,7 +24,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   vi.stubEnv('TORVANE_CARRIER_SECRET', 'secret')
-  installCarrierAuth(carrier)
+  vi.stubGlobal('torvaneShell', { carrierAuth: carrier })
   toast('nothing said')
   scope = effectScope()
 })
@@ -100,17 +95,17 @@ test('a failed preparation stops nobody, a failed start says so and stays', asyn
   const { signIn } = await start()
   expect(carrier.getToken).toHaveBeenCalledOnce()
   expect(signIn.waiting.value).toBe(false)
-  expect(dialogs.toast?.text).toBe('login_index_pages_text63')
+  expect(signIn.problem.value).toBe('login_index_pages_text63')
   expect(fail).not.toHaveBeenCalled()
 })
 
 test.each([
-  ['without the service', () => installCarrierAuth(null)],
+  ['without the service', () => vi.stubGlobal('torvaneShell', {})],
   ['without a secret', () => vi.stubEnv('TORVANE_CARRIER_SECRET', '')],
 ])('%s a tap says what to do instead', async (_, without) => {
   without()
   const { signIn } = await start()
   expect(signIn.waiting.value).toBe(false)
   expect(carrier.getToken).not.toHaveBeenCalled()
-  expect(dialogs.toast?.text).toBe('login_index_pages_text61')
+  expect(signIn.problem.value).toBe('login_index_pages_text61')
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
-import { getOneClickSdkKey, hasCarrierSignIn, quietly } from '@/account/carrier'
+import { getCarrierAuth, getOneClickSdkKey, quietly } from '@/account/carrier'
 import { fieldsOf, readJson } from '@/api/fields'
-import { getCarrierAuth, type CarrierReply } from '@/platform/carrierAuth'
+import type { CarrierReply } from '@/platform/carrierAuth'
 import { toast } from '@/platform/dialogs'
 import { carrierLook } from './carrierLook'
 
@@ -15,6 +15,7 @@ const PATIENCE = 15_000
 /** `enter` gets the token that the carrier gives for the phone's number. */
 export function useCarrierSignIn(enter: (token: string) => void, fail: (why: CarrierFailure) => void) {
   const waiting = ref(false)
+  const problem = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
   /** Rises with every end: what an earlier try still has to say no longer counts. */
   let turn = 0
@@ -39,7 +40,8 @@ export function useCarrierSignIn(enter: (token: string) => void, fail: (why: Car
 
   async function start(): Promise<void> {
     const carrier = getCarrierAuth()
-    if (!carrier || !hasCarrierSignIn()) return toast('login_index_pages_text61')
+    problem.value = carrier ? '' : 'login_index_pages_text61'
+    if (!carrier) return
     const mine = turn
     const only = (act: (reply: CarrierReply) => void) => (reply: CarrierReply) => {
       if (mine === turn) act(reply)
@@ -51,7 +53,7 @@ export function useCarrierSignIn(enter: (token: string) => void, fail: (why: Car
       await carrier.getToken(TOKEN_PATIENCE, carrierLook(), { reply: only(takeReply), tap: only(takeTap) })
     } catch {
       finish()
-      toast('login_index_pages_text63')
+      problem.value = 'login_index_pages_text63'
     }
   }
 
@@ -74,5 +76,5 @@ export function useCarrierSignIn(enter: (token: string) => void, fail: (why: Car
     if (code === '700002' && isUnticked) toast('login_index_pages_text66')
   }
 
-  return { waiting, start }
+  return { waiting, problem, start }
 }
