@@ -172,12 +172,20 @@ for (const { locale, texts, refusal } of LANGUAGES) {
       await expect(page).toHaveURL('/pages/index/index')
     })
 
-    test('nobody registers twice', async ({ page }) => {
-      const { field, tap, warned } = read(page, texts)
+    test('a number that has an account gets no code; a corrected one need not wait for its own', async ({
+      page,
+    }) => {
+      const { top, field, tap, warned } = read(page, texts)
       await page.goto('/pages/register/index')
       await field(PHONE).fill('13800138000')
       await tap(SEND)
       await warned(REFUSALS.taken[refusal])
+      await field(PHONE).fill('13900139000')
+      await expect(top.getByRole('alert')).toHaveCount(0)
+      await tap(SEND)
+      await expect(top.getByRole('button', { name: /^\d+s$/ })).toBeDisabled()
+      await field(PHONE).fill('13900139001')
+      await expect(top.getByRole('button', { name: texts[SEND] })).toBeEnabled()
     })
   })
 }
