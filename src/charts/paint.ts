@@ -87,9 +87,12 @@ function paintValueLabels(context: Context, scene: Scene): void {
   context.textAlign = 'right'
   const outside = scene.left > 0
   context.textBaseline = outside ? 'middle' : 'bottom'
+  const levels = (scene.value.levels ?? []).map(({ at }) => scene.main.toY(at))
   for (const band of bandsOf(scene)) {
     for (const value of band.ticks) {
       const y = band.toY(value)
+      // A level that crosses the figure would make both unreadable.
+      if (!outside && levels.some((level) => y - level > -2 && y - level < TEXT_SIZE + 2)) continue
       if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y)
       else if (y < band.bottom - TEXT_SIZE) context.fillText(textOf(band.axis, value), scene.right - 4, y - 1)
     }

@@ -76,7 +76,7 @@ export function feedSeries(
   const itemAt = (index: number) => itemOf(series, index, candles, colors)
   const isLonger = before?.part.start === start && before.part.end <= end
   const from = isLonger ? firstChange(before.series, series, before.part) : start
-  if (!isLonger || from === start || from < before.part.end || endsInGap(series, from)) {
+  if (!isLonger || from === start || from < before.part.end || closesGap(series, from, end)) {
     engine.setData(Array.from({ length: end - start + 1 }, (_, place) => itemAt(start + place)))
   } else {
     for (let index = from; index <= end; index++) engine.update(itemAt(index))
@@ -119,9 +119,12 @@ const gapLook = ({ area }: LineSeries) =>
         bottomFillColor2: UNSEEN,
       }
 
-/** A first value after missing ones changes the look of the point before them too. */
-const endsInGap = (series: ChartSeries, index: number) =>
-  series.kind === 'line' && series.values[index - 1] === null && typeof series.values[index] === 'number'
+/** A value after missing ones changes the look of the point before them too. */
+const closesGap = (series: ChartSeries, from: number, end: number) =>
+  series.kind === 'line' &&
+  series.values
+    .slice(from, end + 1)
+    .some((value, i) => value !== null && series.values[from + i - 1] === null)
 
 const pointsOf = (series: ChartSeries): readonly (Candle | number | null)[] =>
   series.kind === 'candles' ? series.bars : series.values
