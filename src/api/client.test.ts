@@ -192,7 +192,7 @@ test('a refresh that answers after the log-out signs nobody in, and nobody else 
     clearTokens()
     storeTokens(next, next)
     await vi.advanceTimersByTimeAsync(10_000)
-    await late
+    expect(await late).toMatchObject({ toastShown: true })
     expect(sent.filter(isRefresh).length).toBeGreaterThan(0)
     expect([storage.text('token'), storage.text('refresh_token')]).toEqual([next, next])
     expect(stack.open).not.toHaveBeenCalled()
@@ -205,6 +205,15 @@ test('who signs out is not sent to the login page for an earlier refusal', async
   clearTokens()
   await vi.advanceTimersByTimeAsync(3000)
   expect(stack.open).not.toHaveBeenCalled()
+})
+
+test('a call refused late leaves whoever registers meanwhile where he is', async () => {
+  clearTokens()
+  serve(() => [200, {}])
+  const registering = [{ path: LOGIN }, { path: '/pages/register/index' }]
+  stack.pages.value = registering
+  await refused()
+  expect(stack.pages.value).toEqual(registering)
 })
 
 test('who goes back from the login page is not sent there again by the page that loads below', async () => {

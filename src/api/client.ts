@@ -201,9 +201,9 @@ async function retryWithFreshToken(call: Call, reply: Reply): Promise<unknown> {
   }
 }
 
-/** A user who has signed out or in since the call was made is left alone. */
+/** A user who has signed out or in since the call was made is left alone: also its caller has nothing to tell. */
 function endSession(call: Call, failure: CallError, text: string, loginDelay: number): CallError {
-  if (call.session !== currentSession()) return failure
+  if (call.session !== currentSession()) return told(failure)
   forgetTokens()
   toast(text)
   openLoginPageAfter(loginDelay)

@@ -72,7 +72,10 @@ let timer: ReturnType<typeof setTimeout> | undefined
 let due = Infinity
 let declinedAt = -Infinity
 
-/** Opens the login page after a refused call, once its toast has been read. Of several the earliest counts. */
+/**
+ * Opens the login page after a refused call, once its toast has been read. Of several the earliest counts. Who has
+ * gone on from that page, to register for example, is on his way in already.
+ */
 export function openLoginPageAfter(delay: number): void {
   const at = Date.now() + delay
   if (at >= due || at - delay - declinedAt < RETURN_TIME) return
@@ -80,7 +83,8 @@ export function openLoginPageAfter(delay: number): void {
   due = at
   timer = setTimeout(() => {
     due = Infinity
-    if (!getToken()) void openLoginPage()
+    const isSigningIn = pages.value.some((page) => page.path === LOGIN_PAGE)
+    if (!getToken() && !isSigningIn) void openLoginPage()
   }, delay)
 }
 
