@@ -61,7 +61,10 @@ export function isSurveyStageCompleted(status: SurveyStatus | null, stage: Surve
 export const nextSurveyStage = (status: SurveyStatus, fallback: SurveyStage = 'basic'): SurveyStage =>
   SURVEY_STAGES.find((stage) => stage === status.nextRequiredStage) ?? fallback
 
-/** Opens the questions of a stage. The strategy to start comes along, and is found again after a restart. */
+/**
+ * Opens the questions of a stage. The strategy to start comes along, and is found again after a restart; one that an
+ * earlier assessment was begun for must not start in its place.
+ */
 export async function openSurveyQuestion(
   stage: SurveyStage,
   origin: 'start_strategy' | 'bind_weex',
@@ -69,6 +72,7 @@ export async function openSurveyQuestion(
 ): Promise<void> {
   const context = toSurveyStartContext(strategy)
   if (context.strategyId || context.strategyName) storeForUser(START_CONTEXT, context)
+  else clearSurveyStartContext()
   await open('/pages/assessment/question', { stage, origin, ...context })
 }
 

@@ -1,5 +1,5 @@
+import { storeForUser } from '@/account/userState'
 import { switchTab } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 
 /** Read once by the assistant, as soon as it shows with a signed-in user. */
 export const LAUNCH_PROMPT = 'assistant_pending_launch_prompt'
@@ -8,7 +8,7 @@ export const LAUNCH_PROMPT = 'assistant_pending_launch_prompt'
 export function askAssistant(question: string, about: { source: string; [name: string]: unknown }): void {
   const prompt = question.trim()
   if (!prompt) return
-  storage.set(LAUNCH_PROMPT, { ...about, prompt, createdAt: Date.now() })
+  storeForUser(LAUNCH_PROMPT, { ...about, prompt, createdAt: Date.now() })
   void switchTab('/pages/index/assistant')
 }
 
@@ -22,6 +22,6 @@ export interface Briefing {
 
 /** Brings the assistant forward with a text that it begins with. */
 export function showBriefing(briefing: Briefing): void {
-  storage.set(LAUNCH_PROMPT, { type: 'briefing', ...briefing })
+  storeForUser(LAUNCH_PROMPT, { type: 'briefing', ...briefing })
   void switchTab('/pages/index/assistant')
 }

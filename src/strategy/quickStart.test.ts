@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { readSurveyStartContext } from '@/account/survey'
 import { emptyUserState } from '@/account/userState'
 import { BusinessError } from '@/api/failure'
 import { clearTokens, openLoginPage, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { ensureSurveyCompleted } from './gates'
 import { quickStartStrategy, startStrategyAfterSurvey } from './quickStart'
 
 vi.mock('@/platform/pages', async (original) => ({
@@ -194,6 +196,18 @@ test('the assessment opens where the user is, and remembers the strategy until t
   expect(storage.get('survey-start-strategy-context')).toEqual(strategy)
   emptyUserState()
   expect(storage.get('survey-start-strategy-context')).toBeUndefined()
+})
+
+test('an assessment for the AI does not end in the start that was given up before', async () => {
+  service.answers[SURVEY] = { can_start_strategy: false, is_completed: false }
+  void answerQuestions(true, true)
+  await quickStartStrategy({ strategyId: '15' })
+  expect(await ensureSurveyCompleted()).toBe(false)
+  expect(open).toHaveBeenLastCalledWith(
+    '/pages/assessment/question',
+    expect.objectContaining({ strategyId: '' }),
+  )
+  expect(readSurveyStartContext().strategyId).toBe('')
 })
 
 test('two taps start once', async () => {
