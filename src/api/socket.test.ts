@@ -109,17 +109,20 @@ test('each message reaches those who asked for its kind, its channel or everythi
   expect(last().sent.at(-1)).toEqual({ type: 'pong' })
 })
 
-test('a connection that falls silent is replaced', () => {
+test('a connection that does not come, or falls silent, is replaced', () => {
   client.subscribeChannel('notify')
+  vi.advanceTimersByTime(60_000)
+  expect(last().closedWith).toEqual([4000, 'connect-timeout'])
+  vi.advanceTimersByTime(1500)
   last().open()
   vi.advanceTimersByTime(25_000)
   last().receive({ type: 'ping' })
   vi.advanceTimersByTime(30_000)
-  expect(FakeSocket.all).toHaveLength(1)
+  expect(FakeSocket.all).toHaveLength(2)
   vi.advanceTimersByTime(5000)
   expect(last().closedWith).toEqual([4000, 'stale-timeout'])
   vi.advanceTimersByTime(1500)
-  expect(FakeSocket.all).toHaveLength(2)
+  expect(FakeSocket.all).toHaveLength(3)
 })
 
 test('who signs in after a log-out gets the channels that are still held', () => {

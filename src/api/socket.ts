@@ -12,6 +12,8 @@ import {
   type SocketMessage,
 } from './socketMessages'
 
+/** Browsers themselves wait some minutes for a connection that doesn't come. */
+const CONNECT_PATIENCE = 60_000
 const STALE_CHECK = 10_000
 const STALE_AFTER = 30_000
 const LONGEST_DELAY = 30_000
@@ -35,6 +37,7 @@ export class AppSocketClient {
   #socket: WebSocket | null = null
   #waiting: { resolve: () => void; reject: (error: Error) => void }[] = []
   #reconnectTimer: ReturnType<typeof setTimeout> | undefined
+  #connectTimer: ReturnType<typeof setTimeout> | undefined
   #staleTimer: ReturnType<typeof setInterval> | undefined
   #idleTimer: ReturnType<typeof setTimeout> | undefined
   #reconnectAttempts = 0
@@ -162,6 +165,7 @@ export class AppSocketClient {
     this.#manualClose = false
     this.#stopTimers()
     this.#state = 'connecting'
+    this.#connectTimer = setTimeout(() => this.forceReconnect('connect-timeout'), CONNECT_PATIENCE)
     this.#tellStatus('connecting')
     try {
       this.#follow(new WebSocket(withToken(envConfig.wsURL, token)))
@@ -185,6 +189,7 @@ export class AppSocketClient {
   }
 
   #handleOpen(): void {
+    clearTimeout(this.#connectTimer)
     this.#state = 'open'
     this.#reconnectAttempts = 0
     this.#lastMessageAt = Date.now()
@@ -254,6 +259,7 @@ export class AppSocketClient {
 
   #stopTimers(): void {
     clearTimeout(this.#reconnectTimer)
+    clearTimeout(this.#connectTimer)
     clearInterval(this.#staleTimer)
     this.#reconnectTimer = undefined
   }
