@@ -81,3 +81,24 @@ test('a tap shows the figures of a bar, a drag takes them away', async ({ page }
   ])
   await expect(figures).toHaveCount(0)
 })
+
+test('each of the charts draws something, in both themes', async ({ page }) => {
+  const charts = page.locator('.plot')
+  await expect(page.locator('.plot.drawn')).toHaveCount(await charts.count())
+  const pictures = () =>
+    charts.evaluateAll((plots) => plots.map((plot) => plot.querySelector('canvas')!.toDataURL()))
+  const dark = await pictures()
+  expect(new Set(dark).size).toBe(8)
+  await page.getByRole('button', { name: 'Theme' }).click()
+  await expect.poll(async () => (await pictures()).filter((picture, i) => picture === dark[i])).toEqual([])
+})
+
+test('a tap on a curve chooses the nearest day, one on its dates none', async ({ page }) => {
+  const chart = page.getByRole('img', { name: 'Daily PnL' })
+  const chosen = page.getByRole('heading', { name: 'bgDailyCurve' }).locator('output')
+  await chart.scrollIntoViewIfNeeded()
+  await page.touchscreen.tap(...(await placeIn(chart, 0.96, 0.5)))
+  await expect(chosen).toHaveText('29')
+  await page.touchscreen.tap(...(await placeIn(chart, 0.5, 0.97)))
+  expect(await chosen.textContent()).toBe('29')
+})
