@@ -56,6 +56,17 @@ test('screens follow a changed profile', async () => {
   expect([login.userInfor.nickname, getNickname()]).toEqual(['Annie', 'Annie'])
 })
 
+test('a profile that was asked for before a switch of the exchange does not undo it', async () => {
+  await signIn(ANN)
+  let answer!: (reply: unknown) => void
+  api.me.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const reload = useCounterStore().refreshProfile()
+  useExchangeStore().setVenue('bitget')
+  answer({ data: { ...ANN, nickname: 'Annie', current_venue: 'weex' } })
+  expect(await reload).toMatchObject({ nickname: 'Annie' })
+  expect(useExchangeStore().venue).toBe('bitget')
+})
+
 const broken = vi.fn<() => void>()
 const empty = vi.fn<() => void>()
 belongsToUser(broken)

@@ -42,10 +42,12 @@ export const useCounterStore = defineStore('counter', () => {
   /** Resolves with the last known profile when the service doesn't answer. */
   async function refreshProfile(): Promise<Profile> {
     const session = currentSession()
+    const { venue } = exchange
     const reply = await authApi.me().catch(() => null)
     if (reply && session === currentSession()) {
       const profile = extractProfile(reply)
-      exchange.applyVenueProfile(profile)
+      // Who has switched to the other exchange meanwhile knows better than this answer.
+      if (exchange.venue === venue) exchange.applyVenueProfile(profile)
       setUserInfo({ ...userInfor.value, ...profile })
     }
     return userInfor.value
