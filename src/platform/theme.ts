@@ -23,8 +23,6 @@ const venue = ref<'weex' | 'bitget'>('weex')
 function apply(): void {
   const root = document.documentElement
   root.dataset.theme = theme.value
-  root.classList.toggle('van-theme-dark', theme.value === 'dark')
-  root.classList.toggle('van-theme-light', theme.value === 'light')
   const chosen = accent.value === 'primary' ? undefined : ACCENT_PALETTE[accent.value]
   if (chosen) root.style.setProperty('--user-accent', chosen.color)
   else root.style.removeProperty('--user-accent')
