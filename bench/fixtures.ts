@@ -56,3 +56,24 @@ export async function timeOfTap(page: Page, target: Locator, brings: string): Pr
   await target.tap()
   return time
 }
+
+/** The lengths of the page's frames in milliseconds while something goes on. */
+export async function framesDuring(page: Page, run: () => Promise<unknown>): Promise<number[]> {
+  const frames = await page.evaluateHandle(() => {
+    const lengths: number[] = []
+    let last = 0
+    const count = (now: number) => {
+      if (last) lengths.push(now - last)
+      last = now
+      requestAnimationFrame(count)
+    }
+    requestAnimationFrame(count)
+    return lengths
+  })
+  await run()
+  return frames.jsonValue()
+}
+
+/** In percent. A frame that is late by a hair still comes with its turn of the screen. */
+export const shareInTime = (frames: readonly number[]) =>
+  (100 * frames.filter((length) => length < 17.5).length) / frames.length

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test'
 import { expect } from '@playwright/test'
-import { test, timeOfTap } from './fixtures.ts'
+import { framesDuring, shareInTime, test, timeOfTap } from './fixtures.ts'
 
 const chartOf = (period: string) => `.candle-panel.ready:has(.drawn[aria-label="BTC/USDT ${period}"])`
 
@@ -103,4 +103,39 @@ test('prices cost little', async ({ page, figure }) => {
   await shareOf(SHOWN, 600)
   await page.evaluate(() => sendPrices([], 0))
   figure('memory after 2400 more prices', ((await heap()) - before) / 1024, 'KB')
+})
+
+test('the list of coins scrolls', async ({ page, figure }) => {
+  await takeOverPrices(page)
+  await page.goto('/pages/market/index')
+  const rows = page.locator('.coin-row')
+  const pane = page.locator('.scroll-pane')
+  await rows.first().waitFor()
+  await pane.evaluate((list) => list.scrollTo(0, list.scrollHeight))
+  await expect(rows).toHaveCount(60)
+  await pane.evaluate((list) => list.scrollTo(0, 0))
+  await page.waitForLoadState('networkidle')
+
+  const pairs = await rows.locator('.pair').allInnerTexts()
+  const session = await page.context().newCDPSession(page)
+  const swipe = (yDistance: number) =>
+    session.send('Input.synthesizeScrollGesture', {
+      x: 195,
+      y: 500,
+      yDistance,
+      speed: 2000,
+      gestureSourceType: 'touch',
+    })
+  for (const [name, ticking] of [
+    ['at rest', 0],
+    ['40 of them ticking', 40],
+  ] as const) {
+    const symbols = pairs.slice(0, ticking).map((pair) => pair.replace(/[^A-Z0-9]/g, ''))
+    await page.evaluate(([some, rate]) => sendPrices(some, rate), [symbols, ticking * 2] as const)
+    const frames = await framesDuring(page, async () => {
+      for (const way of [-1500, -1500, 1500, 1500]) await swipe(way)
+    })
+    figure(`scrolling 60 coins, ${name}: frames in time`, shareInTime(frames), '%')
+    figure(`scrolling 60 coins, ${name}: longest frame`, Math.max(...frames))
+  }
 })
