@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { authApi } from '@/api/auth'
 import { CallError } from '@/api/failure'
 import {
+  beginSignOut,
   clearTokens,
   currentSession,
   currentToken,
@@ -112,6 +113,7 @@ function setUserInfo(profile: Profile): void {
 async function FedLogOut(): Promise<void> {
   const session = currentSession()
   closeAppSocket('logout')
+  beginSignOut()
   if (getToken()) {
     const told = authApi.logout({ refresh_token: getRefreshToken() }).catch(() => {})
     await Promise.race([told, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))])

@@ -82,7 +82,8 @@ export const authApi = {
     client.post('/api/v1/auth/sms-login', body(form, 'phone', 'code'), { loading: true }),
   oneClickLogin: (form: Form<CarrierToken>) =>
     client.post('/api/v1/auth/one-click-login', body(form, 'login_token', 'openid'), { loading: true }),
-  logout: (tokens: { refresh_token?: string } = {}) => client.post('/api/v1/auth/logout', tokens, signedIn),
+  logout: (tokens: { refresh_token?: string } = {}) =>
+    client.post('/api/v1/auth/logout', tokens, { ...signedIn, silent: true }),
   refreshToken: (refreshToken: string) =>
     client.post('/api/v1/auth/refresh-token', { refresh_token: refreshToken }),
 

@@ -5,7 +5,7 @@ import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { client, path, type CallOptions } from './client'
 import { BusinessError, failureText, ReplyError, type CallError } from './failure'
-import { clearTokens, storeTokens } from './session'
+import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
 const EXPIRED = { code: 20002, msg: 'expired' }
@@ -197,6 +197,15 @@ test('a refresh that answers after the log-out signs nobody in, and nobody else 
     expect([storage.text('token'), storage.text('refresh_token')]).toEqual([next, next])
     expect(stack.open).not.toHaveBeenCalled()
   }
+})
+
+test('who signs out hears nothing of a login that had run out', async () => {
+  serve(() => [200, EXPIRED])
+  beginSignOut()
+  await failure(client.post('/api/v1/x', {}, { auth: true }))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(dialogs.toast?.text).toBe('nothing')
+  expect(stack.open).not.toHaveBeenCalled()
 })
 
 test('who signs out is not sent to the login page for an earlier refusal', async () => {

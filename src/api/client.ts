@@ -21,6 +21,7 @@ import {
   forgetTokens,
   getRefreshToken,
   getToken,
+  isPresent,
   openLoginPageAfter,
   renewTokens,
 } from './session'
@@ -201,9 +202,9 @@ async function retryWithFreshToken(call: Call, reply: Reply): Promise<unknown> {
   }
 }
 
-/** A user who has signed out or in since the call was made is left alone: also its caller has nothing to tell. */
+/** A user who signs out, or has signed in anew since the call, is left alone: also its caller has nothing to tell. */
 function endSession(call: Call, failure: CallError, text: string, loginDelay: number): CallError {
-  if (call.session !== currentSession()) return told(failure)
+  if (!isPresent(call.session)) return told(failure)
   forgetTokens()
   toast(text)
   openLoginPageAfter(loginDelay)

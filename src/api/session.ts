@@ -22,6 +22,14 @@ let session = 0
  */
 export const currentSession = () => session
 
+let endingSession = -1
+
+/** To be called when the user signs out: that his login has run out already is no news to him. */
+export const beginSignOut = () => void (endingSession = session)
+
+/** Whether the user of a session is still here, and wants to be. */
+export const isPresent = (ofSession: number) => ofSession === session && ofSession !== endingSession
+
 /** Keeps the tokens of a login. An empty one leaves what is stored. */
 export function storeTokens(token: string, refreshToken: string): void {
   session++
