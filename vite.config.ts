@@ -6,7 +6,7 @@ import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  plugins: [vue(), textsPlugin(), sandboxPlugin()],
+  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), sandboxPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.2.11') },

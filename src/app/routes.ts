@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import HomePage from '@/pages/index/index/HomePage.vue'
 
 /** The pages of the app: route path and title, a catalogue key or, on three pages, a Chinese text. */
 const TITLES: Record<string, string> = {
@@ -85,7 +86,7 @@ type PageModule = { default: Component }
 
 /** A page's component is the one file in its folder whose name ends in "Page". */
 const files = {
-  ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/dev/**']),
+  ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/index/index/*', '!../pages/dev/**']),
   // Pages for whoever develops the app: they exist only where its sandbox serves it.
   ...(import.meta.env.API_BASE_URL === '{origin}'
     ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue')
@@ -94,7 +95,8 @@ const files = {
 const imports = new Map(
   Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load]),
 )
-const loaded = new Map<string, Component>()
+/** Nearly every start shows the home tab: its code comes with the app's own. */
+const loaded = new Map<string, Component>([['/pages/index/index', HomePage]])
 
 export const PAGE_PATHS = [...new Set([...Object.keys(TITLES).map((name) => `/${name}`), ...imports.keys()])]
 

@@ -1,4 +1,4 @@
-import { formatNumber } from '@/ui/format'
+import { formatNumber, trimZeros } from '@/ui/format'
 
 /** Prices show more decimals the smaller they are: so many from this magnitude on. */
 const DECIMALS = [
@@ -16,15 +16,9 @@ export function priceDecimals(price: number): number {
   return DECIMALS.find(([limit]) => size >= limit)![1]
 }
 
-/** Making one costs more than using it a thousand times. */
-const writers = Array.from(
-  { length: 9 },
-  (_, digits) => new Intl.NumberFormat('en-US', { maximumFractionDigits: digits }),
-)
-
 /** "1,234.5": no zeros at the end; "--" without a price. The decimals are those of the price itself. */
 export function formatMarketPrice(price: number, decimals = priceDecimals(price)): string {
-  return price && Number.isFinite(price) ? writers[decimals]!.format(price) : '--'
+  return price ? trimZeros(formatNumber(price, decimals)) : '--'
 }
 
 /** What one USDT is worth, roughly: for estimates only. */

@@ -21,6 +21,8 @@ const HOME: string = TAB_ITEMS[0].path
 /** So long a tap waits for the page's code; then the page opens and says that it is loading. */
 const PATIENCE = 300
 const DOUBLE_TAP = 400
+/** The browser's history answers sooner, if at all. */
+const LONGEST_WAY = 1000
 
 let router: Router
 let loadCode: (path: string) => Promise<unknown>
@@ -50,7 +52,7 @@ export async function startPages(
   router.beforeEach(async (to) => {
     if (moving) return true
     const top = getTopPage()
-    if (top && historyPosition() < top.position && isBackConsumed(true)) return false
+    if (top && historyPosition() < top.position && isBackRefused()) return false
     await waitForCode(place(to)?.path)
     return true
   })
@@ -67,6 +69,19 @@ export async function startPages(
     true,
   )
   await router.push(history.location)
+}
+
+/** Asks the page that the browser goes back from. Where it stays, the browser comes back first: its own ways wait. */
+function isBackRefused(): boolean {
+  const before = turn
+  let goOn!: () => void
+  turn = new Promise<void>((resolve) => (goOn = resolve)).then(() => before)
+  const refused = isBackConsumed(true)
+  if (refused) {
+    window.addEventListener('popstate', goOn, { once: true })
+    setTimeout(goOn, LONGEST_WAY)
+  } else goOn()
+  return refused
 }
 
 /** The browser itself went somewhere: the first address, or its own back and forward. */
@@ -235,5 +250,5 @@ async function travel(steps: number): Promise<void> {
   const entry = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps]
   if (navigation && entry) void Promise.allSettled(Object.values(navigation.traverseTo(entry.key)))
   else router.go(steps)
-  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 1000))])
+  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, LONGEST_WAY))])
 }

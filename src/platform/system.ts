@@ -33,6 +33,14 @@ export function whenIdle(run: () => void): void {
   else setTimeout(run, 1500)
 }
 
+/** So long the network is left to what the screen itself asks for. */
+const HEAD_START = 2000
+
+/** Fetches code before it is needed. Where that fails, whoever needs it tries again. */
+export function fetchAhead(load: () => Promise<unknown>): void {
+  setTimeout(() => whenIdle(() => void load().catch(() => {})), HEAD_START)
+}
+
 export function onDeviceLanguageChange(run: () => void): void {
   window.addEventListener('languagechange', run)
 }

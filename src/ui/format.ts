@@ -40,9 +40,12 @@ export const formatPercent = (value: unknown, decimals = 2) =>
 export const formatSignedPercent = (value: unknown, decimals = 2) =>
   write(value, (number) => `${signOf(number)}${Math.abs(number).toFixed(decimals)}%`)
 
+/** Without the zeros that end a fraction. */
+export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0+$/, '$1')
+
 /** At most so many decimals and no zeros at the end: 12.50 is "12.5". */
 export const formatTrimmedNumber = (value: unknown, decimals = 2) =>
-  write(value, (number) => number.toFixed(decimals).replace(/(\.\d*[1-9])0+$|\.0+$/, '$1'))
+  write(value, (number) => trimZeros(number.toFixed(decimals)))
 
 /** A whole number: 1204 is "1,204". */
 export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))

@@ -2,10 +2,8 @@ import { ref, shallowRef } from 'vue'
 import { $tr } from '@/locale'
 import { confirm } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
-import { startAiStrategy } from '@/strategy/aiStart'
 import type { StrategyCard } from '@/strategy/card'
 import { ensureExchangeConnected } from '@/strategy/gates'
-import { quickStartStrategy } from '@/strategy/quickStart'
 import type { StartSuccessSummary } from '@/strategy/startSave'
 import { useRiskConfirm } from '@/strategy/useRiskConfirm'
 
@@ -29,14 +27,18 @@ export function useOneTapStart(ended: () => unknown) {
         succeeded.value = true
       }
       const { id, title, _syntheticDraft: draft } = card
-      await (draft
-        ? startAiStrategy(draft, { onSuccessData })
-        : quickStartStrategy({
-            strategyId: id,
-            fallbackName: title,
-            navigateToMine: false,
-            onSuccessData,
-          }))
+      if (draft) {
+        const { startAiStrategy } = await import('@/strategy/aiStart')
+        await startAiStrategy(draft, { onSuccessData })
+      } else {
+        const { quickStartStrategy } = await import('@/strategy/quickStart')
+        await quickStartStrategy({
+          strategyId: id,
+          fallbackName: title,
+          navigateToMine: false,
+          onSuccessData,
+        })
+      }
       // Also after a failure: the service may have gone further than its answer.
       void ended()
     } finally {

@@ -1,0 +1,33 @@
+import { defineAsyncComponent, defineComponent, h, onMounted, type Component } from 'vue'
+import { fetchAhead, whenIdle } from '@/platform/system'
+
+const TRY_AGAIN = 2000
+
+type Load<Type> = () => Promise<{ default: Type }>
+
+/** A component that the first screen can do without: it comes when the app has nothing better to do. */
+export const lateComponent = <Type extends Component>(load: Load<Type>): Type =>
+  defineAsyncComponent(async () => {
+    await new Promise<void>((resolve) => whenIdle(resolve))
+    return load()
+  }) as unknown as Type
+
+/**
+ * A popup whose code comes after the screen that it belongs to, at the latest when it opens. It is used like the
+ * popup itself, whose `show` or `modelValue` says whether it is open.
+ */
+export function lazyPopup<Popup extends Component>(load: Load<Popup>): Popup {
+  const Loaded = defineAsyncComponent({ loader: load, onError: (_, retry) => setTimeout(retry, TRY_AGAIN) })
+  const LazyPopup = defineComponent({
+    inheritAttrs: false,
+    setup(_, { attrs, slots }) {
+      let opened = false
+      onMounted(() => fetchAhead(load))
+      return () => {
+        opened ||= Boolean(attrs.show ?? attrs.modelValue)
+        return opened ? h(Loaded, attrs, slots) : null
+      }
+    },
+  })
+  return LazyPopup as unknown as Popup
+}
