@@ -24,8 +24,6 @@ export const activityApi = {
 }
 
 function idsBody(ids?: unknown[]): { activity_ids?: unknown[] } {
-  const activity_ids = Array.isArray(ids) ? ids.filter(isId).map(toWireId) : []
+  const activity_ids = Array.isArray(ids) ? ids.map(toWireId).filter(hasValue) : []
   return activity_ids.length ? { activity_ids } : {}
 }
-
-const isId = (id: unknown) => hasValue(id) && !/^\s*(undefined|null|nan)?\s*$/i.test(String(id))

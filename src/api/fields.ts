@@ -135,9 +135,14 @@ export function readNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined
 }
 
-/** The service counts most of its things; a text that is no plain number is a code, and stays as it is. */
+/**
+ * The service counts most of its things; a text that is no plain number is a code, and stays as it is. Nothing for
+ * what is no id, such as the text "null".
+ */
 export function toWireId(id: unknown): unknown {
-  return typeof id === 'string' && String(Number(id)) === id.trim() ? Number(id) : id
+  const text = String(id ?? '').trim()
+  if (/^(undefined|null|nan)?$/i.test(text)) return undefined
+  return String(Number(text)) === text ? Number(text) : id
 }
 
 /** What a yes or no of the service says, in either language; nothing for any other text. */

@@ -1,4 +1,4 @@
-import { fieldsOf, readJson, readNumber } from '@/api/fields'
+import { fieldsOf, readJson, readNumber, toWireId } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 
@@ -134,7 +134,7 @@ export function serializeFilters(filters: unknown): string | undefined {
     const id = field.id('remote_id', 'id', 'filter_id', 'preset_id', 'custom_id')
     if (!id || /^(template|custom|preset)-/.test(id)) return []
     const type = /^custom$/i.test(field.line('source', 'type')) ? 'custom' : 'preset'
-    return [{ type, id: String(Number(id)) === id ? Number(id) : id }]
+    return [{ type, id: toWireId(id) }]
   })
   return JSON.stringify(saved)
 }

@@ -1,4 +1,4 @@
-import { fieldsOf, readFlag, readNumber, type Fields } from '@/api/fields'
+import { fieldsOf, readFlag, readNumber, toWireId, type Fields } from '@/api/fields'
 import { compactBody, firstDefined, hasValue, isPlainObject } from '@/api/reply'
 import { normalizePositionMode, normalizeTradeMode, toRunDaysWire } from './choices'
 import { serializeFilters } from './filters'
@@ -18,7 +18,7 @@ export function buildStrategyPayload(input: object = {}) {
   const field = fieldsOf(mergeStrategyConfig(input))
   const tags = field.value('tags')
   return compactPayload({
-    template_id: toIdValue(field.value('template_id')),
+    template_id: toWireId(field.value('template_id')),
     name: field.text('name', 'strategy_name', 'title') || 'Strategy',
     description: field.text('description') || `Created from ${field.text('symbol') || 'strategy'}`,
     category_ids: toIdList(field.value('category_ids')),
@@ -151,13 +151,6 @@ function strategyCodeOf(field: Fields): string | undefined {
   if (code) return code
   const codes = field.list('filters').map((filter) => fieldsOf(filter).line('code', 'strategy_code'))
   return codes.filter(Boolean).join('\n\n') || undefined
-}
-
-/** Ids that are numbers go as numbers. */
-function toIdValue(value: unknown): unknown {
-  const text = String(value ?? '').trim()
-  if (!text || /^(undefined|null|nan)$/i.test(text)) return undefined
-  return String(Number(text)) === text ? Number(text) : value
 }
 
 function toIdList(value: unknown): unknown[] {
