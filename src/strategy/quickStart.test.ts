@@ -224,6 +224,11 @@ const grid = { execution_model: 'range_grid_v1', symbols: {} }
 test.each([
   ['an amount too small', { order_quantity_percent: 0.0000001 }, 'start-strategy?id=15&name=Night+trend'],
   [
+    'a strategy that counts in coins, without a size,',
+    { order_quantity_unit: 'base', order_quantity_percent: 0 },
+    'start-strategy?id=15&name=Night+trend',
+  ],
+  [
     'no running time',
     { run_time_start: '9:00', run_time_end: '09:00' },
     'start-strategy?id=15&name=Night+trend',
@@ -276,6 +281,7 @@ describe('after the assessment', () => {
     void answerQuestions(true)
     expect(await startStrategyAfterSurvey({ strategyId: '15' })).toBe('ok')
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
+    expect(service.bodies[0]).toMatchObject({ accept_user_share_risk: true })
     expect(storage.get('strategy.startSuccessPending')).toMatchObject({ strategy_id: id })
     expect(switchTab).toHaveBeenCalledWith('/pages/strategy/index')
   })

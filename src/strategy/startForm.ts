@@ -44,10 +44,13 @@ export interface DetailStartForm {
 
 export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): DetailStartForm {
   const { name, form, filters } = normalizeStrategyForm(reply)
+  const defaults = defaultStartForm()
+  // One whole coin is nobody's usual order: a strategy that counts in coins and names no size asks for it.
+  if (form.orderInputMode === 'base') defaults.positionSize = ''
   return {
     strategyName: name.trim() || fallbackName.trim() || 'Strategy',
     strategyDescription: fieldsOf(unwrapData(reply)).text('description', 'desc'),
-    form: { ...defaultStartForm(), ...form },
+    form: { ...defaults, ...form },
     filters,
   }
 }

@@ -57,9 +57,17 @@ export async function saveStrategyForStart(
   payload: StartSavePayload,
   options?: StartOptions,
 ): Promise<StartSuccessSummary> {
-  const body = buildStrategyPayload({ ...payload, accept_user_share_risk: true })
-  return finishStartSave(await strategyApi.update(strategyId, body), strategyId, payload, options)
+  return finishStartSave(
+    await strategyApi.update(strategyId, startBody(payload)),
+    strategyId,
+    payload,
+    options,
+  )
 }
+
+/** Whoever comes to a start has accepted the risk of a strategy that another user shares. */
+const startBody = (payload: StartSavePayload) =>
+  buildStrategyPayload({ ...payload, accept_user_share_risk: true })
 
 /** The service may answer with a copy that it has made for the user. */
 export function finishStartSave(
@@ -75,7 +83,7 @@ export function finishStartSave(
 
 /** The start after the assessment. Its success shows on the strategy tab. */
 export async function saveAndStartStrategy(strategyId: string, payload: StartSavePayload): Promise<void> {
-  const saved = fieldsOf(unwrapData(await strategyApi.update(strategyId, buildStrategyPayload(payload))))
+  const saved = fieldsOf(unwrapData(await strategyApi.update(strategyId, startBody(payload))))
   let runningId = saved.id('id') || strategyId
   // A copy made for the user runs already.
   if (!saved.id('forked_from_id')) {
