@@ -18,6 +18,8 @@ export interface Layout {
   right: number
   main: Edges
   lower: Edges
+  /** Room that one label under the points needs. */
+  labelWidth: number
 }
 
 export const textOf = (axis: ValueAxis, value: number): string => axis.format?.(value) ?? String(value)
@@ -28,13 +30,13 @@ export function layoutOf(
   height: number,
   widthOf: (text: string) => number,
 ): Layout {
-  const size = { width, height }
+  const [label = '', ...more] = value.count ? value.label(value.count - 1).split('\n') : []
+  const size = { width, height, labelWidth: widthOf(label) + 20 }
   if (value.series.some((series) => series.kind === 'candles')) {
     const main = { top: 18, bottom: height * 0.66 }
     return { ...size, left: 0, right: width, main, lower: { top: height * 0.7, bottom: height * 0.94 } }
   }
-  const rows = value.count ? value.label(0).split('\n').length : 1
-  const main = { top: 12, bottom: height - 12 - rows * LINE_HEIGHT }
+  const main = { top: 12, bottom: height - 12 - (1 + more.length) * LINE_HEIGHT }
   return { ...size, left: figuresWidth(value, widthOf) + 10, right: width - 10, main, lower: main }
 }
 

@@ -39,7 +39,6 @@ export interface Scene extends Omit<Layout, 'lower'> {
 
 type Context = CanvasRenderingContext2D
 
-const LABEL_GAP = 20
 const DASHES = [3, 3]
 
 /** Under the series: the quiet grid. */
@@ -103,8 +102,7 @@ function paintPointLabels(context: Context, scene: Scene): void {
   const { value, first, last, left, right, toX } = scene
   const newest = Math.min(last, value.count - 1)
   if (newest < first) return
-  const room = context.measureText(value.label(newest).split('\n')[0] ?? '').width + LABEL_GAP
-  const places = scene.candles ? stepsBetween(scene, newest, room) : partsBetween(scene, newest, room)
+  const places = scene.candles ? stepsBetween(scene, newest) : partsBetween(scene, newest)
 
   context.fillStyle = scene.colors('var(--text-3)')
   context.textBaseline = 'alphabetic'
@@ -121,17 +119,17 @@ function paintPointLabels(context: Context, scene: Scene): void {
 }
 
 /** Under candles a label belongs to its bar and moves with it. */
-function stepsBetween({ first, slot, joined }: Scene, newest: number, room: number): number[] {
-  const step = labelStep(room, slot)
+function stepsBetween({ first, slot, joined, labelWidth }: Scene, newest: number): number[] {
+  const step = labelStep(labelWidth, slot)
   const places = []
   for (let i = Math.ceil((first - joined) / step) * step + joined; i <= newest; i += step) places.push(i)
   return places
 }
 
 /** Under a line the labels stand still, in even parts from end to end, and say what lies above them. */
-function partsBetween({ first, left, right }: Scene, newest: number, room: number): number[] {
+function partsBetween({ first, left, right, labelWidth }: Scene, newest: number): number[] {
   const points = newest - first
-  const parts = Math.max(1, Math.min(4, points, Math.floor((right - left) / room)))
+  const parts = Math.max(1, Math.min(4, points, Math.floor((right - left) / labelWidth)))
   const places = Array.from({ length: parts + 1 }, (_, i) => first + Math.round((points * i) / parts))
   return [...new Set(places)]
 }

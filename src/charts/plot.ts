@@ -144,7 +144,7 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
         const now = frame
         if (!now) return
         target.useMediaCoordinateSpace(({ context }) => {
-          context.font = font
+          if (zOrder === 'normal') context.font = font
           paint(context, now)
         })
       },
@@ -223,6 +223,7 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       feed(isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown, next.series)
       arrange(isNewLook)
       this.show(window)
+      repaint?.()
     },
 
     show(window) {
@@ -233,7 +234,6 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       const lastPoint = layout.right - (candles ? slot / 2 : 0)
       const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
       chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
-      repaint?.()
     },
 
     settle() {

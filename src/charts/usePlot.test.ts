@@ -20,6 +20,7 @@ const engine = {
   remove: vi.fn<Plot['remove']>(),
 }
 const ground = { width: 300, inset: true, left: 0, bottom: 200 }
+let width: number
 let resize: () => void
 
 beforeEach(() => {
@@ -38,7 +39,8 @@ beforeEach(() => {
       disconnect() {}
     },
   )
-  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(300)
+  width = 300
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockImplementation(() => width)
   vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(200)
 })
 
@@ -94,11 +96,15 @@ test('nothing is drawn behind another page, and the newest value when the page i
     value.value = minutes(0, end)
     await nextTick()
   }
+  width = 500
+  resize()
   expect(engine.draw).toHaveBeenCalledTimes(1)
+  expect(engine.resize).not.toHaveBeenCalled()
   visible.value = true
   await nextTick()
   expect(engine.draw).toHaveBeenCalledTimes(2)
   expect(lastDrawn()[0].count).toBe(12)
+  expect(engine.resize).toHaveBeenCalledWith(500, 200)
 })
 
 test('a chart follows its value until the user moves it; then the same points stay in view', async () => {

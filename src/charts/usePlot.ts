@@ -37,6 +37,7 @@ export function usePlot(
   const state = ref<'waiting' | 'drawn' | 'failed'>('waiting')
 
   let plot: Plot | undefined
+  let fitted = size.value
   let loading = false
   let gone = false
   let drawn: ChartValue | undefined
@@ -51,7 +52,8 @@ export function usePlot(
     try {
       const { createPlot } = await import('./plot')
       if (gone || !host.value) return
-      plot = createPlot(host.value, size.value.width, size.value.height)
+      fitted = size.value
+      plot = createPlot(host.value, fitted.width, fitted.height)
     } catch (error) {
       state.value = 'failed'
       console.warn(`[${drawing().name}] the chart engine did not load`, error)
@@ -61,10 +63,17 @@ export function usePlot(
     draw()
   }
 
+  function fit() {
+    if (!plot || fitted === size.value) return
+    fitted = size.value
+    plot.resize(fitted.width, fitted.height)
+  }
+
   function draw() {
     const { value, mark, name } = drawing()
     if (!plot || !value?.count || !seen.value || !colors.value) return
     try {
+      fit()
       const isMoved = place(value)
       plot.draw(value, shown, colors.value, joined)
       if (isMoved) onJump()
@@ -113,7 +122,7 @@ export function usePlot(
       const { clientWidth = 0, clientHeight = 0 } = host.value ?? {}
       size.value = { width: clientWidth, height: clientHeight }
       // At once, in the frame that shows the new size.
-      if (seen.value) plot?.resize(clientWidth, clientHeight)
+      if (seen.value) fit()
     })
     observer.observe(host.value!)
     onBeforeUnmount(() => {
