@@ -49,6 +49,17 @@ test('who has no exchange account is led to where he connects one', async ({ pag
   await expect(page).toHaveURL('/pages/mine/index')
 })
 
+test('figures go as soon as another window signs their user out', async ({ page, context, signIn }) => {
+  await signIn()
+  await page.goto('/')
+  await expect(button(page, /^运行中策略/)).toBeVisible()
+  const other = await context.newPage()
+  await other.goto('/')
+  await other.evaluate(() => localStorage.removeItem('torvane:token'))
+  await expect(section(page, '实时行情')).toBeVisible()
+  await expect(button(page, /^运行中策略/)).toHaveCount(0)
+})
+
 test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
   await signIn('bitget')
   await page.goto('/')

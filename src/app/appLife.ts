@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { followOtherWindows } from '@/account/otherWindows'
 import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics'
 import { getToken } from '@/api/session'
 import { foreground } from '@/platform/foreground'
@@ -7,6 +8,7 @@ import { getShell } from '@/platform/shell'
 /** Records the app's launch, and whenever it comes to the front or leaves it. */
 export function followAppLife(): void {
   startAnalytics()
+  followOtherWindows()
   trackAppEvent('app_launch')
   // Who is signed in knows the app and wants to get on; for others the phone closes it by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()

@@ -45,3 +45,8 @@ export const storage = {
     }
   },
 }
+
+/** Runs when another window of the app has changed something. */
+export function onStoredElsewhere(run: () => void): void {
+  window.addEventListener('storage', run)
+}

@@ -56,6 +56,12 @@ test('what fails is told and keeps the figures of before', async () => {
   expect([connected.value, earnings.value?.running, failed.value]).toEqual([true, 4, true])
 })
 
+test('a connection that the exchange has ended is to be made anew, not asked again', async () => {
+  exchange.getWeexAssets.mockRejectedValue({ data: { code: '20005' } })
+  await loadHomeAssets()
+  expect([connected.value, earnings.value?.running, failed.value]).toEqual([false, 3, false])
+})
+
 test('nothing of a user is left, nor comes after him', async () => {
   let answer!: (reply: unknown) => void
   exchange.getWeexAssets.mockReturnValue(new Promise((resolve) => (answer = resolve)))

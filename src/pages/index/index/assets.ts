@@ -2,6 +2,7 @@ import { readonly, ref, shallowRef } from 'vue'
 import { belongsToUser } from '@/account/userState'
 import { useExchangeStore } from '@/account/venue'
 import { exchangeApi } from '@/api/exchange'
+import { isWeexAuthExpired } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData, unwrapList } from '@/api/reply'
 import { getToken } from '@/api/session'
@@ -57,8 +58,11 @@ export async function loadHomeAssets(): Promise<void> {
       earnings.value = NOTHING
     }
     if (wanted()) failed.value = false
-  } catch {
-    if (wanted()) failed.value = true
+  } catch (error) {
+    if (!wanted()) return
+    // Another try doesn't help a connection that the exchange has ended: the account is to be connected anew.
+    failed.value = !isWeexAuthExpired(error)
+    if (!failed.value) connected.value = false
   }
 }
 
