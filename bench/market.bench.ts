@@ -19,20 +19,21 @@ test('a coin opens its chart, and the chart another period', async ({ page, figu
 })
 
 declare global {
-  /** Sends so many prices a second, for these pairs in turn. */
-  var sendPrices: (pairs: string[], perSecond: number) => void
+  /** Makes so many prices a second, for these pairs in turn; the app hears them, or nobody does. */
+  var sendPrices: (pairs: string[], perSecond: number, heard?: boolean) => void
 }
 
 /** Puts a source of prices into the page, in the service's place: as many as wanted, and nothing else. */
 async function takeOverPrices(page: Page) {
   await page.addInitScript(() => {
-    let listener: ((event: MessageEvent) => void) | undefined
+    const nobody = new EventTarget()
+    const sources: EventTarget[] = []
     class PriceSource extends EventTarget {
       static OPEN = 1
       readyState = 1
       constructor() {
         super()
-        listener = (event) => this.dispatchEvent(event)
+        sources.push(this)
         setTimeout(() => this.dispatchEvent(new Event('open')))
       }
       send() {}
@@ -42,7 +43,7 @@ async function takeOverPrices(page: Page) {
 
     let timer = 0
     let sent = 0
-    globalThis.sendPrices = (pairs, perSecond) => {
+    globalThis.sendPrices = (pairs, perSecond, heard = true) => {
       clearInterval(timer)
       if (!perSecond) return
       timer = Number(
@@ -50,8 +51,9 @@ async function takeOverPrices(page: Page) {
           for (let i = 0; i < perSecond / 20; i++) {
             const symbol = pairs[sent++ % pairs.length]
             const data = { symbol, last_price: 100 + (sent % 977) / 10, change_pct_24h: (sent % 41) / 10 - 2 }
-            listener?.(
-              new MessageEvent('message', { data: JSON.stringify({ channel: `${symbol}@ticker`, data }) }),
+            const message = JSON.stringify({ channel: `${symbol}@ticker`, data })
+            ;((heard && sources.at(-1)) || nobody).dispatchEvent(
+              new MessageEvent('message', { data: message }),
             )
           }
         }, 50),
@@ -70,33 +72,34 @@ const SECONDS = 4
 
 test('prices cost little', async ({ page, figure }) => {
   await takeOverPrices(page)
-  await page.goto('/')
-  await expect(page.locator('.coin-row')).toHaveCount(4)
-  const pairs = await page.locator('.coin-row .pair').allInnerTexts()
-  expect(pairs.map((text) => text.replace(/[^A-Z]/g, ''))).toEqual(SHOWN)
+  await page.goto('/pages/market/index')
+  await expect(page.locator('.coin-row').nth(3)).toContainText('BNB')
   await page.waitForLoadState('networkidle')
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
+  // Slowing the processor takes the thread's time too: counted at full speed, and fourfold.
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 
-  async function shareOf(symbols: string[], perSecond: number): Promise<number> {
-    await page.evaluate(([pairs, rate]) => sendPrices(pairs, rate), [symbols, perSecond] as const)
+  async function shareOf(symbols: string[], perSecond: number, heard = true): Promise<number> {
+    await page.evaluate((args) => sendPrices(...args), [symbols, perSecond, heard] as const)
     await page.waitForTimeout(300)
-    const before = await metric(session, 'TaskDuration')
+    const before = await metric(session, 'ThreadTime')
     await page.waitForTimeout(SECONDS * 1000)
-    return ((await metric(session, 'TaskDuration')) - before) / SECONDS
+    return (4 * ((await metric(session, 'ThreadTime')) - before)) / SECONDS
   }
   const heap = async () => {
     await session.send('HeapProfiler.collectGarbage')
     return metric(session, 'JSHeapUsedSize')
   }
 
-  const atRest = await shareOf([], 0)
+  // Whatever the app does when it has nothing better to do.
+  await page.waitForTimeout(3000)
+  const unheard = await shareOf(SHOWN, 200, false)
   const shown = await shareOf(SHOWN, 200)
   const others = Array.from({ length: 200 }, (_, i) => `COIN${i}USDT`)
   const withOthers = await shareOf([...SHOWN, ...others], 200)
-  figure('main thread, at rest', atRest * 100, '%')
-  figure('main thread, 200 prices a second in four rows', shown * 100, '%')
-  figure('main thread, 200 prices a second, most not shown', withOthers * 100, '%')
+  figure('share of the main thread for 200 prices a second in four rows', (shown - unheard) * 100, '%')
+  figure('the same, most of them not shown', (withOthers - unheard) * 100, '%')
 
   // As many prices as four rows get in ten minutes.
   const before = await heap()

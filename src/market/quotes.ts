@@ -12,9 +12,7 @@ const LIVE_FOR = 30_000
 const SYMBOLS_A_CALL = 50
 
 interface Entry {
-  shown: ShallowRef<MarketQuote>
-  /** The newest, which the screen shows a moment later. */
-  latest: MarketQuote
+  quote: ShallowRef<MarketQuote>
   heardAt: number
   tickedAt: number
 }
@@ -22,19 +20,17 @@ interface Entry {
 /** One observable quote for each pair: a new price concerns only who shows that pair. */
 class QuoteStore {
   readonly #entries = new Map<string, Entry>()
-  readonly #changed = new Set<Entry>()
+  /** What the socket has said since the screen changed last, by channel. */
+  readonly #live = new Map<string, object>()
 
   get(wsSymbol: string): MarketQuote {
-    return this.#entry(wsSymbol).shown.value
+    return this.#entry(wsSymbol).quote.value
   }
 
-  /** A price from the socket. */
-  tick(ticker: MarketQuote): void {
-    const entry = this.#entry(ticker.wsSymbol)
-    entry.latest = mergeTicker(entry.latest, ticker)
-    entry.heardAt = entry.tickedAt = Date.now()
-    if (this.#changed.size === 0) setTimeout(() => this.#show(), SHOW_EVERY)
-    this.#changed.add(entry)
+  /** Takes a price from the socket. Of many for one pair, the sum of what they say is read, once. */
+  tick(channel: string, payload: object): void {
+    if (this.#live.size === 0) setTimeout(() => this.#readLive(), SHOW_EVERY)
+    this.#live.set(channel, { ...this.#live.get(channel), ...payload })
   }
 
   /** Figures from a reply, which may be older than the last live price. */
@@ -42,25 +38,32 @@ class QuoteStore {
     const entry = this.#entry(quote.wsSymbol)
     entry.heardAt = Date.now()
     const isLive = entry.heardAt - entry.tickedAt < LIVE_FOR
-    entry.latest = mergeTicker(entry.latest, isLive ? { ...quote, lastPrice: 0 } : quote)
-    entry.shown.value = entry.latest
+    entry.quote.value = mergeTicker(entry.quote.value, isLive ? { ...quote, lastPrice: 0 } : quote)
   }
 
   isOlderThan(age: number, wsSymbol: string): boolean {
-    const { heardAt, latest } = this.#entry(wsSymbol)
-    return latest.changePercent === null || Date.now() - heardAt > age
+    const { heardAt, quote } = this.#entry(wsSymbol)
+    return quote.value.changePercent === null || Date.now() - heardAt > age
   }
 
-  #show(): void {
-    for (const entry of this.#changed) entry.shown.value = entry.latest
-    this.#changed.clear()
+  #readLive(): void {
+    for (const payload of this.#live.values()) {
+      const ticker = normalizeTicker(payload, 'socket')
+      if (!ticker) {
+        console.warn('[market] a ticker names no pair', payload)
+        continue
+      }
+      const entry = this.#entry(ticker.wsSymbol)
+      entry.quote.value = mergeTicker(entry.quote.value, ticker)
+      entry.heardAt = entry.tickedAt = Date.now()
+    }
+    this.#live.clear()
   }
 
   #entry(wsSymbol: string): Entry {
     let entry = this.#entries.get(wsSymbol)
     if (!entry) {
-      const latest = createEmptyQuote(wsSymbol)
-      entry = { shown: shallowRef(latest), latest, heardAt: 0, tickedAt: 0 }
+      entry = { quote: shallowRef(createEmptyQuote(wsSymbol)), heardAt: 0, tickedAt: 0 }
       this.#entries.set(wsSymbol, entry)
     }
     return entry

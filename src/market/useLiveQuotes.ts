@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, watch, type ComputedRef } from 'vue'
+import { isPlainObject } from '@/api/reply'
 import { getAppSocket } from '@/api/socket'
-import type { SocketEvent } from '@/api/socketMessages'
 import { usePage } from '@/platform/pages'
 import { tickerChannel, toExchangeSymbol } from './pair'
-import { normalizeTicker, type MarketQuote } from './quote'
+import type { MarketQuote } from './quote'
 import { getQuote, marketQuotes, refreshQuotes } from './quotes'
 import { isBitgetMarket, marketVenue } from './venue'
 
@@ -15,10 +15,8 @@ let listening = false
 function listenToTickers(): void {
   if (listening) return
   listening = true
-  getAppSocket().onCommand('ticker', ({ data }: SocketEvent) => {
-    const ticker = normalizeTicker(data, 'socket')
-    if (ticker) marketQuotes().tick(ticker)
-    else console.warn('[market] a ticker names no pair', data)
+  getAppSocket().onCommand('ticker', ({ channel, data }) => {
+    if (isPlainObject(data)) marketQuotes().tick(channel ?? String(data.s ?? data.symbol), data)
   })
 }
 

@@ -122,6 +122,7 @@ test('a refresh keeps a live price for half a minute, then the service is right 
   await settle()
   socket().open()
   tick('C0USDT', 11)
+  await vi.advanceTimersByTimeAsync(200)
   await refreshMarketCoins()
   expect(list.rows.slice(0, 2).map((row) => row.price)).toEqual(['11', '10'])
   await vi.advanceTimersByTimeAsync(31_000)
