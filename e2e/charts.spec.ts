@@ -32,7 +32,7 @@ test('a finger moves the candles, and the page stays where it is', async ({ page
       [x + 20 * slot, y - 160],
     ],
   ])
-  expect(await windowOf(page)).toEqual([400, 479])
+  await expect.poll(() => windowOf(page)).toEqual([400, 479])
   expect(await scrollTop(page)).toBe(0)
 })
 
@@ -64,7 +64,7 @@ test('two fingers spread to half as many candles, and one goes on from there', a
       [farRight, y],
     ],
   ])
-  expect(await windowOf(page)).toEqual([440, 479])
+  await expect.poll(() => windowOf(page)).toEqual([440, 479])
 })
 
 test('a tap shows the figures of a bar, a drag takes them away', async ({ page }) => {

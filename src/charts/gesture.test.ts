@@ -10,8 +10,7 @@ test.each([
 
 const events = {
   hold: vi.fn<() => void>(),
-  pan: vi.fn<() => void>(),
-  pinch: vi.fn<() => void>(),
+  drag: vi.fn<() => void>(),
   take: vi.fn<() => void>(),
   tap: vi.fn<() => void>(),
   end: vi.fn<() => void>(),
@@ -27,10 +26,10 @@ beforeEach(() => {
 test('below its reach a finger moves nothing, from there on it pans by its way from the start', () => {
   gesture.down([at(100)])
   expect(gesture.move([at(103)])).toBe(false)
-  expect(events.pan).not.toHaveBeenCalled()
+  expect(events.drag).not.toHaveBeenCalled()
   expect(gesture.move([at(104)])).toBe(true)
   expect(gesture.move([at(90, 80)])).toBe(true)
-  expect(events.pan.mock.lastCall).toEqual([-10, at(90, 80)])
+  expect(events.drag.mock.lastCall).toEqual([[at(100)], [at(90, 80)]])
   expect(events.take).toHaveBeenCalledTimes(1)
 })
 
@@ -38,17 +37,17 @@ test('a finger that has scrolled the page never moves the chart, until a second 
   gesture.down([at(100)])
   gesture.move([at(100, 10)])
   expect(gesture.move([at(160, 10)])).toBe(false)
-  expect(events.pan).not.toHaveBeenCalled()
+  expect(events.drag).not.toHaveBeenCalled()
 
   gesture.down([at(160, 10), at(200, 10)])
   expect(gesture.move([at(150, 10), at(210, 10)])).toBe(true)
-  expect(events.pinch).toHaveBeenCalledWith([at(160, 10), at(200, 10)], [at(150, 10), at(210, 10)])
+  expect(events.drag).toHaveBeenCalledWith([at(160, 10), at(200, 10)], [at(150, 10), at(210, 10)])
 
   // The finger that stays pans from where it is, without being asked for its direction again.
   gesture.up([at(210, 10)])
   expect(events.end).not.toHaveBeenCalled()
   expect(gesture.move([at(206, 30)])).toBe(true)
-  expect(events.pan).toHaveBeenCalledWith(-4, at(206, 30))
+  expect(events.drag).toHaveBeenLastCalledWith([at(210, 10)], [at(206, 30)])
   gesture.up([])
   expect(events.end).toHaveBeenCalledTimes(1)
   expect(events.tap).not.toHaveBeenCalled()

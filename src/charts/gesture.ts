@@ -19,8 +19,8 @@ export function ownerOf(dx: number, dy: number, reach: number): Owner {
 export interface GestureEvents {
   /** A finger has come down: remember what is in view. */
   hold: () => void
-  pan: (dx: number, point: Point) => void
-  pinch: (from: readonly Point[], to: readonly Point[]) => void
+  /** One or two fingers have moved the chart, from where they took hold to where they are. */
+  drag: (from: readonly Point[], to: readonly Point[]) => void
   /** The gesture has turned out to be the chart's. */
   take: () => void
   tap: (point: Point) => void
@@ -75,12 +75,12 @@ export function createGesture(reach: () => number, events: GestureEvents) {
       if (!from || !to) return false
       if (points.length > base.length && base.length < 2) rebase(points)
       if (points.length < base.length) return owner === 'chart'
-      latest = points
+      latest = points.slice(0, 2)
 
       if (base.length === 2) {
         take()
         farthest = Infinity
-        events.pinch(base, points)
+        events.drag(base, latest)
         return true
       }
       const dx = to.x - from.x
@@ -92,7 +92,7 @@ export function createGesture(reach: () => number, events: GestureEvents) {
         else owner = decided
       }
       if (owner !== 'chart') return false
-      if (Math.abs(dx) >= PAN_STEP) events.pan(dx, to)
+      if (Math.abs(dx) >= PAN_STEP) events.drag(base, latest)
       return true
     },
 

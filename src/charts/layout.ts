@@ -3,6 +3,7 @@ import type { ChartValue, ValueAxis } from './value'
 
 export const TEXT_SIZE = 10
 export const LINE_HEIGHT = 12
+export const LABEL_GAP = 20
 
 interface Edges {
   top: number
@@ -31,7 +32,7 @@ export function layoutOf(
   widthOf: (text: string) => number,
 ): Layout {
   const [label = '', ...more] = value.count ? value.label(value.count - 1).split('\n') : []
-  const size = { width, height, labelWidth: widthOf(label) + 20 }
+  const size = { width, height, labelWidth: widthOf(label) + LABEL_GAP }
   if (value.series.some((series) => series.kind === 'candles')) {
     const main = { top: 18, bottom: height * 0.66 }
     return { ...size, left: 0, right: width, main, lower: { top: height * 0.7, bottom: height * 0.94 } }

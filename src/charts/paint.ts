@@ -1,5 +1,5 @@
 import type { ColorReader } from './colors'
-import { LINE_HEIGHT, TEXT_SIZE, textOf, type Layout } from './layout'
+import { LABEL_GAP, LINE_HEIGHT, TEXT_SIZE, textOf, type Layout } from './layout'
 import { labelStep } from './scale'
 import type { Candle, ChartValue, ValueAxis } from './value'
 
@@ -99,17 +99,18 @@ function paintValueLabels(context: Context, scene: Scene): void {
 }
 
 function paintPointLabels(context: Context, scene: Scene): void {
-  const { value, first, last, left, right, toX } = scene
+  const { value, first, last, left, right, toX, labelWidth } = scene
   const newest = Math.min(last, value.count - 1)
   if (newest < first) return
   const places = scene.candles ? stepsBetween(scene, newest) : partsBetween(scene, newest)
 
   context.fillStyle = scene.colors('var(--text-3)')
   context.textBaseline = 'alphabetic'
+  context.textAlign = 'center'
+  // Under a line all of them are whole; under candles they slide in and out with their bars.
+  const inset = scene.candles ? -Infinity : (labelWidth - LABEL_GAP) / 2
   for (const index of places) {
-    const x = toX(index)
-    const isAtEdge = !scene.candles && newest > first
-    context.textAlign = isAtEdge && x < left + 1 ? 'left' : isAtEdge && x > right - 1 ? 'right' : 'center'
+    const x = Math.max(left + inset, Math.min(right - inset, toX(index)))
     const y = (scene.lower ?? scene.main).bottom + 16
     value
       .label(index)

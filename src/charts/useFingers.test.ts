@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { useFingers } from './useFingers'
 
 const nothing = () => {}
-const events = { hold: nothing, pan: nothing, pinch: nothing, tap: nothing, start: nothing, end: nothing }
+const events = { hold: nothing, drag: nothing, tap: nothing, start: nothing, end: nothing }
 
 const touch = (...places: number[]) =>
   ({
