@@ -3,10 +3,14 @@ import { test } from './fixtures.ts'
 test('the app opens on its home tab', async ({ page, signIn, figure }) => {
   await signIn()
   await page.goto('/', { waitUntil: 'commit' })
-  const shown = await page.waitForFunction(() => showsContent('.pane') && performance.now(), undefined, {
-    polling: 'raf',
-  })
-  const shownAt = Number(await shown.jsonValue())
+  const timeOf = async (selector: string) => {
+    const shown = await page.waitForFunction((it) => showsContent(it) && performance.now(), selector, {
+      polling: 'raf',
+    })
+    return Number(await shown.jsonValue())
+  }
+  const figuresAt = await timeOf('.asset-card')
+  const shownAt = await timeOf('.pane')
   const firstPaint = await page.waitForFunction(
     () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
   )
@@ -29,7 +33,8 @@ test('the app opens on its home tab', async ({ page, signIn, figure }) => {
   }, shownAt)
 
   figure('first paint', Number(await firstPaint.jsonValue()))
-  figure('home shows its content', shownAt)
+  figure('home shows what the user owns', figuresAt)
+  figure('home shows all its content', shownAt)
   figure('main thread blocked until then', blocked)
   figure('script loaded until then, compressed', script / 1024, 'KB')
 })
