@@ -18,11 +18,15 @@ export const lateComponent = <Type extends Component>(load: Load<Type>): Type =>
  */
 export function lazyPopup<Popup extends Component>(load: Load<Popup>): Popup {
   const Loaded = defineAsyncComponent({ loader: load, onError: (_, retry) => setTimeout(retry, TRY_AGAIN) })
+  let isOnItsWay = false
   const LazyPopup = defineComponent({
     inheritAttrs: false,
     setup(_, { attrs, slots }) {
       let opened = false
-      onMounted(() => fetchAhead(load))
+      onMounted(() => {
+        if (!isOnItsWay) fetchAhead(load)
+        isOnItsWay = true
+      })
       return () => {
         opened ||= Boolean(attrs.show ?? attrs.modelValue)
         return opened ? h(Loaded, attrs, slots) : null
