@@ -1,4 +1,4 @@
-import { ticksBetween } from './scale'
+import { scaleAround, ticksBetween } from './scale'
 import type { ChartValue, ValueAxis } from './value'
 
 export const TEXT_SIZE = 10
@@ -34,22 +34,22 @@ export function layoutOf(
   const [label = '', ...more] = value.count ? value.label(value.count - 1).split('\n') : []
   const size = { width, height, labelWidth: widthOf(label) + LABEL_GAP }
   if (value.series.some((series) => series.kind === 'candles')) {
-    const main = { top: 18, bottom: height * 0.66 }
+    const main = { top: 18, bottom: Math.min(18 + height * 0.64, height * 0.69) }
     return { ...size, left: 0, right: width, main, lower: { top: height * 0.7, bottom: height * 0.94 } }
   }
   const main = { top: 12, bottom: height - 12 - (1 + more.length) * LINE_HEIGHT }
   return { ...size, left: figuresWidth(value, widthOf) + 10, right: width - 10, main, lower: main }
 }
 
-/** Counted over all points, not only those in view, so that the plot keeps its place while it is moved. */
+/**
+ * Counted over all points, not only those in view, and over the finer steps of a closer look: the plot keeps
+ * its place while it is moved.
+ */
 function figuresWidth({ series, axis = {} }: ChartValue, widthOf: (text: string) => number): number {
-  let low = axis.zero ? 0 : Infinity
-  let high = axis.zero ? 0 : -Infinity
-  for (const value of series.flatMap((one) => (one.kind === 'line' ? one.values : []))) {
-    if (value === null) continue
-    low = Math.min(low, value)
-    high = Math.max(high, value)
-  }
-  const ticks = ticksBetween(axis.min ?? low, axis.max ?? high, 4, axis.step)
+  const ticks = series.flatMap((one) => {
+    const values = one.kind === 'line' ? one.values.filter((value) => value !== null) : []
+    if (!values.length) return []
+    return ticksBetween(...scaleAround(Math.min(...values), Math.max(...values), one, axis), 20, axis.step)
+  })
   return Math.ceil(Math.max(0, ...ticks.map((tick) => widthOf(textOf(axis, tick)))))
 }

@@ -1,7 +1,7 @@
 import type { ColorReader } from './colors'
 import { LABEL_GAP, LINE_HEIGHT, TEXT_SIZE, textOf, type Layout } from './layout'
 import { labelStep } from './scale'
-import type { Candle, ChartValue, ValueAxis } from './value'
+import type { Candle, ChartValue, LineSeries, ValueAxis } from './value'
 
 /** A part of the plot with a value axis of its own. */
 export interface Band {
@@ -51,7 +51,10 @@ export function paintBehind(context: Context, scene: Scene): void {
 
 /** Over the series: figures, marks, levels and the chosen point. */
 export function paintOver(context: Context, scene: Scene): void {
-  if (!scene.candles) rubOutside(context, scene)
+  if (!scene.candles) {
+    rubOutside(context, scene)
+    paintLonePoints(context, scene)
+  }
   paintValueLabels(context, scene)
   paintPointLabels(context, scene)
   if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles)
@@ -92,7 +95,7 @@ function paintValueLabels(context: Context, scene: Scene): void {
       const y = band.toY(value)
       // A level that crosses the figure would make both unreadable.
       if (!outside && levels.some((level) => y - level > -2 && y - level < TEXT_SIZE + 2)) continue
-      if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y)
+      if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y, scene.left - 8)
       else if (y < band.bottom - TEXT_SIZE) context.fillText(textOf(band.axis, value), scene.right - 4, y - 1)
     }
   }
@@ -195,15 +198,30 @@ function paintMark(context: Context, scene: Scene, { index, y }: Mark): void {
   context.setLineDash([])
   if (scene.candles) return
   for (const series of value.series) {
-    const at = series.kind === 'line' ? series.values[index] : null
-    if (series.kind !== 'line' || at === null || at === undefined) continue
-    context.fillStyle = colors(series.color)
-    context.strokeStyle = colors('var(--surface)')
-    context.lineWidth = 2
-    context.beginPath()
-    context.arc(x, main.toY(at), 4.5, 0, 2 * Math.PI)
-    context.fill()
-    context.stroke()
-    context.lineWidth = 1
+    if (series.kind === 'line') paintDot(context, scene, series, index, 4.5)
   }
+}
+
+/** Points without a neighbour, which no line can show. */
+function paintLonePoints(context: Context, scene: Scene): void {
+  for (const series of scene.value.series) {
+    if (series.kind !== 'line') continue
+    const isMissing = (index: number) => (series.values[index] ?? null) === null
+    for (let i = scene.first; i <= scene.last; i++) {
+      if (isMissing(i - 1) && isMissing(i + 1)) paintDot(context, scene, series, i, 3)
+    }
+  }
+}
+
+function paintDot(context: Context, scene: Scene, series: LineSeries, index: number, radius: number): void {
+  const value = series.values[index] ?? null
+  if (value === null) return
+  context.fillStyle = scene.colors(series.color)
+  context.strokeStyle = scene.colors('var(--surface)')
+  context.lineWidth = 2
+  context.beginPath()
+  context.arc(scene.toX(index), scene.main.toY(value), radius, 0, 2 * Math.PI)
+  context.fill()
+  context.stroke()
+  context.lineWidth = 1
 }

@@ -2,7 +2,7 @@ import { createOptionsChart, type AutoscaleInfoProvider } from 'lightweight-char
 import type { ColorReader } from './colors'
 import { layoutOf, TEXT_SIZE } from './layout'
 import { paintBehind, paintOver, type Band, type Mark, type Scene } from './paint'
-import { ticksBetween } from './scale'
+import { scaleAround, ticksBetween } from './scale'
 import { addSeries, feedSeries, isLower, type EngineSeries } from './series'
 import type { Candle, ChartSeries, ChartValue, ZoomWindow } from './value'
 import { slotOf, type View } from './window'
@@ -29,9 +29,6 @@ export interface HeldView extends View {
   bottom: number
 }
 
-/** Room above and below the values in view, in parts of their span. */
-const ROOM = { candles: 0.22, line: 0.08, columns: 0.35 }
-
 const OPTIONS = {
   layout: { background: { color: 'transparent' }, attributionLogo: false },
   grid: { vertLines: { visible: false }, horzLines: { visible: false } },
@@ -40,6 +37,7 @@ const OPTIONS = {
   timeScale: {
     visible: false,
     minBarSpacing: 0.001,
+    maxBarSpacing: 100_000,
     shiftVisibleRangeOnNewBar: false,
     enableConflation: true,
   },
@@ -67,33 +65,26 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
   let part: ZoomWindow = { start: 0, end: -1 }
   let chosen: Mark | null = null
 
+  /** Candles stand in the middle of their places, and so does a point alone; a line runs from edge to edge. */
+  const isInset = () => candles !== null || value.count === 1
+
   const view = (): HeldView => ({
     ...shown,
     width: layout.right - layout.left,
-    inset: candles !== null,
+    inset: isInset(),
     left: layout.left,
     bottom: (candles ? layout.lower : layout.main).bottom,
   })
 
   const axisOf = (lower: boolean) => (lower ? value.lowerAxis : value.axis) ?? {}
 
-  /** The scale of what is in view, with room around it and the axis's own wishes. */
   const scaleFor =
     (series: ChartSeries): AutoscaleInfoProvider =>
     (read) => {
-      const range = read()?.priceRange
-      if (!range) return null
-      const axis = axisOf(isLower(series))
-      const withZero = axis.zero || (series.kind === 'columns' && series.tone === 'candle')
-      const low = withZero ? Math.min(range.minValue, 0) : range.minValue
-      const high = withZero ? Math.max(range.maxValue, 0) : range.maxValue
-      const room = (high - low || Math.abs(high) * 0.006 || 1) * ROOM[series.kind]
-      return {
-        priceRange: {
-          minValue: axis.min ?? (withZero && low === 0 ? 0 : low - room),
-          maxValue: axis.max ?? (withZero && high === 0 ? 0 : high + room),
-        },
-      }
+      const seen = read()?.priceRange
+      if (!seen) return null
+      const [minValue, maxValue] = scaleAround(seen.minValue, seen.maxValue, series, axisOf(isLower(series)))
+      return { priceRange: { minValue, maxValue } }
     }
 
   function bandOf(lower: boolean): Band | null {
@@ -128,7 +119,7 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       first: Math.max(0, Math.ceil(start - 0.01)),
       last: Math.floor(end + 0.01),
       slot,
-      toX: (index) => layout.left + (index - start + (candles ? 0.5 : 0)) * slot,
+      toX: (index) => layout.left + (index - start + (isInset() ? 0.5 : 0)) * slot,
       joined,
       mark: chosen,
     }
@@ -231,7 +222,7 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       if (!isWithin(window, part)) feed(partAround(window))
       const slot = slotOf(view())
       // The engine counts from its right edge, less a pixel, to the end of the last point's place.
-      const lastPoint = layout.right - (candles ? slot / 2 : 0)
+      const lastPoint = layout.right - (isInset() ? slot / 2 : 0)
       const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
       chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
     },

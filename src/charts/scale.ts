@@ -1,3 +1,31 @@
+import type { ChartSeries, ValueAxis } from './value'
+
+/** Room above and below the values, in parts of their span; and the span of values that are all the same. */
+const ROOM = {
+  candles: { room: 0.22, flat: 0.006 },
+  line: { room: 0.08, flat: 0.2 },
+  columns: { room: 0.35, flat: 0.2 },
+}
+
+/** The ends of a scale that shows these values as the axis wishes. */
+export function scaleAround(
+  lowest: number,
+  highest: number,
+  series: Pick<ChartSeries, 'kind'> & { tone?: string },
+  axis: ValueAxis,
+): [low: number, high: number] {
+  const fromZero = axis.zero || series.tone === 'candle'
+  const low = fromZero ? Math.min(lowest, 0) : lowest
+  const high = fromZero ? Math.max(highest, 0) : highest
+  const { room, flat } = ROOM[series.kind]
+  const space = (high - low || Math.abs(high) * flat || 1) * room
+  // Columns stand on zero, not above it.
+  return [
+    axis.min ?? (fromZero && low === 0 ? 0 : low - space),
+    axis.max ?? (fromZero && high === 0 ? 0 : high + space),
+  ]
+}
+
 /** The next round step: 1, 2, 5 or 10 times a power of ten. */
 export function niceAxisStep(rough: number): number {
   if (!Number.isFinite(rough) || rough <= 0) return 1
