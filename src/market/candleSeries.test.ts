@@ -1,11 +1,14 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useExchangeStore } from '@/account/venue'
+import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { marketApi } from '@/api/market'
 import type { KlineBar } from './candle'
 import { CandleSeries } from './candleSeries'
 import { joinLiveCandles } from './liveCandles'
 
 vi.mock('@/api/market')
+vi.mock('@/api/bitgetMarket')
 vi.mock('./liveCandles')
 
 const MINUTE = 60
@@ -33,6 +36,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   setActivePinia(createPinia())
+  useExchangeStore().setVenue('weex')
   getCandles.mockReset()
   vi.mocked(joinLiveCandles).mockImplementation((_pair, _interval, handlers) => {
     live = handlers
@@ -73,6 +77,25 @@ test('a connection that comes back leaves no hole and no half bar', async () => 
   expect(closes()).toEqual([0, 1, 2, 3, 4, 5.5])
   await vi.advanceTimersByTimeAsync(120_000)
   expect(getCandles).toHaveBeenCalledTimes(2)
+})
+
+test('Bitget tells the bar in progress apart; one whose end it does not tell is asked for', async () => {
+  useExchangeStore().setVenue('bitget')
+  series = new CandleSeries('BTC/USDT', '1m')
+  const getBgCandles = vi.mocked(bitgetMarketApi.getCandles)
+  getBgCandles.mockResolvedValue({ data: { candles: barsFrom(0, 2), forming: bar(3) } })
+  stop = series.follow()
+  await settle()
+  live.onCandle(null, bar(3, 3.5))
+  expect([closes(), series.formingBar.value?.close]).toEqual([[0, 1, 2], 3.5])
+  live.onCandle(bar(3, 3.6), bar(4))
+  expect([closes(), series.formingBar.value?.close]).toEqual([[0, 1, 2, 3.6], 4])
+  expect(getBgCandles).toHaveBeenCalledOnce()
+
+  getBgCandles.mockResolvedValue({ data: { candles: barsFrom(0, 4), forming: bar(5) } })
+  live.onCandle(null, bar(5, 5.5))
+  await settle()
+  expect([closes(), series.formingBar.value?.close]).toEqual([[0, 1, 2, 3, 4], 5.5])
 })
 
 test('without live candles the service is asked every half minute', async () => {

@@ -106,6 +106,9 @@ export class CandleSeries {
   }
 
   readonly #take = (bar: KlineBar | null, forming: KlineBar | null) => {
+    const before = this.formingBar.value
+    // The next bar has begun, and nobody has told how this one ended.
+    if (before && forming && forming.time > before.time && bar?.time !== before.time) this.#liveSince = null
     if (this.#liveSince === null) {
       this.#liveSince = (forming ?? bar)?.time ?? null
       if (!this.#isWhole()) void this.load()
