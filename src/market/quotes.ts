@@ -43,7 +43,7 @@ class QuoteStore {
 
   isOlderThan(age: number, wsSymbol: string): boolean {
     const { heardAt, quote } = this.#entry(wsSymbol)
-    return quote.value.changePercent === null || Date.now() - heardAt > age
+    return quote.value.changePercent === null || Date.now() - heardAt >= age
   }
 
   #readLive(): void {

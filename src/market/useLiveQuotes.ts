@@ -22,9 +22,12 @@ function listenToTickers(): void {
 
 /**
  * Keeps quotes live while the page shows: WEEX sends each new price, Bitget is asked now and then, and so is
- * WEEX for pairs that it has been silent about.
+ * WEEX for pairs that it has been silent about; with `askFirst`, also for those that are known.
  */
-export function useLiveQuotes(wsSymbols: () => readonly string[], askEvery = 30_000): void {
+export function useLiveQuotes(
+  wsSymbols: () => readonly string[],
+  { askEvery = 30_000, askFirst = false } = {},
+): void {
   const { visible } = usePage()
   const held = new Map<string, () => void>()
 
@@ -50,9 +53,9 @@ export function useLiveQuotes(wsSymbols: () => readonly string[], askEvery = 30_
     () => (visible.value && wsSymbols().length ? `${marketVenue()} ${wsSymbols()}` : ''),
     (wanted, before, onCleanup) => {
       if (!wanted) return
-      const ask = () => void refreshQuotes(wsSymbols(), askEvery / 2)
-      const first = setTimeout(ask, before ? REST : 0)
-      const timer = setInterval(ask, askEvery)
+      const ask = (age = askEvery / 2) => void refreshQuotes(wsSymbols(), age)
+      const first = setTimeout(() => ask(askFirst ? 0 : undefined), before ? REST : 0)
+      const timer = setInterval(() => ask(), askEvery)
       onCleanup(() => {
         clearTimeout(first)
         clearInterval(timer)
@@ -65,6 +68,7 @@ export function useLiveQuotes(wsSymbols: () => readonly string[], askEvery = 30_
 /** The live quote of one pair, in any of its forms. */
 export function useMarketQuote(pair: () => string): ComputedRef<MarketQuote> {
   const wsSymbol = computed(() => toExchangeSymbol(pair()))
-  useLiveQuotes(() => (wsSymbol.value ? [wsSymbol.value] : []), 15_000)
+  // Lists know less of a coin than its own page shows.
+  useLiveQuotes(() => (wsSymbol.value ? [wsSymbol.value] : []), { askEvery: 15_000, askFirst: true })
   return computed(() => getQuote(wsSymbol.value))
 }
