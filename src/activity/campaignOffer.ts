@@ -38,7 +38,7 @@ export function loadCampaignEntry(): Promise<void> {
 }
 
 async function ask(wanted: () => boolean): Promise<void> {
-  const reply = await campaignApi.current().catch(() => null)
+  const reply = await campaignApi.current('', { silent: true }).catch(() => null)
   if (!wanted()) return
   payload.value = unwrapData(reply)
   if (shown || !entry.value?.code) return

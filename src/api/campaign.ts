@@ -1,8 +1,9 @@
-import { client, path } from './client'
+import { client, path, type CallOptions } from './client'
 
 /** The bonus for who runs a strategy for the first time. */
 export const campaignApi = {
   /** Without a code: the campaign that is on. */
-  current: (code?: string) => client.get('/api/v1/campaigns/current', { auth: 'optional', query: { code } }),
+  current: (code?: string, options?: CallOptions) =>
+    client.get('/api/v1/campaigns/current', { auth: 'optional', ...options, query: { code } }),
   enroll: (code: string) => client.post(path`/api/v1/campaigns/${code}/enroll`, {}, { auth: true }),
 }

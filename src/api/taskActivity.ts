@@ -2,7 +2,8 @@ import { client, path } from './client'
 
 /** Activities made of tasks, with rewards that the service grants after a review. */
 export const taskActivityApi = {
-  getEntryConfig: () => client.get('/api/v1/task-activities/entry-config', { auth: 'optional' }),
+  getEntryConfig: () =>
+    client.get('/api/v1/task-activities/entry-config', { auth: 'optional', silent: true }),
   getMine: (query?: { include_ended?: boolean }) =>
     client.get('/api/v1/task-activities/mine', { auth: true, query }),
   getDetail: (code: string) => client.get(path`/api/v1/task-activities/${code}`, { auth: true }),
