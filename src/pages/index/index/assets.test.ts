@@ -44,6 +44,18 @@ test('who has no account has earned nothing, and is asked nothing more', async (
   expect(exchange.getWeexAssets).not.toHaveBeenCalled()
 })
 
+test('the figures of a known account come at once, and go with the account', async () => {
+  await loadHomeAssets()
+  let answer!: (accounts: unknown) => void
+  exchange.getAccounts.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: 7 } })
+  const load = loadHomeAssets()
+  await vi.waitFor(() => expect(account.value?.total).toBe(7))
+  answer([])
+  await load
+  expect([connected.value, account.value, earnings.value?.running]).toEqual([false, null, 0])
+})
+
 test('what fails is told and keeps the figures of before', async () => {
   await loadHomeAssets()
   exchange.getWeexAssets.mockRejectedValue(new Error('no answer'))

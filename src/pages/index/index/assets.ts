@@ -1,5 +1,5 @@
 import { readonly, ref, shallowRef } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser, storeForUser } from '@/account/userState'
 import { useExchangeStore } from '@/account/venue'
 import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired } from '@/api/failure'
@@ -7,6 +7,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData, unwrapList } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
+import { storage } from '@/platform/storage'
 import { useLatest } from '@/ui/useLatest'
 
 /** What the user's account at WEEX is worth. */
@@ -27,6 +28,7 @@ export interface Earnings {
 
 const NOTHING: Earnings = { running: 0, yesterdayTrades: 0, today: 0, total: 0 }
 const TREND_DAYS = 14
+const HAD_ACCOUNT = 'home_had_account'
 
 /** Null until it is known. */
 const connected = ref<boolean | null>(null)
@@ -48,15 +50,22 @@ export async function loadHomeAssets(): Promise<void> {
   if (!getToken()) return forget()
   const wanted = latest()
   if (useExchangeStore().isBitget) return
+  // Who had an account the last time has it still, most likely: his figures needn't wait for the answer.
+  const figures = storage.get(HAD_ACCOUNT) === true ? loadFigures(wanted) : undefined
+  figures?.catch(() => {})
   try {
     const accounts = unwrapList(await exchangeApi.getAccounts({ exchange: 'weex' }))
     if (!wanted()) return
     connected.value = hasConnection(accounts)
-    if (connected.value) await loadFigures(wanted)
-    else {
+    storeForUser(HAD_ACCOUNT, connected.value)
+    if (!connected.value) {
+      latest()
       account.value = null
       earnings.value = NOTHING
+      failed.value = false
+      return
     }
+    await (figures ?? loadFigures(wanted))
     if (wanted()) failed.value = false
   } catch (error) {
     if (!wanted()) return
