@@ -3,7 +3,7 @@ import type { ColorReader } from './colors'
 import { layoutOf, TEXT_SIZE } from './layout'
 import { paintBehind, paintOver, type Band, type Mark, type Scene } from './paint'
 import { scaleAround, ticksBetween } from './scale'
-import { addSeries, feedSeries, isLower, type EngineSeries } from './series'
+import { addSeries, feedSeries, isLower, lookOf, type EngineSeries } from './series'
 import type { Candle, ChartSeries, ChartValue, ZoomWindow } from './value'
 import { slotOf, type View } from './window'
 
@@ -46,12 +46,17 @@ const OPTIONS = {
   hoveredSeriesOnTop: false,
 }
 
-export function createPlot(host: HTMLElement, width: number, height: number): Plot {
+/** The engine draws in even sizes only. */
+const even = (length: number) => Math.floor(length / 2) * 2
+
+export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: number): Plot {
+  let width = even(hostWidth)
+  let height = even(hostHeight)
   const chart = createOptionsChart(host, { ...OPTIONS, width, height })
   const font = `${TEXT_SIZE}px ${getComputedStyle(host).fontFamily}`
   const [canvas, crosshair] = host.querySelectorAll('canvas')
   const ruler = canvas!.getContext('2d')!
-  // A second layer that nothing is painted on would cost a third of each frame.
+  // A second layer, on which nothing is painted, would go to the screen with every frame.
   crosshair!.style.display = 'none'
 
   let drawn: { series: ChartSeries; engine: EngineSeries }[] = []
@@ -194,11 +199,22 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
     }
   }
 
+  function show(window: ZoomWindow) {
+    shown = window
+    if (!isWithin(window, part)) feed(partAround(window))
+    const slot = slotOf(view())
+    // The engine counts from its right edge, less a pixel, to the end of the last point's place.
+    const lastPoint = layout.right - (isInset() ? slot / 2 : 0)
+    const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
+    chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
+  }
+
   return {
     view,
+    show,
 
     draw(next, window, nextColors, nextJoined) {
-      const isNewLook = colors !== nextColors || lookOf(next) !== lookOf(value)
+      const isNewLook = colors !== nextColors || lookOf(next.series) !== lookOf(value.series)
       const wasNewest = part.end === value.count - 1
       const isShifted = joined !== nextJoined
       value = next
@@ -213,25 +229,15 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
       }
       feed(isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown, next.series)
       arrange(isNewLook)
-      this.show(window)
+      show(window)
       repaint?.()
-    },
-
-    show(window) {
-      shown = window
-      if (!isWithin(window, part)) feed(partAround(window))
-      const slot = slotOf(view())
-      // The engine counts from its right edge, less a pixel, to the end of the last point's place.
-      const lastPoint = layout.right - (isInset() ? slot / 2 : 0)
-      const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
-      chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
     },
 
     settle() {
       const wanted = partAround(shown)
       if (wanted.start === part.start && wanted.end === part.end) return
       feed(wanted)
-      this.show(shown)
+      show(shown)
     },
 
     mark(next) {
@@ -240,10 +246,10 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
     },
 
     resize(nextWidth, nextHeight) {
-      width = nextWidth
-      height = nextHeight
+      width = even(nextWidth)
+      height = even(nextHeight)
       arrange(false)
-      if (value.count) this.show(shown)
+      if (value.count) show(shown)
       chart.resize(width, height, true)
     },
 
@@ -254,7 +260,3 @@ export function createPlot(host: HTMLElement, width: number, height: number): Pl
 interface PaintTarget {
   useMediaCoordinateSpace: (run: (scope: { context: CanvasRenderingContext2D }) => void) => void
 }
-
-/** What the series look like, apart from their data. */
-const lookOf = ({ series }: ChartValue) =>
-  JSON.stringify(series, (key, entry) => (['values', 'bars', 'name'].includes(key) ? undefined : entry))

@@ -22,6 +22,10 @@ const UNSEEN = 'transparent'
 export const isLower = (series: ChartSeries) =>
   series.kind === 'columns' || (series.kind === 'line' && series.lower === true)
 
+/** What series look like, apart from their data. */
+export const lookOf = (series: readonly ChartSeries[]) =>
+  JSON.stringify(series, (key, entry) => (['values', 'bars', 'name'].includes(key) ? undefined : entry))
+
 /** Puts a series into the engine, without its data. */
 export function addSeries(
   chart: IChartApiBase<number>,
