@@ -3,25 +3,35 @@ import { foreground } from '@/platform/foreground'
 import { usePage } from '@/platform/pages'
 
 /**
- * Leaves the page after a moment, so that a message can be read first. Does nothing when the user has meanwhile
- * gone elsewhere by himself; the app in the background for a while is still here. Resolves once it is settled.
+ * Leaves the page after a moment, so that a message can be read first. Does nothing when the user has gone
+ * elsewhere by himself, then or before; the app in the background for a while is still here. Resolves once it is
+ * settled.
  */
 export function useLeaveLater(): (leave: () => unknown, delay?: number) => Promise<void> {
+  const page = usePage()
+  let isHere = true
   let timer: ReturnType<typeof setTimeout> | undefined
   let settle: (() => void) | undefined
 
-  function stay() {
+  function drop() {
     clearTimeout(timer)
     settle?.()
   }
 
-  usePage().onHide(() => {
-    if (foreground.value) stay()
+  function noteLeft() {
+    isHere = false
+    drop()
+  }
+
+  page.onShow(() => (isHere = true))
+  page.onHide(() => {
+    if (foreground.value) noteLeft()
   })
-  onScopeDispose(stay)
+  onScopeDispose(noteLeft)
 
   return async (leave, delay = 800) => {
-    stay()
+    drop()
+    if (!isHere) return
     let isDue = false
     await new Promise<void>((resolve) => {
       settle = resolve
