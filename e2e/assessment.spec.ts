@@ -13,7 +13,7 @@ const words = {
     next: '下一题',
     goOn: '不了，我要全部完成',
     amount: '请输入有效的数字',
-    type: '稳健型',
+    type: '平衡型',
     use: '去使用策略',
   },
   'en-US': {
@@ -24,7 +24,7 @@ const words = {
     next: 'Next',
     goOn: "No, I'll finish them all",
     amount: 'Enter a valid number',
-    type: 'Steady',
+    type: 'Balanced',
     use: 'Use strategy',
   },
 } as const
@@ -62,9 +62,9 @@ for (const [locale, text] of Object.entries(words)) {
       await page.goto(QUESTIONS)
 
       // A double tap answers one question.
-      const careful = page.getByRole('radio').first()
-      await careful.tap()
-      await careful.tap()
+      const first = page.getByRole('radio').first()
+      await first.tap()
+      await first.tap()
       await expect(heading(page)).toHaveText(text.second)
       await page.waitForTimeout(700)
       await expect(heading(page)).toHaveText(text.second)

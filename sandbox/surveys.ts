@@ -68,11 +68,13 @@ export function saveAnswers(world: World, userId: string, answers: Map<number, A
   return made
 }
 
-/** Bolder answers stand later in the list; their average place tells the profile. */
+/** How bold the answers are on average, by their places among the options, tells the profile. */
 export function profileOf(survey: Survey) {
-  const places = [...survey.answers].flatMap(([number, answer]) =>
-    QUESTIONS[number - 1].type === 'single' && typeof answer === 'number' ? answer : [],
-  )
+  const places = [...survey.answers].flatMap(([number, answer]) => {
+    const { type, options = [], boldFirst } = QUESTIONS[number - 1]
+    if (type !== 'single' || typeof answer !== 'number') return []
+    return boldFirst ? options.length + 1 - answer : answer
+  })
   const average = places.reduce((sum, place) => sum + place, 0) / (places.length || 1)
   return PROFILES[average < 2 ? 0 : average < 3 ? 1 : 2]
 }

@@ -184,13 +184,13 @@ interface Campaign {
 export const CAMPAIGN: Campaign = {
   code: 'first-run',
   name: ['首跑计划', 'First-Run Programme'],
-  about: ['连续运行指定策略，最高领取 20U', 'Keep a listed strategy running and earn up to 20U'],
-  popupTitle: ['首跑计划，最高领 20U', 'First run: earn up to 20U'],
+  about: ['连续运行指定策略，最高领取 25U', 'Keep a listed strategy running and earn up to 25U'],
+  popupTitle: ['首跑计划，最高领 25U', 'First run: earn up to 25U'],
   popupBody: [
-    '运行任意一个活动策略满 5 天领 10U，再坚持 10 天再领 10U。',
-    'Run one of the listed strategies for 5 days and get 10U, keep it up for 10 more and get another 10U.',
+    '运行任意一个活动策略满 5 天领 10U，再坚持 10 天再领 15U。',
+    'Run one of the listed strategies for 5 days and get 10U, keep it up for 10 more and get another 15U.',
   ],
-  entryTitle: ['首跑领 20U', 'Earn 20U'],
+  entryTitle: ['首跑领 25U', 'Earn 25U'],
   rules: [
     [
       '每位用户限参加一次，需已连接交易所账户。',

@@ -7,8 +7,9 @@ export interface Question {
   stage: Stage
   title: Text
   type: 'single' | 'multiple' | 'number'
-  /** From the most careful answer to the boldest. */
+  /** From the most careful answer to the boldest, or the other way round. */
   options?: Text[]
+  boldFirst?: boolean
   unit?: Text
   optional?: boolean
 }
@@ -20,11 +21,12 @@ export const QUESTIONS: Question[] = [
     title: ['您的年龄段是？', 'How old are you?'],
     type: 'single',
     options: [
-      ['60 岁以上', 'Over 60'],
-      ['46-60 岁', '46 to 60'],
-      ['31-45 岁', '31 to 45'],
       ['18-30 岁', '18 to 30'],
+      ['31-45 岁', '31 to 45'],
+      ['46-60 岁', '46 to 60'],
+      ['60 岁以上', 'Over 60'],
     ],
+    boldFirst: true,
   },
   {
     stage: 'basic',
@@ -75,10 +77,10 @@ export const QUESTIONS: Question[] = [
   },
   {
     stage: 'experience_strategy',
-    title: ['您用过下面哪些产品？', 'Which of these have you used?'],
-    type: 'multiple',
+    title: ['您用过的最复杂的产品是？', 'What is the most advanced thing you have used?'],
+    type: 'single',
     options: [
-      ['都没有用过', 'None of them'],
+      ['都没有用过', 'None of these'],
       ['现货交易', 'Spot trading'],
       ['合约交易', 'Futures'],
       ['网格或量化策略', 'Grid or quantitative strategies'],
