@@ -157,6 +157,7 @@ for (const { locale, texts, refusal } of LANGUAGES) {
       await warned(REFUSALS.wrongLogin[refusal])
 
       await tap('forgot_password_index_pages_text1')
+      await expect(field(PHONE)).toHaveValue('13800138000')
       await field(PHONE).fill('13900139000')
       await tap(SEND)
       await warned(REFUSALS.unknown[refusal])
@@ -178,6 +179,11 @@ for (const { locale, texts, refusal } of LANGUAGES) {
       const { top, field, tap, warned } = read(page, texts)
       await page.goto('/pages/register/index')
       await field(PHONE).fill('13800138000')
+      await tap(SEND)
+      await warned(REFUSALS.taken[refusal])
+      await tap(LOG_IN)
+      await expect(field('login_index_pages_text3')).toHaveValue('13800138000')
+      await tap(SIGN_UP)
       await tap(SEND)
       await warned(REFUSALS.taken[refusal])
       await field(PHONE).fill('13900139000')
@@ -221,6 +227,20 @@ test('above the keyboard, the field and the button stay in sight', async ({ page
     ])
     expect(input!.y + input!.height).toBeLessThan(button!.y)
     expect(button!.y + button!.height).toBeLessThanOrEqual(340)
+  }
+})
+
+test('the narrowest phone shows every field whole', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  for (const path of [
+    '/pages/register/index',
+    '/pages/forgot-password/index',
+    '/pages/mine/change-password',
+  ]) {
+    await page.goto(path)
+    const field = read(page, LANGUAGES[0].texts).field('register_index_pages_text8')
+    const { x, width } = (await field.locator('..').boundingBox())!
+    expect(x + width).toBeLessThanOrEqual(320 - 16)
   }
 })
 

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { openLoginPage } from '@/api/session'
 
 export type SignInMode = 'password' | 'sms' | 'oneclick'
 
@@ -8,6 +9,13 @@ export type SignInMode = 'password' | 'sms' | 'oneclick'
  */
 export const signInDraft = reactive({ mode: 'password' as SignInMode, account: '', password: '' })
 
-export function prefillSignIn(account: string, password: string): void {
+function fillSignIn(account: string, password: string): void {
   Object.assign(signInDraft, { mode: 'password', account, password })
+}
+
+export const forgetSignInDraft = () => fillSignIn('', '')
+
+export function openFilledSignIn(account: string, password: string): Promise<void> {
+  fillSignIn(account, password)
+  return openLoginPage({ replace: true })
 }

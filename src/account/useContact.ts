@@ -1,6 +1,13 @@
 import { reactive, watch } from 'vue'
 import type { Choice } from '@/ui/choice'
-import { CN_AREA_CODE, joinPhoneNumber, phoneAsAccount, validatePhoneNumber } from './phone'
+import {
+  CN_AREA_CODE,
+  CN_MOBILE_PATTERN,
+  joinPhoneNumber,
+  phoneAsAccount,
+  validatePhoneNumber,
+} from './phone'
+import { signInDraft } from './signInDraft'
 import type { Contact } from './verificationCode'
 
 export type ContactKind = 'phone' | 'email'
@@ -18,13 +25,18 @@ export interface TypedContact {
   code: string
 }
 
-/** A phone number or an e-mail address with the code that was sent there, as `ContactFields` asks for them. */
+/**
+ * A phone number or an e-mail address with the code that was sent there, as `ContactFields` asks for them. One that
+ * the user has just tried to sign in with need not be typed again.
+ */
 export function useContact() {
+  const { account } = signInDraft
+  const isEmail = account.includes('@')
   const typed = reactive<TypedContact>({
-    kind: 'phone',
+    kind: isEmail ? 'email' : 'phone',
     areaCode: CN_AREA_CODE,
-    phone: '',
-    email: '',
+    phone: CN_MOBILE_PATTERN.test(account) ? account : '',
+    email: isEmail ? account : '',
     code: '',
   })
   const isPhone = () => typed.kind === 'phone'
