@@ -118,6 +118,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
     stageComplete.value = false
     if (!next) return
     stage.value = next
+    questions.value = []
     await loadSurveyQuestions()
   }
 
