@@ -66,6 +66,9 @@ export const getLanguageOptions = (): { label: string; value: Locale }[] => [
   { label: $tr('language.en'), value: 'en' },
 ]
 
+export const getLanguageName = () =>
+  getLanguageOptions().find(({ value }) => value === getCurrentLocale())?.label ?? ''
+
 /** Awaited before the first screen; rejects when its texts can't be fetched. */
 export async function startLocale(): Promise<void> {
   await speak(getInitialLocale())
