@@ -46,7 +46,8 @@ export async function buildApp() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Building the app …')
   const { build } = await import('vite')
-  await build({ logLevel: 'warn' })
+  // What an open window, or journeys under way, still load of the build before stays there for them.
+  await build({ logLevel: 'warn', build: { emptyOutDir: false } })
   writeFileSync(stamp, wanted)
 }
 
