@@ -1,3 +1,4 @@
+import { readonly, ref } from 'vue'
 import { storage } from '@/platform/storage'
 
 /**
@@ -5,6 +6,9 @@ import { storage } from '@/platform/storage'
  * and when another user signs in where a login had run out.
  */
 const states = new Set<() => void>()
+const emptied = ref(0)
+/** Rises each time: a screen that lives on under the next user is made anew with it. */
+export const userStateVersion = readonly(emptied)
 const STORED_KEYS = 'user-keys'
 
 /** For what is held in memory: called once, by the module or store that holds it. */
@@ -23,6 +27,7 @@ export function storeForUser(key: string, value: unknown): void {
 
 export function emptyUserState(): void {
   storage.remove(...storedKeys(), STORED_KEYS)
+  emptied.value++
   for (const empty of states) {
     try {
       empty()
