@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { dialogs } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { hasPopup } from '@/platform/pageStack'
 
@@ -15,7 +16,8 @@ export function useGreeting() {
   const leave = () => {
     queue.value = queue.value.filter((other) => other !== show)
   }
-  const isNext = () => queue.value[0] === show && visible.value && !hasPopup(id)
+  const isFree = () => visible.value && !hasPopup(id) && !dialogs.loading && dialogs.questions.length === 0
+  const isNext = () => queue.value[0] === show && isFree()
 
   watch(isNext, (next) => {
     if (next) show.value = true

@@ -1,7 +1,8 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { $tr } from '@/locale'
-import { confirm } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
+import { notePopup } from '@/platform/pageStack'
 import type { StrategyCard } from '@/strategy/card'
 import { ensureExchangeConnected } from '@/strategy/gates'
 import type { StartSuccessSummary } from '@/strategy/startSave'
@@ -9,11 +10,19 @@ import { useRiskConfirm } from '@/strategy/useRiskConfirm'
 
 /** Starts a recommended strategy with its own settings. One at a time: until it has ended, another tap does nothing. */
 export function useOneTapStart(ended: () => unknown) {
-  const { visible } = usePage()
+  const { id: pageId, visible } = usePage()
   const starting = shallowRef<StrategyCard | null>(null)
   const summary = shallowRef<StartSuccessSummary | null>(null)
   const succeeded = ref(false)
   const { asking, accept, confirmRisk } = useRiskConfirm()
+
+  // From the first check to the last word nothing else may open by itself, also between two questions.
+  watch(
+    () => starting.value !== null || succeeded.value,
+    (busy, _before, onCleanup) => {
+      if (busy) onCleanup(notePopup(pageId))
+    },
+  )
 
   async function start(card: StrategyCard): Promise<void> {
     if (starting.value) return
@@ -25,6 +34,8 @@ export function useOneTapStart(ended: () => unknown) {
       const onSuccessData = (data: StartSuccessSummary) => {
         summary.value = data
         succeeded.value = true
+        // Who looks at another tab finds the popup when he comes back.
+        if (!visible.value) toast('strategy_start_success_title')
       }
       const { id, title, _syntheticDraft: draft } = card
       if (draft) {
