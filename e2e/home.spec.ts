@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -58,6 +58,61 @@ test('figures go as soon as another window signs their user out', async ({ page,
   await other.evaluate(() => localStorage.removeItem('torvane:token'))
   await expect(section(page, '实时行情')).toBeVisible()
   await expect(button(page, /^运行中策略/)).toHaveCount(0)
+})
+
+/** As when the phone comes out of a tunnel. */
+async function regainNetwork({ context }: { context: BrowserContext }) {
+  await context.setOffline(true)
+  await context.setOffline(false)
+}
+
+test.describe('after a failure', () => {
+  test.use({ expectedErrors: [/503|ERR_INTERNET_DISCONNECTED/] })
+
+  test('everything comes by itself as soon as the network is back', async ({
+    page,
+    context,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ service: 'failing' })
+    await page.goto('/')
+    await expect(button(page, '加载失败，点击重试')).toHaveCount(2)
+    await scenario({ service: 'up' })
+    await regainNetwork({ context })
+    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(page.getByRole('article').first()).toBeVisible()
+    await expect(page.getByText('加载失败')).toHaveCount(0)
+  })
+})
+
+test('who signs in where a login has run out finds nothing of the user before', async ({
+  page,
+  context,
+  signIn,
+  scenario,
+}) => {
+  const stranger = { phone: '13911112222', password: 'torvane456', verification_code: '123456' }
+  await context.request.post('/api/v1/auth/send-sms-code', { data: { ...stranger, action: 'verify' } })
+  await context.request.post('/api/v1/auth/register', { data: stranger })
+
+  await signIn()
+  await page.goto('/')
+  await button(page, '一键报名').tap()
+  await expect(popup(page)).toContainText('报名成功')
+  await scenario({ login: 'ended' })
+  await regainNetwork({ context })
+
+  const fields = page.getByRole('textbox')
+  await fields.first().fill(stranger.phone)
+  await fields.nth(1).fill(stranger.password)
+  await scenario({ login: 'valid' })
+  await button(page, '登录').tap()
+  await button(page, '跳过').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '跳过' }).tap()
+  await expect(button(page, '去连接交易所账户')).toBeVisible()
+  await expect(popup(page)).toHaveCount(0)
 })
 
 test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {

@@ -12,7 +12,8 @@ export function getNetworkType(): string {
 
 export const isOnline = () => navigator.onLine
 
-/** Runs something whenever the network has come back. */
-export function onOnline(run: () => void): void {
+/** Runs something whenever the network has come back, until the returned function is called. */
+export function onOnline(run: () => void): () => void {
   window.addEventListener('online', run)
+  return () => window.removeEventListener('online', run)
 }

@@ -5,9 +5,16 @@ const TRY_AGAIN = 2000
 
 type Load<Type> = () => Promise<{ default: Type }>
 
+/** Without a network the code comes later, be it minutes. */
+const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
+  defineAsyncComponent({
+    loader,
+    onError: (_error, retry, _fail, tries) => setTimeout(retry, tries * TRY_AGAIN),
+  })
+
 /** A component that the first screen can do without: it comes when the app has nothing better to do. */
 export const lateComponent = <Type extends Component>(load: Load<Type>): Type =>
-  defineAsyncComponent(async () => {
+  untilLoaded(async () => {
     await new Promise<void>((resolve) => whenIdle(resolve))
     return load()
   }) as unknown as Type
@@ -17,7 +24,7 @@ export const lateComponent = <Type extends Component>(load: Load<Type>): Type =>
  * popup itself, whose `show` or `modelValue` says whether it is open.
  */
 export function lazyPopup<Popup extends Component>(load: Load<Popup>): Popup {
-  const Loaded = defineAsyncComponent({ loader: load, onError: (_, retry) => setTimeout(retry, TRY_AGAIN) })
+  const Loaded = untilLoaded(load)
   let isOnItsWay = false
   const LazyPopup = defineComponent({
     inheritAttrs: false,

@@ -53,6 +53,13 @@ test('the latest load counts, whatever order the replies come in', async () => {
   expect(standings()).toEqual(['', 'rejected', '', ''])
 })
 
+test('a load that fails keeps what is on screen', async () => {
+  await home.load()
+  vi.mocked(bannerApi.getList).mockRejectedValueOnce(new Error('down'))
+  await home.load()
+  expect(home.banners.value).toHaveLength(4)
+})
+
 test('joining one activity marks all its banners; a second tap joins nothing twice', async () => {
   await home.load()
   vi.mocked(activityApi.apply).mockResolvedValue({ data: { applied: true } })

@@ -1,5 +1,4 @@
 import { ref, watch } from 'vue'
-import { getUserId } from '@/account/userInfo'
 import { useExchangeStore } from '@/account/venue'
 import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
 import { buildApplyResultRows, buildJoinedRows, type ActivityRecords } from '@/activity/applyResult'
@@ -19,7 +18,6 @@ export function useBanners() {
   const banners = ref<BannerItem[]>([])
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const latest = useLatest()
-  let owner = getUserId()
 
   const apply = useActivityApply({
     hasOpenActivity: () => banners.value.some((banner) => banner.activityId),
@@ -42,10 +40,6 @@ export function useBanners() {
   async function load(): Promise<void> {
     if (exchange.isBitget) return
     const wanted = latest()
-    if (owner !== getUserId()) {
-      owner = getUserId()
-      banners.value = []
-    }
     if (banners.value.length === 0) state.value = 'loading'
     const claimStatus = claim.loadClaimStatus()
     try {
@@ -55,9 +49,8 @@ export function useBanners() {
       state.value = 'ready'
       if (loaded.some((banner) => banner.activityId)) await apply.loadBatchApplyStatus()
     } catch {
-      if (!wanted()) return
-      banners.value = []
-      state.value = 'failed'
+      // What fails keeps those on screen.
+      if (wanted()) state.value = 'failed'
     }
     await claimStatus
   }
