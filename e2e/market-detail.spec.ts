@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { moveFingers } from './touch'
 
@@ -16,8 +16,11 @@ async function timeAt(page: Page, part: number): Promise<number> {
   const box = (await chart(page).boundingBox())!
   await page.touchscreen.tap(box.x + box.width * part, box.y + box.height / 2)
   await expect(page.getByRole('status').filter({ hasText: '开盘' })).toBeVisible()
-  return Date.parse(`${await figures(page).first().locator('span').first().textContent()}+08:00`)
+  return shownTime(page)
 }
+
+const shownTime = async (page: Page) =>
+  Date.parse(`${await figures(page).first().locator('span').first().textContent()}+08:00`)
 
 async function dragBack(page: Page) {
   const box = (await chart(page).boundingBox())!
@@ -50,7 +53,7 @@ for (const venue of ['weex', 'bitget']) {
     expect((await timeAt(page, 0.5)) - (await timeAt(page, 0.25))).toBe(12 * 3_600_000)
 
     await page.getByRole('button', { name: 'BOLL' }).tap()
-    await expect(figures(page).nth(2)).toContainText(/UP [\d,.]+ *MID/)
+    await expect(figures(page).nth(2)).toContainText(/UP=[\d,.]+ *MID/)
     await page.getByRole('button', { name: '更多' }).tap()
     await page.getByRole('dialog').getByRole('button', { name: '2小时', exact: true }).tap()
     await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -60,10 +63,16 @@ for (const venue of ['weex', 'bitget']) {
 
 test('a finger goes back beyond the bars that came first', async ({ page }) => {
   await openDetail(page)
-  const older = page.waitForResponse(/candles.*end_time/)
   const newest = await timeAt(page, 0.99)
+  const older = new Promise<Route>((resolve) => page.route(/candles.*end_time/, resolve, { times: 1 }))
   for (let i = 0; i < 6; i++) await dragBack(page)
-  await older
+
+  // The bar that is chosen while they are on their way stays chosen.
+  const chosen = await timeAt(page, 0.5)
+  await (await older).continue()
+  await expect(page.locator('.older')).toHaveCount(0)
+  expect(await shownTime(page)).toBe(chosen)
+
   for (let i = 0; i < 2; i++) await dragBack(page)
   // Eight times nearly a view of 80 minutes.
   const shown = await timeAt(page, 0.5)
@@ -75,13 +84,12 @@ test.describe('after a lost connection', () => {
   test.use({ expectedErrors: [/WebSocket|websocket/] })
 
   test('the price moves on, and no minute is missing', async ({ page, scenario }) => {
-    // The connection is away when a minute ends.
-    test.setTimeout(100_000)
+    await page.clock.install()
     await openDetail(page)
     await scenario({ socket: 'cut' })
-    await page.waitForTimeout(62_000 - (Date.now() % 60_000))
-    await scenario({ socket: 'on' })
-    await page.waitForEvent('websocket')
+    // Five minutes go by for the phone and for the market.
+    await page.clock.setSystemTime(Date.now() + 5 * 60_000)
+    await scenario({ socket: 'on', market: 'later' })
     for (let i = 0; i < 3; i++) {
       const last = await price(page).textContent()
       await expect(price(page)).not.toHaveText(last!)
@@ -89,7 +97,7 @@ test.describe('after a lost connection', () => {
 
     const slot = 1 / 80
     const times: number[] = []
-    for (let bar = 0; bar < 4; bar++) times.push(await timeAt(page, 1 - (bar + 0.5) * slot))
-    expect(times.map((time) => (times[0]! - time) / 60_000)).toEqual([0, 1, 2, 3])
+    for (let bar = 0; bar < 8; bar++) times.push(await timeAt(page, 1 - (bar + 0.5) * slot))
+    expect(times.map((time) => (times[0]! - time) / 60_000)).toEqual([0, 1, 2, 3, 4, 5, 6, 7])
   })
 })

@@ -1,4 +1,6 @@
 import type { Text } from './call.ts'
+import { nowSeconds } from './market/coins.ts'
+import { MINUTE } from './market/series.ts'
 import { worldState, type World } from './world.ts'
 
 /** What can be set in a world, and its values; the first one is the normal case. */
@@ -12,6 +14,7 @@ export const SCENARIOS = {
   lists: ['full', 'empty'],
   pick: ['none', 'week'],
   socket: ['on', 'cut'],
+  market: ['now', 'later'],
   update: ['none', 'offered', 'forced'],
 } as const
 
@@ -28,6 +31,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   lists: 'empty: every list comes without rows.',
   pick: 'week: one of the recommended strategies is the pick of the week.',
   socket: 'cut: sockets are closed and refused.',
+  market: 'later: quotes and candles are five minutes on, as after a phone has slept.',
   update: 'A newer version of the app.',
 }
 
@@ -48,9 +52,14 @@ export const scenarioOf = worldState<Scenario>(() => ({
   lists: 'full',
   pick: 'none',
   socket: 'on',
+  market: 'now',
   update: 'none',
   paths: '',
 }))
+
+/** The time at which the market of a world stands, in seconds. */
+export const marketTime = (world: World) =>
+  nowSeconds() + (scenarioOf(world).market === 'later' ? 5 * MINUTE : 0)
 
 /** Sets scenarios by name; gives the complaint when a name or a value is unknown, and then sets none. */
 export function setScenarios(world: World, wanted: Record<string, unknown>): Text | null {

@@ -15,6 +15,7 @@ import { barStart, DAY, MARKET_START } from '../market/series.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { bell, randomFrom } from '../random.ts'
 import { get } from '../router.ts'
+import { marketTime } from '../scenarios.ts'
 
 const NEWEST = 20
 
@@ -35,25 +36,28 @@ const matches = (coin: Coin, keyword: string) =>
 function listCoins(call: Call) {
   const keyword = call.query.get('keyword')?.trim() ?? ''
   const rank = call.query.get('rank') ?? 'main'
+  const now = marketTime(call.world)
   const found = coins.filter((coin) => !keyword || matches(coin, keyword))
   if (rank === 'new') found.reverse().splice(NEWEST)
   if (rank === 'gainers' || rank === 'losers') {
     const turn = rank === 'gainers' ? -1 : 1
-    const change = new Map(found.map((coin) => [coin, quoteOf(coin).change_pct_24h * turn]))
+    const change = new Map(found.map((coin) => [coin, quoteOf(coin, now).change_pct_24h * turn]))
     found.sort((a, b) => (change.get(a) ?? 0) - (change.get(b) ?? 0))
   }
   const page = pageOf(call, found, 50)
   const quoted = call.query.get('with_quote') !== 'false'
   return {
     ...page,
-    items: page.items.map((coin) => ({ ...coinRow(coin), ...(quoted ? quoteOf(coin) : {}) })),
+    items: page.items.map((coin) => ({ ...coinRow(coin), ...(quoted ? quoteOf(coin, now) : {}) })),
   }
 }
 
 function search(call: Call) {
   const keyword = call.query.get('keyword')?.trim() ?? ''
   const found = keyword ? coins.filter((coin) => matches(coin, keyword)) : []
-  const items = found.slice(0, limitOf(call, 50, 100)).map((coin) => ({ ...coinRow(coin), ...quoteOf(coin) }))
+  const items = found
+    .slice(0, limitOf(call, 50, 100))
+    .map((coin) => ({ ...coinRow(coin), ...quoteOf(coin, marketTime(call.world)) }))
   return { items, total: found.length }
 }
 
@@ -75,10 +79,11 @@ function candles(beforeField: 'end_time' | 'before_time') {
     if (!Number.isFinite(asked)) throw new Refusal(['时间格式错误', `${beforeField} must be a number`])
     const given = asked > 1e12 ? Math.floor(asked / 1000) : asked
     // `end_time` takes in its own second, `before_time` doesn't.
-    const before = given ? given + (beforeField === 'end_time' ? 1 : 0) : nowSeconds() + 1
+    const now = marketTime(call.world)
+    const before = given ? given + (beforeField === 'end_time' ? 1 : 0) : now + 1
 
-    const bars = closedCandles(coin, length, before, limit)
-    const forming = before > barStart(nowSeconds(), length) ? formingCandle(coin, length) : null
+    const bars = closedCandles(coin, length, before, limit, now)
+    const forming = before > barStart(now, length) ? formingCandle(coin, length, now) : null
     const symbol = coin.pair
     const hasMore = bars.length > 0 && bars[0].time - length >= MARKET_START
     if (beforeField === 'before_time') return { symbol, candles: bars, forming, has_more: hasMore }
@@ -104,7 +109,9 @@ function mood(daysAgo: number) {
 
 const marketRoutes = (base: string, beforeField: 'end_time' | 'before_time') => [
   get(`${base}/symbols`, 'none', () => coins.map(coinRow)),
-  get(`${base}/tickers`, 'none', (call) => ({ items: wanted(call).map(tickerOf) })),
+  get(`${base}/tickers`, 'none', (call) => ({
+    items: wanted(call).map((coin) => tickerOf(coin, marketTime(call.world))),
+  })),
   get(`${base}/prices`, 'none', (call) => ({
     items: wanted(call).map((coin) => ({ symbol: coin.pair, price: priceOf(coin) })),
   })),

@@ -65,8 +65,8 @@ export function quoteOf(coin: Coin, now = nowSeconds()) {
 }
 
 /** What tickers say, on request and over the socket. */
-export const tickerOf = (coin: Coin) => {
-  const quote = quoteOf(coin)
+export const tickerOf = (coin: Coin, now = nowSeconds()) => {
+  const quote = quoteOf(coin, now)
   return { symbol: coin.pair, ...quote, prev_close: quote.open_24h }
 }
 
@@ -94,12 +94,10 @@ const candleOf = (bar: Bar) => ({
 })
 
 /** The bar in progress, as far as it has come. */
-export const formingCandle = (coin: Coin, length: number, now = nowSeconds()) =>
+export const formingCandle = (coin: Coin, length: number, now: number) =>
   candleOf(barBetween(coin.series, barStart(now, length), now + 1))
 
 /** Whole bars that began before a time and have ended by now. */
-export function closedCandles(coin: Coin, length: number, before: number, limit: number) {
-  return barsBefore(coin.series, length, Math.min(before, barStart(nowSeconds(), length)), limit).map(
-    candleOf,
-  )
+export function closedCandles(coin: Coin, length: number, before: number, limit: number, now: number) {
+  return barsBefore(coin.series, length, Math.min(before, barStart(now, length)), limit).map(candleOf)
 }

@@ -1,9 +1,10 @@
 import type { WebSocket } from 'ws'
 import { accountOfToken } from '../accounts.ts'
-import { barLength, closedCandles, findCoin, formingCandle, nowSeconds, tickerOf } from '../market/coins.ts'
+import { barLength, closedCandles, findCoin, formingCandle, tickerOf } from '../market/coins.ts'
 import { barStart } from '../market/series.ts'
 import { sendNextMessage } from '../messages.ts'
 import { onNotice } from '../notices.ts'
+import { marketTime } from '../scenarios.ts'
 import type { World } from '../world.ts'
 
 const PING_EVERY = 20_000
@@ -26,19 +27,19 @@ function readFrame(text: string): Frame {
 }
 
 /** Gives what a channel has to say each second; null for a name that nothing is published on. */
-function publisherOf(channel: string): (() => unknown[]) | null {
+function publisherOf(channel: string, now: () => number): (() => unknown[]) | null {
   const [symbol, topic = ''] = channel.split('@')
   const coin = findCoin(symbol)
   if (!coin) return null
-  if (topic === 'ticker') return () => [tickerOf(coin)]
+  if (topic === 'ticker') return () => [tickerOf(coin, now())]
   const length = topic.startsWith('kline_') ? barLength(topic.slice(6)) : undefined
   if (!length) return null
-  let current = barStart(nowSeconds(), length)
+  let current = barStart(now(), length)
   return () => {
-    const start = barStart(nowSeconds(), length)
-    const closed = start === current ? [] : closedCandles(coin, length, start, 1)
+    const start = barStart(now(), length)
+    const closed = start === current ? [] : closedCandles(coin, length, start, 1, now())
     current = start
-    return [...closed, formingCandle(coin, length)]
+    return [...closed, formingCandle(coin, length, now())]
   }
 }
 
@@ -78,7 +79,7 @@ export function openAppSocket(world: World, socket: WebSocket, token: string) {
       if (method === 'UNSUBSCRIBE') channels.delete(name)
       else if (!channels.has(name)) {
         if (name === 'notify' && userId && !mail) expectMail(FIRST_MESSAGE)
-        const publisher = publisherOf(name)
+        const publisher = publisherOf(name, () => marketTime(world))
         channels.set(name, publisher)
         publish(name, publisher)
       }

@@ -1,6 +1,8 @@
 import type { WebSocket } from 'ws'
-import { barLength, closedCandles, findCoin, formingCandle, nowSeconds, type Coin } from '../market/coins.ts'
+import { barLength, closedCandles, findCoin, formingCandle, type Coin } from '../market/coins.ts'
 import { barStart } from '../market/series.ts'
+import { marketTime } from '../scenarios.ts'
+import type { World } from '../world.ts'
 
 const HEARTBEAT_EVERY = 30_000
 const LIFE = 15 * 60_000
@@ -27,21 +29,22 @@ export function readTargets(query: URLSearchParams): Target[] {
   return targets
 }
 
-function itemOf({ coin, granularity, length }: Target) {
-  const [bar] = closedCandles(coin, length, nowSeconds(), 1)
-  return { symbol: coin.pair, granularity, bar, forming: formingCandle(coin, length) }
+function itemOf({ coin, granularity, length }: Target, now: number) {
+  const [bar] = closedCandles(coin, length, now, 1, now)
+  return { symbol: coin.pair, granularity, bar, forming: formingCandle(coin, length, now) }
 }
 
 /** Streams candles of what the address names; the client never sends anything. */
-export function openMarketSocket(socket: WebSocket, targets: Target[]) {
+export function openMarketSocket(world: World, socket: WebSocket, targets: Target[]) {
+  const now = () => marketTime(world)
   const send = (message: unknown) => socket.send(JSON.stringify(message))
-  send({ type: 'snapshot', items: targets.map(itemOf) })
+  send({ type: 'snapshot', items: targets.map((target) => itemOf(target, now())) })
 
-  const closedUpTo = new Map(targets.map((target) => [target, barStart(nowSeconds(), target.length)]))
+  const closedUpTo = new Map(targets.map((target) => [target, barStart(now(), target.length)]))
   const tick = setInterval(() => {
     for (const target of targets) {
-      const start = barStart(nowSeconds(), target.length)
-      const { bar, ...item } = itemOf(target)
+      const start = barStart(now(), target.length)
+      const { bar, ...item } = itemOf(target, now())
       const justClosed = closedUpTo.get(target) !== start
       closedUpTo.set(target, start)
       send({ type: 'candle', item: justClosed ? { ...item, bar } : item })

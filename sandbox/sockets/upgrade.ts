@@ -33,7 +33,7 @@ export function upgrade(request: IncomingMessage, raw: Duplex, head: Buffer) {
   if (market && !targets.length) return refuse(raw, '403 Forbidden')
   server.handleUpgrade(request, raw, head, (socket) => {
     hold(world, socket)
-    if (market) openMarketSocket(socket, targets)
+    if (market) openMarketSocket(world, socket, targets)
     else
       openAppSocket(world, socket, url.searchParams.get('token') ?? request.headers.token?.toString() ?? '')
   })

@@ -108,6 +108,17 @@ test('without live candles the service is asked every half minute', async () => 
   expect(getCandles).toHaveBeenCalledTimes(3)
 })
 
+test('a coin that has just been listed is empty until it has bars', async () => {
+  getCandles.mockResolvedValueOnce(answer([], false))
+  stop = series.follow()
+  expect(series.state.value).toBe('loading')
+  await settle()
+  expect(series.state.value).toBe('empty')
+  getCandles.mockResolvedValueOnce(answer(barsFrom(0, 1), false))
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(series.state.value).toBe('ready')
+})
+
 test('after a long absence the new bars take the place of the old ones', async () => {
   getCandles.mockResolvedValueOnce(answer(barsFrom(0, 2)))
   stop = series.follow()

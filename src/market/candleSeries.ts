@@ -24,11 +24,10 @@ export class CandleSeries {
   readonly revision = ref(0)
   /** Of the older bars. */
   readonly history = ref<'open' | 'loading' | 'failed' | 'ended'>('open')
-  readonly #failed = ref(false)
-  readonly state = computed(() => {
-    if (this.bars.value.length > 0) return 'ready'
-    return this.#failed.value ? 'failed' : 'loading'
-  })
+  readonly #answer = ref<'loading' | 'failed' | 'empty'>('loading')
+  readonly state = computed(() => (this.bars.value.length > 0 ? 'ready' : this.#answer.value))
+  /** When the newest bar was heard, in ms. */
+  heardAt = 0
 
   /** While an answer is on its way: the live candles that have come since the question. */
   #newer: { bars: readonly KlineBar[]; forming: KlineBar | null } | null = null
@@ -59,7 +58,7 @@ export class CandleSeries {
   async load(): Promise<void> {
     if (this.#newer) return
     this.#newer = { bars: [], forming: null }
-    this.#failed.value = false
+    if (this.#answer.value === 'failed') this.#answer.value = 'loading'
     try {
       const { bars, forming, hasMore } = await requestKlineCandles(this.#pair, this.#interval, {
         limit: BARS,
@@ -68,9 +67,10 @@ export class CandleSeries {
       this.#answeredUpTo = (forming ?? bars.at(-1))?.time ?? 0
       this.#accept(forming && !this.#isBitget ? mergeBars(bars, [forming]) : bars, hasMore)
       if (this.#isBitget) this.formingBar.value = forming
+      this.#answer.value = 'empty'
     } catch (error) {
       console.warn('[market] no candles', error)
-      this.#failed.value = true
+      this.#answer.value = 'failed'
     }
     const { bars, forming } = this.#newer
     this.#newer = null
@@ -121,6 +121,7 @@ export class CandleSeries {
   #show(bars: readonly KlineBar[], forming: KlineBar | null): void {
     // One candle alone is no chart.
     if (!this.bars.value.length) return
+    this.heardAt = Date.now()
     if (bars.length) this.bars.value = mergeBars(this.bars.value, bars)
     if (this.#isBitget) this.formingBar.value = forming
   }
@@ -130,6 +131,7 @@ export class CandleSeries {
     const [first] = bars
     const last = bars.at(-1)
     if (!first || !last) return
+    this.heardAt = Date.now()
     const held = this.bars.value
     const followsOn = held.length > 0 && held.at(-1)!.time >= first.time
     if (held.length && !followsOn) this.revision.value++

@@ -21,6 +21,10 @@ export function formatMarketPrice(price: number, decimals = priceDecimals(price)
   return price ? trimZeros(formatNumber(price, decimals)) : '--'
 }
 
+/** What `formatMarketPrice` has taken from the end of a price. */
+export const leftOutZeros = (price: number, decimals = priceDecimals(price)): string =>
+  price ? formatNumber(price, decimals).slice(formatMarketPrice(price, decimals).length) : ''
+
 /** What one USDT is worth, roughly: for estimates only. */
 const YUAN_PER_USDT = 7.24
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatChangePercent, formatMarketPrice, priceDecimals } from './priceText'
+import { formatChangePercent, formatMarketPrice, leftOutZeros, priceDecimals } from './priceText'
 import { createEmptyQuote, mergeTicker, normalizeTicker } from './quote'
 
 test.each([
@@ -11,6 +11,15 @@ test.each([
   [0, '--'],
   [Number.NaN, '--'],
 ])('the price %d reads %s', (price, text) => expect(formatMarketPrice(price)).toBe(text))
+
+test.each([
+  [81_101.2, 2, '0'],
+  [2, 5, '.00000'],
+  [65_432.12, 2, ''],
+  [0, 2, ''],
+])('the price %d leaves out "%s"', (price, decimals, zeros) =>
+  expect(leftOutZeros(price, decimals)).toBe(zeros),
+)
 
 test('a price has more decimals the smaller it is', () =>
   expect([10_000, 9999.99, 15, 1, 0.1, 0.01, 0.0099].map(priceDecimals)).toEqual([2, 3, 4, 5, 6, 7, 8]))
@@ -24,7 +33,7 @@ test.each([
 
 test.each([
   ['a part of one', { s: 'BTCUSDT', c: '650.5', P: '0.0125' }, { lastPrice: 650.5, changePercent: 1.25 }],
-  ['a part above one', { s: 'BTCUSDT', c: 3, P: 1.25 }, { changePercent: 125 }],
+  ['a part above one', { s: 'BTCUSDT', c: 3, P: 1.25 }, { changePercent: 1.25 }],
   ['in percent', { symbol: 'btc-usdt', last_price: 3, change_pct_24h: '0.5' }, { changePercent: 0.5 }],
   ['no change', { symbol: 'BTC/USDT', last_price: 3, change_pct_24h: 0 }, { changePercent: 0 }],
   ['the first price', { data: [{ symbol: 'BTCUSDT', last: 1900, open24: 2000 }] }, { changePercent: -5 }],

@@ -8,6 +8,8 @@ export interface MarketQuote {
   /** Such as BTCUSDT. */
   wsSymbol: string
   lastPrice: number
+  /** When the price was heard, in ms. */
+  pricedAt: number
   /** 1.5 is +1.5 %; null when it isn't known. */
   changePercent: number | null
   high24: number
@@ -19,6 +21,7 @@ export interface MarketQuote {
 export const createEmptyQuote = (wsSymbol: string): MarketQuote => ({
   wsSymbol,
   lastPrice: 0,
+  pricedAt: 0,
   changePercent: null,
   high24: 0,
   low24: 0,
@@ -47,7 +50,8 @@ export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): M
     const ratio = number('P', 'r')
     const first =
       number('o', 'open', 'open24', 'open_24h') || number('x', 'prev_close', 'prevClosePrice') || 0
-    if (ratio !== undefined) changePercent = ratio * 100
+    // Some write 1.25 for 1.25 %, none for 125 %.
+    if (ratio !== undefined) changePercent = Math.abs(ratio) > 1 ? ratio : ratio * 100
     else if (changePercent === null && first > 0 && lastPrice > 0) {
       changePercent = ((lastPrice - first) / first) * 100
     }
@@ -55,6 +59,7 @@ export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): M
   return {
     wsSymbol,
     lastPrice,
+    pricedAt: Date.now(),
     changePercent,
     high24: number('h', 'high', 'high24', 'high_24h', 'maxPrice') ?? 0,
     low24: number('l', 'low', 'low24', 'low_24h', 'minPrice') ?? 0,
@@ -73,6 +78,7 @@ function innerRecord(payload: unknown): unknown {
 export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
   ...createEmptyQuote(coin.wsSymbol),
   lastPrice: coin.lastPrice ?? 0,
+  pricedAt: Date.now(),
   changePercent: coin.changePercent,
   high24: coin.high24 ?? 0,
   low24: coin.low24 ?? 0,
@@ -81,11 +87,12 @@ export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
 
 /** The newer quote over the older one: what it doesn't know stays. */
 export function mergeTicker(held: MarketQuote, incoming: MarketQuote): MarketQuote {
-  const newer = (name: Exclude<keyof MarketQuote, 'wsSymbol' | 'changePercent'>) =>
+  const newer = (name: Exclude<keyof MarketQuote, 'wsSymbol' | 'pricedAt' | 'changePercent'>) =>
     incoming[name] > 0 ? incoming[name] : held[name]
   return {
     wsSymbol: incoming.wsSymbol,
     lastPrice: newer('lastPrice'),
+    pricedAt: incoming.lastPrice > 0 ? incoming.pricedAt : held.pricedAt,
     changePercent: incoming.changePercent ?? held.changePercent,
     high24: newer('high24'),
     low24: newer('low24'),

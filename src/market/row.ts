@@ -1,11 +1,11 @@
 import type { CoinTicker } from './coin'
 import { pairFromExchangeSymbol } from './pair'
-import { formatChangePercent, formatMarketPrice, trendClass, type Trend } from './priceText'
+import { formatChangePercent, trendClass, type Trend } from './priceText'
 import { createEmptyQuote } from './quote'
 import { getQuote } from './quotes'
 
 /**
- * A coin as lists show it. The last four are live: read them in a component of the row's own, and a new price
+ * A coin as lists show it. The last three are live: read them in a component of the row's own, and a new price
  * renders that row alone.
  */
 export interface MarketRow {
@@ -18,7 +18,6 @@ export interface MarketRow {
   name: string
   icon: string
   readonly priceValue: number
-  readonly price: string
   readonly change: string
   readonly trend: Trend
 }
@@ -36,9 +35,6 @@ export function toMarketRow(coin: CoinTicker, isSeen = () => true): MarketRow {
     icon: coin.image,
     get priceValue() {
       return quote().lastPrice
-    },
-    get price() {
-      return formatMarketPrice(quote().lastPrice)
     },
     get change() {
       return formatChangePercent(quote().changePercent)

@@ -78,13 +78,13 @@ test('only rows in sight are live, and a price concerns its own row alone', asyn
   const renders = [0, 0]
   scope.run(() =>
     renders.forEach((_, index) =>
-      watchEffect(() => void (renders[index]!++, list.rows[index]!.price), { flush: 'sync' }),
+      watchEffect(() => void (renders[index]!++, list.rows[index]!.priceValue), { flush: 'sync' }),
     ),
   )
   for (let price = 11; price <= 60; price++) tick('C1USDT', price)
-  expect(list.rows[1]!.price).toBe('10')
+  expect(list.rows[1]!.priceValue).toBe(10)
   await vi.advanceTimersByTimeAsync(200)
-  expect([list.rows[1]!.price, list.rows[1]!.change]).toEqual(['60', '+2.00%'])
+  expect([list.rows[1]!.priceValue, list.rows[1]!.change]).toEqual([60, '+2.00%'])
   expect(renders).toEqual([1, 2])
 
   range.value = { start: 1, end: 3 }
@@ -98,9 +98,9 @@ test('only rows in sight are live, and a price concerns its own row alone', asyn
   // Another page may go on with the same pair.
   tick('C1USDT', 70)
   await vi.advanceTimersByTimeAsync(200)
-  expect(list.rows[1]!.price).toBe('60')
+  expect(list.rows[1]!.priceValue).toBe(60)
   page.visible.value = true
-  expect(list.rows[1]!.price).toBe('70')
+  expect(list.rows[1]!.priceValue).toBe(70)
 })
 
 test('a hidden page asks for nothing; a page that shows again asks for what is old', async () => {
@@ -124,10 +124,10 @@ test('a refresh keeps a live price for half a minute, then the service is right 
   tick('C0USDT', 11)
   await vi.advanceTimersByTimeAsync(200)
   await refreshMarketCoins()
-  expect(list.rows.slice(0, 2).map((row) => row.price)).toEqual(['11', '10'])
+  expect(list.rows.slice(0, 2).map((row) => row.priceValue)).toEqual([11, 10])
   await vi.advanceTimersByTimeAsync(31_000)
   await refreshMarketCoins()
-  expect(list.rows[0]!.price).toBe('10')
+  expect(list.rows[0]!.priceValue).toBe(10)
 })
 
 test('more rows come page by page; a failed page is not the end', async () => {
@@ -161,5 +161,5 @@ test('pinned rows stay the same coins, and another exchange brings its own', asy
   expect(list.rows.map((row) => row.baseSymbol)).toEqual(['C0', 'C1'])
   useExchangeStore().setVenue('bitget')
   await settle()
-  expect(list.rows.map((row) => row.price)).toEqual(['20', '20'])
+  expect(list.rows.map((row) => row.priceValue)).toEqual([20, 20])
 })

@@ -12,7 +12,9 @@ function write(value: unknown, text: (number: number) => string): string {
 }
 
 function group(number: number, decimals: number): string {
-  const [whole = '', fraction] = number.toFixed(decimals).split('.')
+  // What rounds to zero has no sign.
+  const digits = number.toFixed(decimals).replace(/^-(?=[0.]+$)/, '')
+  const [whole = '', fraction] = digits.split('.')
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
   return fraction ? `${grouped}.${fraction}` : grouped
 }
@@ -52,11 +54,13 @@ export const formatCount = (value: unknown) => write(value, (number) => group(Ma
 
 const UNITS = {
   en: [
+    [1e12, 'T'],
     [1e9, 'B'],
     [1e6, 'M'],
     [1e3, 'K'],
   ],
   'zh-Hans': [
+    [1e12, '万亿'],
     [1e8, '亿'],
     [1e4, '万'],
   ],

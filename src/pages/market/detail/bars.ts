@@ -49,6 +49,16 @@ function nextBucket(time: number, period: PeriodName): number {
   return Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + months) / 1000
 }
 
+/** A bar in which the price has not moved yet. */
+export const flatBar = (time: number, price: number): KlineBar => ({
+  time,
+  open: price,
+  high: price,
+  low: price,
+  close: price,
+  volume: 0,
+})
+
 /** The newest bar follows the price; when its time is over, the next one begins. */
 export function withLivePrice(
   bars: readonly KlineBar[],
@@ -66,7 +76,7 @@ export function withLivePrice(
   }
   // Where more than the next bar is missing, one price can't stand for them: they come from the service.
   if (current !== nextBucket(last.time, period)) return bars
-  return [...bars, { time: current, open: price, high: price, low: price, close: price, volume: 0 }]
+  return [...bars, flatBar(current, price)]
 }
 
 export interface KlineSummary {

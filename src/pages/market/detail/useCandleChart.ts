@@ -7,10 +7,20 @@ import { useMarketKline } from '@/market/useMarketKline'
 import { marketVenue } from '@/market/venue'
 import { formatCompactAmount, formatNumber } from '@/ui/format'
 import { useTicker } from '@/ui/useTicker'
-import { aggregateKlineBars, currentBucket, summarize, withLivePrice } from './bars'
+import {
+  aggregateKlineBars,
+  currentBucket,
+  flatBar,
+  klineBucketStart,
+  summarize,
+  withLivePrice,
+} from './bars'
 import { barTexts } from './barTexts'
 import { linesOf, type Indicator } from './lines'
 import { periodOf, type PeriodName } from './periods'
+
+/** So long after it was heard, in ms, a price is still the latest one. */
+const LIVE_FOR = 5000
 
 const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text-2)' }
 
@@ -29,19 +39,29 @@ export function useCandleChart(
 
   const fetched = computed(() => series.value.bars.value)
   const forming = computed(() => series.value.formingBar.value)
-  const latestPrice = computed(
-    () => forming.value?.close || quote.value.lastPrice || (fetched.value.at(-1)?.close ?? 0),
-  )
+  const latestPrice = computed(() => {
+    if (forming.value?.close) return forming.value.close
+    const { lastPrice, pricedAt } = quote.value
+    const close = fetched.value.at(-1)?.close ?? 0
+    // When the page shows again, the bars may be new before the price is.
+    return series.value.heardAt - pricedAt > LIVE_FOR ? close || lastPrice : lastPrice || close
+  })
 
   const grouped = computed(() => {
     const bars = forming.value ? [...fetched.value, forming.value] : fetched.value
     return aggregateKlineBars(bars, period.value)
   })
   const current = computed(() => {
+    const now = Math.floor(clock.value / 1000)
     const last = grouped.value.at(-1)
-    return last ? currentBucket(last, Math.floor(clock.value / 1000), period.value) : 0
+    return last ? currentBucket(last, now, period.value) : klineBucketStart(now, period.value)
   })
-  const bars = computed(() => withLivePrice(grouped.value, latestPrice.value, current.value, period.value))
+  const bars = computed(() => {
+    // A coin that has just been listed has a price before it has bars.
+    const isNewlyListed = !grouped.value.length && series.value.state.value === 'empty'
+    if (isNewlyListed && latestPrice.value) return [flatBar(current.value, latestPrice.value)]
+    return withLivePrice(grouped.value, latestPrice.value, current.value, period.value)
+  })
   const lines = computed(() => {
     const isUnfinished = forming.value !== null && bars.value.at(-1)?.time === forming.value.time
     return linesOf(indicator.value, bars.value, isUnfinished)
@@ -56,7 +76,7 @@ export function useCandleChart(
     const now = bars.value
     // Until the first bars of another choice are here, those of before stay.
     if (!now.length) return before ?? null
-    const { price, axisTime, rows } = texts.value
+    const { axisTime, rows } = texts.value
     const places = decimals.value
     const latest = latestPrice.value
     return {
@@ -76,7 +96,7 @@ export function useCandleChart(
           at: latest,
           color: TONES[summary.value.trend],
           dashed: true,
-          text: `${$tr('market_detail_pages_text15')} ${price(latest)}`,
+          text: `${$tr('market_detail_pages_text15')} ${formatNumber(latest, places)}`,
         },
       ],
       series: [{ kind: 'candles', bars: now }, ...lines.value.main, ...lines.value.lower],
