@@ -16,14 +16,17 @@ export function priceDecimals(price: number): number {
   return DECIMALS.find(([limit]) => size >= limit)![1]
 }
 
-/** "1,234.5": no zeros at the end; "--" without a price. The decimals are those of the price itself. */
-export function formatMarketPrice(price: number, decimals = priceDecimals(price)): string {
-  return price ? trimZeros(formatNumber(price, decimals)) : '--'
+/** The text of a price without the zeros at its end, and these. */
+export function splitPrice(price: number, decimals = priceDecimals(price)): { text: string; zeros: string } {
+  if (!price) return { text: '--', zeros: '' }
+  const digits = formatNumber(price, decimals)
+  const text = trimZeros(digits)
+  return { text, zeros: digits.slice(text.length) }
 }
 
-/** What `formatMarketPrice` has taken from the end of a price. */
-export const leftOutZeros = (price: number, decimals = priceDecimals(price)): string =>
-  price ? formatNumber(price, decimals).slice(formatMarketPrice(price, decimals).length) : ''
+/** "1,234.5": no zeros at the end; "--" without a price. The decimals are those of the price itself. */
+export const formatMarketPrice = (price: number, decimals?: number): string =>
+  splitPrice(price, decimals).text
 
 /** What one USDT is worth, roughly: for estimates only. */
 const YUAN_PER_USDT = 7.24

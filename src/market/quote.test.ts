@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatChangePercent, formatMarketPrice, leftOutZeros, priceDecimals } from './priceText'
+import { formatChangePercent, formatMarketPrice, splitPrice, priceDecimals } from './priceText'
 import { createEmptyQuote, mergeTicker, normalizeTicker } from './quote'
 
 test.each([
@@ -18,7 +18,7 @@ test.each([
   [65_432.12, 2, ''],
   [0, 2, ''],
 ])('the price %d leaves out "%s"', (price, decimals, zeros) =>
-  expect(leftOutZeros(price, decimals)).toBe(zeros),
+  expect(splitPrice(price, decimals).zeros).toBe(zeros),
 )
 
 test('a price has more decimals the smaller it is', () =>

@@ -78,6 +78,7 @@ export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row
         rows.value = []
         page.value = 0
         total.value = null
+        ended.value = false
       }
       return loadPage(1)
     },

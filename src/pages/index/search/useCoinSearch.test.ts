@@ -4,6 +4,8 @@ import { effectScope, nextTick, ref, type EffectScope } from 'vue'
 import { useExchangeStore } from '@/account/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { marketApi } from '@/api/market'
+import { normalizeCoin } from '@/market/coin'
+import { toMarketRow } from '@/market/row'
 import { useCoinSearch } from './useCoinSearch'
 
 vi.mock('@/api/market')
@@ -45,7 +47,7 @@ async function type(...texts: string[]) {
 const rest = () => vi.advanceTimersByTimeAsync(180)
 
 test('the service is asked when typing rests, and only the last answer counts', async () => {
-  const { found } = scope.run(() => useCoinSearch(text))!
+  const { found } = scope.run(() => useCoinSearch(text, () => []))!
   await type('b', 'bt', ' btc ')
   expect(found.view).toBe('loading')
   await rest()
@@ -62,8 +64,21 @@ test('the service is asked when typing rests, and only the last answer counts', 
   expect(calls).toHaveLength(2)
 })
 
+test('until the answer is here, the rows on screen that fit stay', async () => {
+  const leading = ['BTC', 'DOGE', 'DOT'].map((symbol) => toMarketRow(normalizeCoin({ symbol })))
+  const { found } = scope.run(() => useCoinSearch(text, () => leading))!
+  const shown = () => found.rows.map((row) => row.baseSymbol)
+  await type('do')
+  expect(shown()).toEqual(['DOGE', 'DOT'])
+  vi.mocked(marketApi.searchSymbols).mockRejectedValueOnce(new Error('offline'))
+  await type('dog')
+  expect(shown()).toEqual(['DOGE'])
+  await rest()
+  expect(found.view).toBe('failed')
+})
+
 test('another exchange is asked for the same text, and nobody after the page has gone', async () => {
-  const { found } = scope.run(() => useCoinSearch(text))!
+  const { found } = scope.run(() => useCoinSearch(text, () => []))!
   await type('btc')
   await rest()
   useExchangeStore().setVenue('bitget')

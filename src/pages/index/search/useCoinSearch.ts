@@ -11,8 +11,14 @@ const MOST = 50
 /** So long typing must rest before the service is asked. */
 const REST = 180
 
-/** The coins that fit a text, at the exchange whose market the app shows. */
-export function useCoinSearch(text: Readonly<Ref<string>>) {
+const isFound = ({ pair, name }: MarketRow, keyword: string) =>
+  `${pair.replace('/', '')} ${name.toUpperCase()}`.includes(keyword)
+
+/**
+ * The coins that fit a text, at the exchange whose market the app shows. Until it has answered, those that fit
+ * stay from the rows on screen, which are `leading` before the first letter.
+ */
+export function useCoinSearch(text: Readonly<Ref<string>>, leading: () => readonly MarketRow[]) {
   const keyword = computed(() => text.value.trim().toUpperCase())
   const latest = useLatest()
 
@@ -35,10 +41,17 @@ export function useCoinSearch(text: Readonly<Ref<string>>) {
       return { rows, total: rows.length }
     },
   })
-  watch([keyword, marketVenue], ([wanted]) => {
-    if (wanted) void found.reload({ clear: true })
-    else latest()
+  watch([keyword, marketVenue], ([wanted, venue], [before, venueBefore]) => {
+    if (!wanted) return latest()
+    const onScreen = before ? found.rows : leading()
+    void found.reload({ clear: true })
+    if (venue === venueBefore) found.rows = onScreen.filter((row) => isFound(row, wanted))
   })
+  // Without an answer, nobody knows what is missing among them.
+  watch(
+    () => found.failed,
+    (failed) => failed && (found.rows = []),
+  )
 
   return { keyword, found }
 }

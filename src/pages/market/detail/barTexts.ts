@@ -1,7 +1,7 @@
 import type { TipRow } from '@/charts/value'
 import { $tr } from '@/locale'
 import type { KlineBar } from '@/market/candle'
-import { formatChangePercent, formatMarketPrice } from '@/market/priceText'
+import { formatChangePercent, splitPrice } from '@/market/priceText'
 import { formatTime } from '@/platform/time'
 import { formatCompactAmount, formatNumber } from '@/ui/format'
 import { periodOf, type PeriodName } from './periods'
@@ -31,10 +31,13 @@ export function barTexts(period: PeriodName, decimals: number) {
   const axisPattern = seconds >= DAY ? day : seconds >= 3600 ? '{m}-{d} {h}:{i}' : '{h}:{i}'
   const pattern = seconds >= DAY ? '{y}-{m}-{d}' : '{y}-{m}-{d} {h}:{i}'
 
-  const price = (value: number) => (value ? formatMarketPrice(value, decimals) : '0')
+  /** Blanks as wide as the zeros that are left out keep the figures of the panel under each other. */
+  function price(value: number): string {
+    const { text, zeros } = splitPrice(value, decimals)
+    return value ? text + zeros.replace('.', '\u2008').replaceAll('0', '\u2007') : '0'
+  }
   const time = (bar: KlineBar) => formatTime(bar.time * 1000, pattern)
   return {
-    price,
     time,
     axisTime: (bar: KlineBar) => formatTime(bar.time * 1000, axisPattern),
     /** All figures of a bar, for the panel beside a finger. */
