@@ -104,6 +104,25 @@ test('signed out, a start leads to the login page; a risky strategy to its own',
   await expect(page).toHaveURL('/pages/login/index')
 })
 
+test.describe('with a promotion on its way', () => {
+  test.use({ greeted: false })
+
+  test('nothing opens between the questions of a start', async ({ page, signIn, scenario }) => {
+    await scenario({ reply: 'slow', paths: '/api/v1/strategies/popups' })
+    await signIn()
+    const promotion = page.waitForResponse(/strategies\/popups/)
+    await page.goto('/')
+    await page.getByRole('button', { name: '暂不参与' }).tap()
+    await strategy(page, '保守').getByRole('button', { name: '立即使用' }).tap()
+    const asked = question(page, '立即使用')
+    await expect(asked).toBeVisible()
+    await (await promotion).finished()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await asked.getByRole('button', { name: '取消' }).tap()
+    await expect(page.getByRole('dialog')).toContainText('今日不再提示')
+  })
+})
+
 test.describe('a strategy that the AI has made up', () => {
   test.use({ expectedErrors: [/503/] })
 
