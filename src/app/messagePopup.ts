@@ -9,7 +9,7 @@ import { getAppSocket } from '@/api/socket'
 import { inOwnLanguage } from '@/api/texts'
 import { usePage } from '@/platform/pages'
 
-export interface InAppMessage {
+interface InAppMessage {
   id: number
   title: string
   summary: string

@@ -2,7 +2,7 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { positionModeLabel, runDaysLabel, tradeModeLabel, yesNoLabel } from './choices'
 import { normalizeFilters, type StrategyFilter } from './filters'
-import { formatDecimal, hasOrderPercent, resolveOrderInputMode, type OrderInputMode } from './orderInput'
+import { formatDecimal, hasOrderPercent, readOrderInput, type OrderInputMode } from './orderInput'
 
 /**
  * A strategy's configuration while it is edited. Numbers are texts, "" where nothing is set, and choices are
@@ -84,16 +84,7 @@ export function normalizeStrategyForm(reply: unknown): StrategyForm {
 
 /** The settings that a strategy and its backtests share. */
 export function readTradeSettings(field: Fields): Partial<StrategyConfigForm> {
-  const margin = field.value('initial_margin')
-  const cost = field.value('entry_cost')
-  const percent = field.value('order_quantity_percent')
-  const mode = resolveOrderInputMode(
-    field.value('order_input_mode'),
-    field.value('order_quantity_unit'),
-    margin,
-    cost,
-    percent,
-  )
+  const { mode, margin, cost, percent } = readOrderInput(field)
   const sized = mode === 'base' || mode === 'contracts'
   return {
     symbol: asText(field.value('symbol', 'coin')),

@@ -1,4 +1,4 @@
-import { readNumber } from '@/api/fields'
+import { readNumber, type Fields } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
 import { toExchangeSymbol } from '@/market/pair'
@@ -48,6 +48,15 @@ export function resolveOrderInputMode(
   if (unitText === 'base') return 'base'
   if (/contract|张/.test(unitText)) return 'contracts'
   return hasValue(cost) && unitText !== 'quote' ? 'cost' : 'quote'
+}
+
+/** What a form or a row of the service says of an order's size, and the mode that it is meant in. */
+export function readOrderInput(field: Fields) {
+  const margin = field.value('initial_margin')
+  const cost = field.value('entry_cost')
+  const percent = field.value('order_quantity_percent')
+  const [mode, unit] = [field.value('order_input_mode'), field.value('order_quantity_unit')]
+  return { mode: resolveOrderInputMode(mode, unit, margin, cost, percent), margin, cost, percent }
 }
 
 /** Pickers hand over their option, or a list with it. */

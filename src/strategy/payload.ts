@@ -3,7 +3,7 @@ import { compactBody, firstDefined, hasValue, isPlainObject } from '@/api/reply'
 import { normalizePositionMode, normalizeTradeMode, toRunDaysWire } from './choices'
 import { serializeFilters } from './filters'
 import { readLeverage, withConfig } from './form'
-import { resolveOrderInputMode, toOrderInputWire } from './orderInput'
+import { readOrderInput, toOrderInputWire } from './orderInput'
 
 /** The service tells "none" from "unchanged" for these. */
 const KEPT_WHEN_NULL = ['initial_margin', 'entry_cost', 'order_quantity_value']
@@ -92,16 +92,7 @@ export function engineSettings(field: Fields) {
  * to, with the share beside it.
  */
 function orderAmount(field: Fields) {
-  const margin = field.value('initial_margin')
-  const cost = field.value('entry_cost')
-  const percent = field.value('order_quantity_percent')
-  const mode = resolveOrderInputMode(
-    field.value('order_input_mode'),
-    field.value('order_quantity_unit'),
-    margin,
-    cost,
-    percent,
-  )
+  const { mode, margin, cost, percent } = readOrderInput(field)
   const wire = toOrderInputWire(mode)
   const amount = {
     order_input_mode: wire.orderInputMode,

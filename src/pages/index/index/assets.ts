@@ -11,7 +11,7 @@ import { storage } from '@/platform/storage'
 import { useLatest } from '@/ui/useLatest'
 
 /** What the user's account at WEEX is worth. */
-export interface AccountValue {
+interface AccountValue {
   total: number | null
   yuan: number | null
   /** At the end of each of the last days. */
@@ -19,7 +19,7 @@ export interface AccountValue {
 }
 
 /** What the user's strategies do and have earned. */
-export interface Earnings {
+interface Earnings {
   running: number
   yesterdayTrades: number
   today: number
@@ -98,7 +98,7 @@ export function hasConnection(accounts: readonly unknown[]): boolean {
   return Boolean(field?.id('id', 'account_id')) && field?.value('is_active') !== false
 }
 
-export function readAccount(reply: unknown): AccountValue {
+function readAccount(reply: unknown): AccountValue {
   const field = fieldsOf(unwrapData(reply))
   const days = fieldsOf(field.record('contract_pnl')).list('daily_asset_stats')
   return {
@@ -108,7 +108,7 @@ export function readAccount(reply: unknown): AccountValue {
   }
 }
 
-export function readEarnings(reply: unknown): Earnings {
+function readEarnings(reply: unknown): Earnings {
   const field = fieldsOf(unwrapData(reply))
   return {
     running: field.number('running_strategy_count') ?? 0,

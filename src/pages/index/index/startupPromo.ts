@@ -23,13 +23,13 @@ export interface PromoItem {
 
 type Tone = 'up' | 'down' | 'neutral'
 
-export interface PromoPoint {
+interface PromoPoint {
   label: string
   text: string
   tone: Tone
 }
 
-export interface PromoStat {
+interface PromoStat {
   value: string
   unit: string
   tone: Tone

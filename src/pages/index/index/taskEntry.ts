@@ -10,7 +10,7 @@ import { $tr, getCurrentLocale } from '@/locale'
 import { useLatest } from '@/ui/useLatest'
 
 /** The way to the activities that are made of tasks. */
-export interface TaskEntryCard {
+interface TaskEntryCard {
   title: string
   subtitle: string
   badge: string
