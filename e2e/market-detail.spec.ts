@@ -80,6 +80,12 @@ test('a finger goes back beyond the bars that came first', async ({ page }) => {
   expect(newest - shown).toBeLessThan(720 * 60_000)
 })
 
+test('from a chart that was opened by its address, the way back leads to all coins', async ({ page }) => {
+  await openDetail(page)
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(page).toHaveURL('/pages/market/index')
+})
+
 test.describe('after a lost connection', () => {
   test.use({ expectedErrors: [/WebSocket|websocket/] })
 

@@ -46,7 +46,7 @@ const isValid = ({ symbol, granularity }: BgMarketTarget) =>
   /^[A-Z0-9]{1,20}$/.test(symbol) && BG_GRANULARITIES.includes(granularity)
 
 /** The address alone says what is wanted; the client never sends anything. */
-export function addressOf(base: string, targets: readonly BgMarketTarget[]): string {
+function addressOf(base: string, targets: readonly BgMarketTarget[]): string {
   const list = (name: keyof BgMarketTarget) => [...new Set(targets.map((target) => target[name]))].join(',')
   return `${base}?symbols=${list('symbol')}&granularities=${list('granularity')}`
 }

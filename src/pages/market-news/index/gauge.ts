@@ -1,5 +1,5 @@
 /** A curve of five colours from fear on the left to greed on the right, with a knob at the value. */
-export const GAUGE = { x: 120, y: 108, radius: 76 }
+const GAUGE = { x: 120, y: 108, radius: 76 }
 
 /** In degrees, counted from the right and upwards. */
 const START = 160
