@@ -63,7 +63,7 @@ export function useCandleChart(
     return withLivePrice(grouped.value, latestPrice.value, current.value, period.value)
   })
   const lines = computed(() => {
-    const isUnfinished = forming.value !== null && bars.value.at(-1)?.time === forming.value.time
+    const isUnfinished = forming.value !== null && (bars.value.at(-1)?.time ?? 0) >= forming.value.time
     return linesOf(indicator.value, bars.value, isUnfinished)
   })
 
