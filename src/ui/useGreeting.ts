@@ -1,7 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { dialogs } from '@/platform/dialogs'
-import { usePage } from '@/platform/pages'
-import { hasPopup } from '@/platform/pageStack'
+import { useUncovered } from './useUncovered'
 
 const queue = shallowRef<readonly Ref<boolean>[]>([])
 
@@ -10,14 +8,13 @@ const queue = shallowRef<readonly Ref<boolean>[]>([])
  * there, one greeting after the other.
  */
 export function useGreeting() {
-  const { id, visible } = usePage()
+  const uncovered = useUncovered()
   const show = ref(false)
 
   const leave = () => {
     queue.value = queue.value.filter((other) => other !== show)
   }
-  const isFree = () => visible.value && !hasPopup(id) && !dialogs.loading && dialogs.questions.length === 0
-  const isNext = () => queue.value[0] === show && isFree()
+  const isNext = () => queue.value[0] === show && uncovered.value
 
   watch(isNext, (next) => {
     if (next) show.value = true

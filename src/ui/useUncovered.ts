@@ -1,0 +1,10 @@
+import { computed, type ComputedRef } from 'vue'
+import { dialogs } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import { hasPopup } from '@/platform/pageStack'
+
+/** Whether the page shows and nothing lies over it: only then may it do anything by itself. */
+export function useUncovered(): ComputedRef<boolean> {
+  const { id, visible } = usePage()
+  return computed(() => visible.value && !hasPopup(id) && !dialogs.loading && dialogs.questions.length === 0)
+}
