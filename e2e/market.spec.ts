@@ -3,7 +3,7 @@ import { expect, test } from './fixtures'
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const coin = (page: Page, symbol: string) =>
-  shown(page).getByRole('button', { name: new RegExp(`^${symbol}/`) })
+  shown(page).getByRole('button', { name: new RegExp(`^${symbol} /`) })
 const scrollToEnd = (page: Page) =>
   shown(page)
     .locator('.scroll-pane')

@@ -179,6 +179,8 @@ test.describe('the floating button', () => {
     await expect(title(page)).toBeVisible()
     await expect(floating(page)).toHaveCount(0)
 
+    // An open app would start anew by itself.
+    await page.goto('about:blank')
     await signIn()
     await page.goto(HERE)
     await expect(floating(page)).toBeVisible()
