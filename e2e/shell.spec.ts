@@ -180,7 +180,7 @@ test.describe('the floating button', () => {
     await expect(floating(page)).toHaveCount(0)
 
     // An open app would start anew by itself.
-    await page.goto('about:blank')
+    await page.goto('/sandbox')
     await signIn()
     await page.goto(HERE)
     await expect(floating(page)).toBeVisible()
