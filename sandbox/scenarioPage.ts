@@ -28,7 +28,7 @@ function page(world: World): string {
     return `<section><h2>${name}</h2><p>${SCENARIO_NOTES[name]}</p>${links.join('')}</section>`
   })
   return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>Sandbox scenarios</title><style>${STYLE}</style>
+<link rel="icon" href="data:,"><title>Sandbox scenarios</title><style>${STYLE}</style>
 <h1>Sandbox</h1>
 <p>World “${world.name}”. Demo account: 13800138000 or demo@torvane.app, password torvane123.</p>
 ${sections.join('\n')}
