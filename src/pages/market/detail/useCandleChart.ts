@@ -22,7 +22,7 @@ import { periodOf, type PeriodName } from './periods'
 /** So long after it was heard, in ms, a price is still the latest one. */
 const LIVE_FOR = 5000
 
-const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text-2)' }
+const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text)' }
 
 /** A pair, live: its day, its bars, and the chart of them. */
 export function useCandleChart(
