@@ -55,11 +55,40 @@ export function paintOver(context: Context, scene: Scene): void {
     rubOutside(context, scene)
     paintLonePoints(context, scene)
   }
-  paintValueLabels(context, scene)
+  const taken = paintLevels(context, scene)
+  if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles, taken)
+  paintValueLabels(context, scene, taken)
   paintPointLabels(context, scene)
-  if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles)
-  paintLevels(context, scene)
   if (scene.mark) paintMark(context, scene, scene.mark)
+}
+
+/** Where something stands that no text may lie on. */
+interface Box {
+  left: number
+  right: number
+  top: number
+  bottom: number
+}
+
+const touch = (a: Box, b: Box) => a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top
+
+/** The box of a line of text whose middle is at `y`. */
+const lineAt = (left: number, right: number, y: number): Box => ({
+  left,
+  right,
+  top: y - LINE_HEIGHT / 2,
+  bottom: y + LINE_HEIGHT / 2,
+})
+
+/** Text over candles: what lies under it makes room around the letters. */
+function write(context: Context, text: string, x: number, y: number): void {
+  context.globalCompositeOperation = 'destination-out'
+  context.lineWidth = 4
+  context.lineJoin = 'round'
+  context.strokeText(text, x, y)
+  context.lineWidth = 1
+  context.globalCompositeOperation = 'source-over'
+  context.fillText(text, x, y)
 }
 
 /** Takes away what the engine has drawn of points outside the plot, under the figures. */
@@ -84,21 +113,40 @@ function stroke(context: Context, x1: number, y1: number, x2: number, y2: number
   context.stroke()
 }
 
-function paintValueLabels(context: Context, scene: Scene): void {
+function paintValueLabels(context: Context, scene: Scene, taken: readonly Box[]): void {
+  const { left, right, candles } = scene
   context.fillStyle = scene.colors('var(--text-3)')
   context.textAlign = 'right'
-  const outside = scene.left > 0
-  context.textBaseline = outside ? 'middle' : 'bottom'
-  const levels = (scene.value.levels ?? []).map(({ at }) => scene.main.toY(at))
+  context.textBaseline = 'middle'
   for (const band of bandsOf(scene)) {
+    let before = ''
     for (const value of band.ticks) {
+      const text = textOf(band.axis, value)
+      // Closer together than their decimals can tell.
+      if (text === before) continue
+      before = text
       const y = band.toY(value)
-      // A level that crosses the figure would make both unreadable.
-      if (!outside && levels.some((level) => y - level > -2 && y - level < TEXT_SIZE + 2)) continue
-      if (outside) context.fillText(textOf(band.axis, value), scene.left - 8, y, scene.left - 8)
-      else if (y < band.bottom - TEXT_SIZE) context.fillText(textOf(band.axis, value), scene.right - 4, y - 1)
+      if (!candles) {
+        context.fillText(text, left - 8, y, left - 8)
+        continue
+      }
+      // Inside the plot they stand on their lines, where there is room for them.
+      const middle = y - LINE_HEIGHT / 2 - 1
+      const box = lineAt(right - 4 - context.measureText(text).width, right, middle)
+      const isFree = y < band.bottom - TEXT_SIZE && !taken.some((other) => touch(box, other))
+      if (isFree && (band !== scene.main || !liesOnCandles(box, scene, candles)))
+        write(context, text, right - 4, middle)
     }
   }
+}
+
+/** The newest candles, which are often at the right edge, matter more than a figure. */
+function liesOnCandles({ left, top, bottom }: Box, scene: Scene, candles: readonly Candle[]): boolean {
+  const { main, toX, slot } = scene
+  for (let i = Math.min(scene.last, candles.length - 1); i >= 0 && toX(i) + slot / 2 > left; i--) {
+    if (main.toY(candles[i]!.high) < bottom && main.toY(candles[i]!.low) > top) return true
+  }
+  return false
 }
 
 function paintPointLabels(context: Context, scene: Scene): void {
@@ -139,7 +187,7 @@ function partsBetween({ first, left, right, labelWidth }: Scene, newest: number)
 }
 
 /** The highest high and the lowest low in view, each with a short line to its figure. */
-function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[]): void {
+function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[], taken: Box[]): void {
   const { first, last, main, value, toX, left, right } = scene
   let high = first
   let low = first
@@ -147,44 +195,60 @@ function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[
     if (candles[i]!.high > candles[high]!.high) high = i
     if (candles[i]!.low < candles[low]!.low) low = i
   }
-  if (!candles[high] || !candles[low]) return
+  // Where the price has stood still, they would say the same.
+  if (!candles[high] || candles[high].high === candles[low]!.low) return
   context.fillStyle = context.strokeStyle = scene.colors('var(--text-2)')
   context.textBaseline = 'middle'
-  for (const [index, price, name] of [
-    [high, candles[high].high, value.extremes!.high],
-    [low, candles[low].low, value.extremes!.low],
+  for (const [index, price, name, away] of [
+    [high, candles[high].high, value.extremes!.high, -1],
+    [low, candles[low]!.low, value.extremes!.low, 1],
   ] as const) {
+    const text = `${name} ${textOf(main.axis, price)}`
     const x = toX(index)
     const y = main.toY(price)
-    const toRight = x < (left + right) / 2
-    const end = x + (toRight ? 18 : -18)
-    stroke(context, x, Math.round(y) + 0.5, end, Math.round(y) + 0.5)
-    context.textAlign = toRight ? 'left' : 'right'
-    context.fillText(`${name} ${textOf(main.axis, price)}`, end + (toRight ? 3 : -3), y)
+    const side = x < (left + right) / 2 ? 1 : -1
+    const start = x + side * 21
+    const end = start + side * context.measureText(text).width
+    let box = lineAt(Math.min(start, end), Math.max(start, end), y)
+    for (const other of taken) {
+      const edge = away < 0 ? other.top : other.bottom
+      if (touch(box, other)) box = lineAt(box.left, box.right, edge + (away * LINE_HEIGHT) / 2)
+    }
+    taken.push(box)
+    const middle = (box.top + box.bottom) / 2
+    context.globalCompositeOperation = 'destination-over'
+    stroke(context, x, Math.round(y) + 0.5, start - side * 3, Math.round(middle) + 0.5)
+    context.textAlign = side > 0 ? 'left' : 'right'
+    write(context, text, start, middle)
   }
 }
 
-/** Their names stand at the left: at the right they would lie on the newest point. */
-function paintLevels(context: Context, scene: Scene): void {
-  const { main, left } = scene
-  for (const { at, color, dashed, text } of scene.value.levels ?? []) {
+/** Returns where the lines and their names stand. The names keep away from the newest point. */
+function paintLevels(context: Context, scene: Scene): Box[] {
+  const { main, left, right, value, toX } = scene
+  const taken: Box[] = []
+  for (const { at, color, dashed, text } of value.levels ?? []) {
     const y = Math.max(main.top, Math.min(main.bottom, main.toY(at)))
     context.strokeStyle = scene.colors(color)
     context.setLineDash(dashed ? DASHES : [])
     across(context, scene, y)
     context.setLineDash([])
+    taken.push({ left, right, top: y - 1, bottom: y + 2 })
     if (!text) continue
     const width = context.measureText(text).width + 10
+    const start = toX(value.count - 1) < (left + right) / 2 ? right - 2 - width : left + 2
+    taken.push({ left: start, right: start + width, top: y - 9, bottom: y + 9 })
     context.fillStyle = scene.colors('var(--surface)')
     context.beginPath()
-    context.roundRect(left + 2, y - 8, width, 16, 4)
+    context.roundRect(start, y - 8, width, 16, 4)
     context.fill()
     context.stroke()
     context.fillStyle = scene.colors(color)
     context.textAlign = 'center'
     context.textBaseline = 'middle'
-    context.fillText(text, left + 2 + width / 2, y + 0.5)
+    context.fillText(text, start + width / 2, y + 0.5)
   }
+  return taken
 }
 
 function paintMark(context: Context, scene: Scene, { index, y }: Mark): void {

@@ -46,6 +46,9 @@ const OPTIONS = {
   hoveredSeriesOnTop: false,
 }
 
+/** The least between two lines of the grid, in px. */
+const LINE_GAP = 36
+
 /** The engine draws in even sizes only. */
 const even = (length: number) => Math.floor(length / 2) * 2
 
@@ -83,14 +86,16 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
 
   const axisOf = (lower: boolean) => (lower ? value.lowerAxis : value.axis) ?? {}
 
-  const scaleFor =
-    (series: ChartSeries): AutoscaleInfoProvider =>
-    (read) => {
+  /** All series of a scale take the room of its first one: an average must not widen that of the candles. */
+  function scaleFor(lower: boolean): AutoscaleInfoProvider {
+    const first = value.series.find((series) => isLower(series) === lower)!
+    return (read) => {
       const seen = read()?.priceRange
       if (!seen) return null
-      const [minValue, maxValue] = scaleAround(seen.minValue, seen.maxValue, series, axisOf(isLower(series)))
+      const [minValue, maxValue] = scaleAround(seen.minValue, seen.maxValue, first, axisOf(lower))
       return { priceRange: { minValue, maxValue } }
     }
+  }
 
   function bandOf(lower: boolean): Band | null {
     const engine = drawn.find(({ series }) => isLower(series) === lower)?.engine
@@ -103,7 +108,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
       top,
       bottom,
       axis,
-      ticks: ticksBetween(low, high, lower ? 2 : 4, axis.step),
+      ticks: ticksBetween(low, high, lower ? 2 : Math.round((bottom - top) / LINE_GAP), axis.step),
       toY: (value) => bottom - ((value - low) / (high - low || 1)) * (bottom - top),
     }
   }
@@ -113,6 +118,8 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
     if (!main || !colors) return null
     const { start, end } = shown
     const slot = slotOf(view())
+    // A candle is in view while its middle is; of a line's ends, all but the error of a float.
+    const half = isInset() ? 0.5 : 0.01
     return {
       ...layout,
       value,
@@ -120,9 +127,8 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
       candles,
       main,
       lower: bandOf(true),
-      // Ends that lie between two points, but for the error of a float.
-      first: Math.max(0, Math.ceil(start - 0.01)),
-      last: Math.floor(end + 0.01),
+      first: Math.max(0, Math.ceil(start - half)),
+      last: Math.floor(end + half),
       slot,
       toX: (index) => layout.left + (index - start + (isInset() ? 0.5 : 0)) * slot,
       joined,
@@ -158,7 +164,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
     for (const { engine } of drawn) chart.removeSeries(engine)
     drawn = value.series.map((series) => ({
       series,
-      engine: addSeries(chart, series, colors, scaleFor(series)),
+      engine: addSeries(chart, series, colors, scaleFor(isLower(series))),
     }))
     part = { start: 0, end: -1 }
     // What is attached to the last series paints after all of them.
@@ -180,7 +186,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   function feed(next: ZoomWindow, series: readonly ChartSeries[] = value.series) {
     drawn.forEach((held, place) => {
       const before = part.end < part.start ? null : { series: held.series, part }
-      feedSeries(held.engine, series[place]!, next, before, candles, colors!)
+      feedSeries(held.engine, series[place]!, next, before, candles)
       held.series = series[place]!
     })
     part = next

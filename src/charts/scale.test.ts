@@ -15,6 +15,7 @@ test('candles have room around them: a price of 108 between 100 and 110 stands 9
 
 test.each([
   ['columns stand on zero', scaleAround(20, 100, volume, {}), [0, 135]],
+  ['columns of nothing lie on the ground', scaleAround(0, 0, volume, {}), [0, 0.35]],
   ['losses hang from zero', scaleAround(-50, -10, line, { zero: true }), [-54, 0]],
   ['a fixed end stays', scaleAround(-5, 5, line, { min: -20, max: 10 }), [-20, 10]],
   ['equal values keep some height', scaleAround(100, 100, line, {}), [98.4, 101.6]],

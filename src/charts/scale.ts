@@ -7,7 +7,7 @@ const ROOM = {
   columns: { room: 0.35, flat: 0.2 },
 }
 
-/** The ends of a scale that shows these values as the axis wishes. */
+/** The ends of a scale that shows these values as the axis and the first series on it wish. */
 export function scaleAround(
   lowest: number,
   highest: number,
@@ -22,7 +22,7 @@ export function scaleAround(
   // Columns stand on zero, not above it.
   return [
     axis.min ?? (fromZero && low === 0 ? 0 : low - space),
-    axis.max ?? (fromZero && high === 0 ? 0 : high + space),
+    axis.max ?? (fromZero && high === 0 && low < 0 ? 0 : high + space),
   ]
 }
 

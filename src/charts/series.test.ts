@@ -3,6 +3,7 @@ import { feedSeries, type EngineSeries } from './series'
 import type { Candle, ChartSeries } from './value'
 
 const bar = (close: number): Candle => ({ open: 10, high: 20, low: 5, close })
+const drawn = (close: number) => ({ from: 10, to: close, high: 20, low: 5, rises: close >= 10 })
 const candles = (...closes: number[]) => ({ kind: 'candles', bars: closes.map(bar) }) as const
 const volume = (...values: number[]) => ({ kind: 'columns', name: '', values, tone: 'candle' }) as const
 const line = (...values: (number | null)[]) => ({ kind: 'line', name: '', values, color: 'gold' }) as const
@@ -14,7 +15,7 @@ function feed(before: ChartSeries, after: ChartSeries, bars: readonly Candle[], 
   const engine = { setData: vi.fn<(items: unknown[]) => void>(), update: vi.fn<(item: unknown) => void>() }
   const held = { series: before, part: { start, end: count(before) - 1 } }
   const part = { start, end: count(after) - 1 }
-  feedSeries(engine as unknown as EngineSeries, after, part, held, bars, (color) => color)
+  feedSeries(engine as unknown as EngineSeries, after, part, held, bars)
   return { all: engine.setData.mock.lastCall?.[0], some: engine.update.mock.calls.map(([item]) => item) }
 }
 
@@ -22,9 +23,9 @@ test('a live price moves the newest candle alone, and a new bar joins at the end
   const { bars } = candles(11, 12, 14)
   expect(feed(candles(11, 12, 13), candles(11, 12, 14), bars)).toEqual({
     all: undefined,
-    some: [{ time: 2, ...bar(14) }],
+    some: [{ time: 2, ...drawn(14) }],
   })
-  expect(feed(candles(11, 12), candles(11, 12, 14), bars).some).toEqual([{ time: 2, ...bar(14) }])
+  expect(feed(candles(11, 12), candles(11, 12, 14), bars).some).toEqual([{ time: 2, ...drawn(14) }])
   expect(feed(candles(11, 12, 14), candles(11, 12, 14), bars).some).toEqual([])
 })
 
@@ -36,7 +37,7 @@ test('an older change gives the whole part anew, and one outside the part nothin
 
 test('a column turns red with its candle, though its volume stays', () => {
   expect(feed(volume(5, 6), volume(5, 6), candles(11, 9).bars).some).toEqual([
-    { time: 1, value: 6, color: 'var(--down)' },
+    { time: 1, from: 0, to: 6, high: 6, low: 0, rises: false },
   ])
 })
 

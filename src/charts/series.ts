@@ -1,7 +1,5 @@
 import {
   BaselineSeries,
-  CandlestickSeries,
-  HistogramSeries,
   LineSeries as PlainSeries,
   LineType,
   type AutoscaleInfoProvider,
@@ -11,11 +9,12 @@ import {
   type SeriesDataItemTypeMap,
   type SeriesType,
 } from 'lightweight-charts'
+import { barView, mergeCandles, mergeColumns, type Bar } from './bars'
 import type { ColorReader } from './colors'
 import type { Candle, ChartSeries, LineSeries, ZoomWindow } from './value'
 
 export type EngineSeries = ISeriesApi<SeriesType, number>
-type Item = SeriesDataItemTypeMap<number>[SeriesType]
+type Item = SeriesDataItemTypeMap<number>[SeriesType] | Bar
 
 const UNSEEN = 'transparent'
 
@@ -41,11 +40,16 @@ export function addSeries(
     // Figures are painted by us; the engine would write some in every frame that nobody sees.
     priceFormat: { type: 'custom' as const, formatter: () => '' },
   }
-  if (series.kind === 'columns') return chart.addSeries(HistogramSeries, common) as EngineSeries
-  if (series.kind === 'candles') {
-    const [up, down] = [colors('var(--up)'), colors('var(--down)')]
-    const look = { upColor: up, wickUpColor: up, downColor: down, wickDownColor: down, borderVisible: false }
-    return chart.addSeries(CandlestickSeries, { ...common, ...look }) as EngineSeries
+  if (series.kind !== 'line') {
+    const isCandle = series.kind === 'candles'
+    const look = {
+      up: colors('var(--up)', isCandle ? 1 : 0.5),
+      down: colors('var(--down)', isCandle ? 1 : 0.5),
+      share: isCandle ? 0.8 : 0.66,
+      widest: isCandle ? (series.widest ?? 10) : Infinity,
+    }
+    const view = barView(look, isCandle ? mergeCandles : mergeColumns)
+    return chart.addCustomSeries(view, common) as EngineSeries
   }
 
   const color = colors(series.color)
@@ -75,9 +79,8 @@ export function feedSeries(
   { start, end }: ZoomWindow,
   before: { series: ChartSeries; part: ZoomWindow } | null,
   candles: readonly Candle[] | null,
-  colors: ColorReader,
 ): void {
-  const itemAt = (index: number) => itemOf(series, index, candles, colors)
+  const itemAt = (index: number) => itemOf(series, index, candles)
   const isLonger = before?.part.start === start && before.part.end <= end
   const from = isLonger ? firstChange(before.series, series, before.part) : start
   if (!isLonger || from === start || from < before.part.end || closesGap(series, from, end)) {
@@ -87,22 +90,17 @@ export function feedSeries(
   }
 }
 
-function itemOf(
-  series: ChartSeries,
-  index: number,
-  candles: readonly Candle[] | null,
-  colors: ColorReader,
-): Item {
+function itemOf(series: ChartSeries, index: number, candles: readonly Candle[] | null): Item {
   if (series.kind === 'candles') {
     const { open, high, low, close } = series.bars[index]!
-    return { time: index, open, high, low, close }
+    return { time: index, from: open, to: close, high, low, rises: close >= open }
   }
   const value = series.values[index]
   if (value === null || value === undefined) return { time: index }
   if (series.kind === 'columns') {
     const candle = candles?.[index]
     const rises = series.tone === 'sign' ? value >= 0 : !candle || candle.close >= candle.open
-    return { time: index, value, color: colors(rises ? 'var(--up)' : 'var(--down)', 0.5) }
+    return { time: index, from: 0, to: value, high: Math.max(value, 0), low: Math.min(value, 0), rises }
   }
   return { time: index, value, ...(isBeforeGap(series, index) ? gapLook(series) : {}) }
 }

@@ -23,6 +23,8 @@ export interface Candle {
 export interface CandleSeries {
   kind: 'candles'
   bars: readonly Candle[]
+  /** In px, however few are in view; 10 when missing. */
+  widest?: number
 }
 
 export interface LineSeries {

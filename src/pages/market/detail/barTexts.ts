@@ -4,9 +4,7 @@ import type { KlineBar } from '@/market/candle'
 import { formatChangePercent, splitPrice } from '@/market/priceText'
 import { formatTime } from '@/platform/time'
 import { formatCompactAmount, formatNumber } from '@/ui/format'
-import { periodOf, type PeriodName } from './periods'
-
-const DAY = 86_400
+import { DAY, periodOf, type PeriodName } from './periods'
 
 export const LABELS = {
   time: 'market_detail_pages_text12',

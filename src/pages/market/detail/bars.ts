@@ -1,9 +1,7 @@
 import type { KlineBar } from '@/market/candle'
 import type { MarketQuote } from '@/market/quote'
 import { trendClass, type Trend } from '@/market/priceText'
-import { periodOf, type PeriodName } from './periods'
-
-const DAY = 86_400
+import { DAY, periodOf, type PeriodName } from './periods'
 
 /** Start of the bar that a time belongs to, all in seconds. Bars are cut in UTC, as the exchanges do it. */
 export function klineBucketStart(time: number, period: PeriodName): number {

@@ -12,7 +12,7 @@ interface Period {
 }
 
 const HOUR = 3600
-const DAY = 86_400
+export const DAY = 86_400
 
 export const KLINE_PERIODS = {
   '1m': { label: 'market_detail_pages_text22', seconds: 60, interval: '1m', bars: 80 },

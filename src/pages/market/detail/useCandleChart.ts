@@ -17,7 +17,7 @@ import {
 } from './bars'
 import { barTexts } from './barTexts'
 import { linesOf, type Indicator } from './lines'
-import { periodOf, type PeriodName } from './periods'
+import { DAY, periodOf, type PeriodName } from './periods'
 
 /** So long after it was heard, in ms, a price is still the latest one. */
 const LIVE_FOR = 5000
@@ -99,7 +99,11 @@ export function useCandleChart(
           text: `${$tr('market_detail_pages_text15')} ${formatNumber(latest, places)}`,
         },
       ],
-      series: [{ kind: 'candles', bars: now }, ...lines.value.main, ...lines.value.lower],
+      series: [
+        { kind: 'candles', bars: now, widest: periodOf(period.value).seconds > DAY ? 16 : 10 },
+        ...lines.value.main,
+        ...lines.value.lower,
+      ],
       tip: (index) => (now[index] ? rows(now[index]) : []),
     }
   })
