@@ -9,7 +9,7 @@ test('tabs switch', async ({ page, signIn, figure }) => {
   await page.waitForLoadState('networkidle')
 
   figure('a tab opens for the first time', await timeOfTap(page, tab(4), '.pane:nth-of-type(2)'))
-  figure('a tab shows again', await timeOfTap(page, tab(0), '.pane:nth-of-type(1)'))
+  figure('a tab shows again', await timeOfTap(page, tab(0), '.pane:nth-of-type(1):not(.away)'))
 })
 
 test('a page opens and closes', async ({ page, figure }) => {

@@ -10,7 +10,7 @@ test('the app opens on its home tab', async ({ page, signIn, figure }) => {
     return Number(await shown.jsonValue())
   }
   const figuresAt = await timeOf('.asset-card')
-  const shownAt = await timeOf('.pane')
+  const shownAt = await timeOf('.pane:has(.flash)')
   const firstPaint = await page.waitForFunction(
     () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
   )
