@@ -54,17 +54,20 @@ test('two fingers spread to half as many candles, and one goes on from there', a
   const [right] = await placeIn(chart, 0.6, 0.4)
   const [farLeft] = await placeIn(chart, 0.3, 0.4)
   const [farRight] = await placeIn(chart, 0.7, 0.4)
+  const { width } = (await chart.boundingBox())!
   await moveFingers(page, [
     [
       [left, y],
       [farLeft, y],
+      [farLeft + width / 4, y],
     ],
     [
       [right, y],
       [farRight, y],
     ],
   ])
-  await expect.poll(() => windowOf(page)).toEqual([440, 479])
+  // From 440 to 479, and a quarter of these back.
+  await expect.poll(() => windowOf(page)).toEqual([430, 469])
 })
 
 test('a tap shows the figures of a bar, a drag takes them away', async ({ page }) => {
@@ -101,4 +104,14 @@ test('a tap on a curve chooses the nearest day, one on its dates none', async ({
   await expect(chosen).toHaveText('29')
   await page.touchscreen.tap(...(await placeIn(chart, 0.5, 0.97)))
   expect(await chosen.textContent()).toBe('29')
+})
+
+test('a chart gets narrower with its page, as when a phone is turned back', async ({ page }) => {
+  const widths = () =>
+    candles(page).evaluate((chart) => [chart.clientWidth, chart.querySelector('canvas')!.clientWidth])
+  const [before] = await widths()
+  await page.setViewportSize({ width: 700, height: 400 })
+  await expect.poll(async () => (await widths())[1]).toBeGreaterThan(before! + 20)
+  await page.setViewportSize({ width: 375, height: 812 })
+  await expect.poll(async () => Math.max(...(await widths()))).toBeLessThanOrEqual(375)
 })

@@ -25,6 +25,17 @@ export interface Layout {
 
 export const textOf = (axis: ValueAxis, value: number): string => axis.format?.(value) ?? String(value)
 
+/** Measuring a text costs more than painting it, and most come again in the next frame. */
+export function createRuler(measure: (text: string) => number): (text: string) => number {
+  const known = new Map<string, number>()
+  return (text) => {
+    const width = known.get(text) ?? measure(text)
+    if (known.size > 500) known.clear()
+    known.set(text, width)
+    return width
+  }
+}
+
 export function layoutOf(
   value: ChartValue,
   width: number,

@@ -12,7 +12,6 @@ interface Text {
 function textsOn(bars: readonly Candle[], latest: number): Text[] {
   const texts: Text[] = []
   const context = {
-    measureText: (text: string) => ({ width: text.length * 6 }),
     fillText(text: string, x: number, y: number) {
       const part = { left: 0, center: 0.5, right: 1 }[context.textAlign] ?? 0
       texts.push({ text, x: x - part * text.length * 6, y })
@@ -37,6 +36,7 @@ function textsOn(bars: readonly Candle[], latest: number): Text[] {
     last: bars.length - 1,
     slot: 20,
     toX: (index) => index * 20 + 10,
+    widthOf: (text) => text.length * 6,
     width: 300,
     height: 220,
     left: 0,

@@ -32,6 +32,7 @@ export interface Scene extends Omit<Layout, 'lower'> {
   /** Pixels from one point to the next. */
   slot: number
   toX: (index: number) => number
+  widthOf: (text: string) => number
   /** Points that have joined in front since the chart began: labels stay with their points. */
   joined: number
   mark: Mark | null
@@ -55,11 +56,11 @@ export function paintOver(context: Context, scene: Scene): void {
     rubOutside(context, scene)
     paintLonePoints(context, scene)
   }
+  if (scene.mark) paintMark(context, scene, scene.mark)
   const taken = paintLevels(context, scene)
   if (scene.value.extremes && scene.candles) paintExtremes(context, scene, scene.candles, taken)
   paintValueLabels(context, scene, taken)
   paintPointLabels(context, scene)
-  if (scene.mark) paintMark(context, scene, scene.mark)
 }
 
 /** Where something stands that no text may lie on. */
@@ -130,9 +131,11 @@ function paintValueLabels(context: Context, scene: Scene, taken: readonly Box[])
         context.fillText(text, left - 8, y, left - 8)
         continue
       }
+      // Columns show by themselves where zero is.
+      if (band === scene.lower && value === 0) continue
       // Inside the plot they stand on their lines, where there is room for them.
       const middle = y - LINE_HEIGHT / 2 - 1
-      const box = lineAt(right - 4 - context.measureText(text).width, right, middle)
+      const box = lineAt(right - 4 - scene.widthOf(text), right, middle)
       const isFree = y < band.bottom - TEXT_SIZE && !taken.some((other) => touch(box, other))
       if (isFree && (band !== scene.main || !liesOnCandles(box, scene, candles)))
         write(context, text, right - 4, middle)
@@ -208,11 +211,14 @@ function paintExtremes(context: Context, scene: Scene, candles: readonly Candle[
     const y = main.toY(price)
     const side = x < (left + right) / 2 ? 1 : -1
     const start = x + side * 21
-    const end = start + side * context.measureText(text).width
+    const end = start + side * scene.widthOf(text)
     let box = lineAt(Math.min(start, end), Math.max(start, end), y)
     for (const other of taken) {
-      const edge = away < 0 ? other.top : other.bottom
-      if (touch(box, other)) box = lineAt(box.left, box.right, edge + (away * LINE_HEIGHT) / 2)
+      if (!touch(box, other)) continue
+      // To the side where the price lies; at the very same price the high goes up.
+      const way = Math.sign(y - (other.top + other.bottom) / 2) || away
+      const edge = way < 0 ? other.top : other.bottom
+      box = lineAt(box.left, box.right, edge + (way * LINE_HEIGHT) / 2)
     }
     taken.push(box)
     const middle = (box.top + box.bottom) / 2
@@ -233,9 +239,9 @@ function paintLevels(context: Context, scene: Scene): Box[] {
     context.setLineDash(dashed ? DASHES : [])
     across(context, scene, y)
     context.setLineDash([])
-    taken.push({ left, right, top: y - 1, bottom: y + 2 })
+    taken.push({ left, right, top: y - 1, bottom: y + 1 })
     if (!text) continue
-    const width = context.measureText(text).width + 10
+    const width = scene.widthOf(text) + 10
     const start = toX(value.count - 1) < (left + right) / 2 ? right - 2 - width : left + 2
     taken.push({ left: start, right: start + width, top: y - 9, bottom: y + 9 })
     context.fillStyle = scene.colors('var(--surface)')
@@ -252,12 +258,12 @@ function paintLevels(context: Context, scene: Scene): Box[] {
 }
 
 function paintMark(context: Context, scene: Scene, { index, y }: Mark): void {
-  const { value, main, lower, toX, left, right, colors } = scene
+  const { value, toX, left, right, colors } = scene
   const x = toX(index)
   if (x < left - 1 || x > right + 1) return
   context.strokeStyle = colors('var(--text-3)')
   context.setLineDash(DASHES)
-  stroke(context, x, main.top, x, (lower ?? main).bottom)
+  for (const { top, bottom } of bandsOf(scene)) stroke(context, x, top, x, bottom)
   if (y !== undefined && scene.candles) across(context, scene, y)
   context.setLineDash([])
   if (scene.candles) return

@@ -1,6 +1,6 @@
 import { createOptionsChart, type AutoscaleInfoProvider } from 'lightweight-charts'
 import type { ColorReader } from './colors'
-import { layoutOf, TEXT_SIZE } from './layout'
+import { createRuler, layoutOf, TEXT_SIZE } from './layout'
 import { paintBehind, paintOver, type Band, type Mark, type Scene } from './paint'
 import { scaleAround, ticksBetween } from './scale'
 import { addSeries, feedSeries, isLower, lookOf, type EngineSeries } from './series'
@@ -58,7 +58,11 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   const chart = createOptionsChart(host, { ...OPTIONS, width, height })
   const font = `${TEXT_SIZE}px ${getComputedStyle(host).fontFamily}`
   const [canvas, crosshair] = host.querySelectorAll('canvas')
-  const ruler = canvas!.getContext('2d')!
+  const pen = canvas!.getContext('2d')!
+  const widthOf = createRuler((text) => {
+    pen.font = font
+    return pen.measureText(text).width
+  })
   // A second layer, on which nothing is painted, would go to the screen with every frame.
   crosshair!.style.display = 'none'
 
@@ -71,6 +75,8 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   let shown: ZoomWindow = { start: 0, end: 0 }
   /** What the engine holds of the value: all its work grows with it. */
   let part: ZoomWindow = { start: 0, end: -1 }
+  /** What the engine was last told to show: it paints a second frame whenever it is told. */
+  let told = ''
   let chosen: Mark | null = null
 
   /** Candles stand in the middle of their places, and so does a point alone; a line runs from edge to edge. */
@@ -98,18 +104,19 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   }
 
   function bandOf(lower: boolean): Band | null {
-    const engine = drawn.find(({ series }) => isLower(series) === lower)?.engine
-    if (!engine) return null
+    if (!drawn.some(({ series }) => isLower(series) === lower)) return null
+    const range = chart.priceScale(lower ? 'lower' : 'right').getVisibleRange()
+    if (!range) return null
+    const { from: low, to: high } = range
     const { top, bottom } = lower ? layout.lower : layout.main
-    const low = engine.coordinateToPrice(bottom) ?? 0
-    const high = engine.coordinateToPrice(top) ?? 0
     const axis = axisOf(lower)
     return {
       top,
       bottom,
       axis,
       ticks: ticksBetween(low, high, lower ? 2 : Math.round((bottom - top) / LINE_GAP), axis.step),
-      toY: (value) => bottom - ((value - low) / (high - low || 1)) * (bottom - top),
+      // The engine counts its lowest pixel as 0.
+      toY: (value) => bottom - 1 - ((value - low) / (high - low || 1)) * (bottom - 1 - top),
     }
   }
 
@@ -131,6 +138,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
       last: Math.floor(end + half),
       slot,
       toX: (index) => layout.left + (index - start + (isInset() ? 0.5 : 0)) * slot,
+      widthOf,
       joined,
       mark: chosen,
     }
@@ -154,11 +162,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   })
   const behind = [layer('bottom', paintBehind)]
   const over = [layer('normal', paintOver)]
-  let repaint: (() => void) | undefined
-  chart.panes()[0]!.attachPrimitive({
-    attached: ({ requestUpdate }) => (repaint = requestUpdate),
-    paneViews: () => behind,
-  })
+  chart.panes()[0]!.attachPrimitive({ paneViews: () => behind })
 
   function rebuild(colors: ColorReader) {
     for (const { engine } of drawn) chart.removeSeries(engine)
@@ -167,6 +171,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
       engine: addSeries(chart, series, colors, scaleFor(isLower(series))),
     }))
     part = { start: 0, end: -1 }
+    told = ''
     // What is attached to the last series paints after all of them.
     drawn.at(-1)?.engine.attachPrimitive({ paneViews: () => over })
   }
@@ -194,8 +199,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
 
   function arrange(isNew: boolean) {
     const before = layout
-    ruler.font = font
-    layout = layoutOf(value, width, height, (text) => ruler.measureText(text).width)
+    layout = layoutOf(value, width, height, widthOf)
     if (!isNew && layout.height === before.height && layout.main.bottom === before.main.bottom) return
     for (const lower of [false, true]) {
       if (!drawn.some(({ series }) => isLower(series) === lower)) continue
@@ -212,8 +216,14 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
     // The engine counts from its right edge, less a pixel, to the end of the last point's place.
     const lastPoint = layout.right - (isInset() ? slot / 2 : 0)
     const to = window.end - part.start - 0.5 + (width - 1 - lastPoint) / slot
-    chart.timeScale().setVisibleLogicalRange({ from: to - width / slot + 1, to })
+    const range = { from: to - width / slot + 1, to }
+    const telling = [range.from, to, part.start, part.end].join()
+    if (telling !== told) chart.timeScale().setVisibleLogicalRange(range)
+    told = telling
   }
+
+  /** The least that makes the engine paint. */
+  const repaint = () => drawn[0]?.engine.applyOptions({})
 
   return {
     view,
@@ -236,7 +246,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
       feed(isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown, next.series)
       arrange(isNewLook)
       show(window)
-      repaint?.()
+      repaint()
     },
 
     settle() {
@@ -248,7 +258,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
 
     mark(next) {
       chosen = next
-      repaint?.()
+      repaint()
     },
 
     resize(nextWidth, nextHeight) {
