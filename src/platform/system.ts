@@ -27,11 +27,14 @@ export function setDocumentTitle(title: string): void {
 /** The user has asked his phone for less motion: nothing moves by itself. */
 export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Runs something when the app has nothing better to do. */
-export function whenIdle(run: () => void): void {
-  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: 5000 })
-  else setTimeout(run, 1500)
+/** Runs something when the app has nothing better to do, or after so many milliseconds all the same. */
+export function whenIdle(run: () => void, latest = 5000): void {
+  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
+  else setTimeout(run, Math.min(latest, 1500))
 }
+
+/** For the rest of a screen: it lets what the user came for go ahead, but no longer than he would notice. */
+export const soon = (run: () => void) => whenIdle(run, 150)
 
 /** So long the network is left to what the screen itself asks for. */
 const HEAD_START = 2000
