@@ -2,7 +2,7 @@ import { computed, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref 
 import { usePage } from '@/platform/pages'
 import { useTheme } from '@/platform/theme'
 import { readColorsAt } from './colors'
-import type { Mark } from './paint'
+import type { Mark } from './scene'
 import type { HeldView, Plot } from './plot'
 import type { ChartValue, ZoomWindow } from './value'
 import { keepInside, placeOf, readZoomWindow, wholeWindow, type View } from './window'

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { paintOver, type Scene } from './paint'
+import type { Scene } from './scene'
+import { paintTexts } from './texts'
 import type { Candle } from './value'
 
 interface Text {
@@ -45,7 +46,7 @@ function textsOn(bars: readonly Candle[], latest: number): Text[] {
     joined: 0,
     mark: null,
   }
-  paintOver(silent as unknown as CanvasRenderingContext2D, scene)
+  paintTexts(silent as unknown as CanvasRenderingContext2D, scene)
   return texts.filter(({ text }) => text)
 }
 
