@@ -189,13 +189,16 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
   const isWithin = (window: ZoomWindow, { start, end }: ZoomWindow) =>
     window.start >= start && Math.min(window.end, value.count - 1) <= end
 
-  function feed(next: ZoomWindow, series: readonly ChartSeries[] = value.series) {
+  /** Whether anything has changed, which makes the engine paint. */
+  function feed(next: ZoomWindow, series: readonly ChartSeries[] = value.series): boolean {
+    let isNews = false
     drawn.forEach((held, place) => {
       const before = part.end < part.start ? null : { series: held.series, part }
-      feedSeries(held.engine, series[place]!, next, before, candles)
+      if (feedSeries(held.engine, series[place]!, next, before, candles)) isNews = true
       held.series = series[place]!
     })
     part = next
+    return isNews
   }
 
   function arrange(isNew: boolean) {
@@ -223,7 +226,7 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
     told = telling
   }
 
-  /** The least that makes the engine paint. */
+  /** Makes the engine paint what is ours. */
   const repaint = () => drawn[0]?.engine.applyOptions({})
 
   return {
@@ -244,10 +247,14 @@ export function createPlot(host: HTMLElement, hostWidth: number, hostHeight: num
         start: part.start,
         end: wasNewest ? next.count - 1 : Math.min(part.end, next.count - 1),
       }
-      feed(isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown, next.series)
+      const isNews = feed(
+        isNewLook || isShifted || !isWithin(window, grown) ? partAround(window) : grown,
+        next.series,
+      )
       arrange(isNewLook)
       show(window)
-      repaint()
+      // A level or a text may have changed alone.
+      if (!isNews) repaint()
     },
 
     settle() {

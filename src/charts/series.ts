@@ -72,22 +72,26 @@ export function addSeries(
   }) as EngineSeries
 }
 
-/** Gives the engine a part of a series, or what has changed in it since `before`: as a rule the newest point. */
+/**
+ * Gives the engine a part of a series, or what has changed in it since `before`: as a rule the newest point.
+ * Returns whether that was anything.
+ */
 export function feedSeries(
   engine: EngineSeries,
   series: ChartSeries,
   { start, end }: ZoomWindow,
   before: { series: ChartSeries; part: ZoomWindow } | null,
   candles: readonly Candle[] | null,
-): void {
+): boolean {
   const itemAt = (index: number) => itemOf(series, index, candles)
   const isLonger = before?.part.start === start && before.part.end <= end
   const from = isLonger ? firstChange(before.series, series, before.part) : start
   if (!isLonger || from === start || from < before.part.end || closesGap(series, from, end)) {
     engine.setData(Array.from({ length: end - start + 1 }, (_, place) => itemAt(start + place)))
-  } else {
-    for (let index = from; index <= end; index++) engine.update(itemAt(index))
+    return true
   }
+  for (let index = from; index <= end; index++) engine.update(itemAt(index))
+  return from <= end
 }
 
 function itemOf(series: ChartSeries, index: number, candles: readonly Candle[] | null): Item {
