@@ -27,7 +27,7 @@ for (const { type, description } of annotationsOf(JSON.parse(readFileSync(file, 
 const round = (value) => Math.round(value * 10) / 10
 const rows = [...figures].map(([name, { unit, values }]) => {
   const sorted = values.sort((a, b) => a - b).map(round)
-  return [name, { median: sorted[sorted.length >> 1], best: sorted[0], worst: sorted.at(-1), unit }]
+  return [name, { median: sorted[sorted.length >> 1], lowest: sorted[0], highest: sorted.at(-1), unit }]
 })
 console.table(Object.fromEntries(rows))
 process.exitCode = status ?? 1
