@@ -18,6 +18,14 @@ test('who signs out leaves nothing of himself, on screen or in storage', async (
   await expect(assets).toBeHidden()
 })
 
+test('the profile is read anew when the tab shows', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/index/index')
+  await page.evaluate(() => localStorage.setItem('torvane:userInfor', '{"id":"10001","nickname":"Old name"}'))
+  await page.goto('/pages/mine/index')
+  await expect(page.getByRole('heading', { name: 'Torvane Demo' })).toBeVisible()
+})
+
 test('theme and language change at once, and last', async ({ page }) => {
   await page.goto('/pages/mine/index')
   await page.getByRole('button', { name: '主题模式' }).tap()
