@@ -6,7 +6,7 @@ import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
-import { ensureExchangeConnected, requireLogin } from '@/strategy/gates'
+import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { useLatest } from '@/ui/useLatest'
 import { readClaimReply, type RewardClaimRow } from './reward'
 

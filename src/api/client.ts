@@ -95,7 +95,7 @@ export function path(parts: TemplateStringsArray, ...ids: Id[]): Path {
   const texts = ids.map((id) => String(id ?? '').trim())
   const wrong = texts.find((text) => !text || text === '.' || /[/?#]|\.\./.test(text))
   if (wrong !== undefined) return new Error(`not an id: "${wrong}"`)
-  return parts.reduce((address, part, index) => address + encodeURIComponent(texts[index - 1]) + part)
+  return parts.reduce((address, part, index) => address + encodeURIComponent(texts[index - 1] ?? '') + part)
 }
 
 /** What every request to the service says about the app; the chat stream and uploads send it too. */

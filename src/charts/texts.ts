@@ -91,12 +91,13 @@ function paintExtremes(
     if (candles[i]!.low < candles[low]!.low) low = i
   }
   // Where the price has stood still, they would say the same.
-  if (!candles[high] || candles[high].high === candles[low]!.low) return
+  const [highest, lowest] = [candles[high]?.high, candles[low]?.low]
+  if (highest === undefined || lowest === undefined || highest === lowest) return
   context.fillStyle = context.strokeStyle = scene.colors('var(--text-2)')
   context.textBaseline = 'middle'
   for (const [index, price, name, away] of [
-    [high, candles[high].high, names.high, -1],
-    [low, candles[low]!.low, names.low, 1],
+    [high, highest, names.high, -1],
+    [low, lowest, names.low, 1],
   ] as const) {
     const text = `${name} ${textOf(main.axis, price)}`
     const x = toX(index)

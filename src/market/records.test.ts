@@ -54,8 +54,8 @@ test('what a machine says of an article is there when it says something', () => 
       { ai: { sentiment: 'up', score: 'x', assets: ['BTC', ' '] } },
     ],
   })
-  expect(silent.ai).toBeNull()
-  expect(speaking.ai).toEqual({
+  expect(silent?.ai).toBeNull()
+  expect(speaking?.ai).toEqual({
     sentiment: 'up',
     score: 0,
     duration: '',

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { belongsToUser } from '@/account/userState'
 import { unwrapList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { buildAiDraftCards, markAiRecommendedItems } from '@/strategy/aiCard'
-import { normalizeStrategyCards, type StrategyCard } from '@/strategy/card'
-import { manualRecommendationEnd } from '@/strategy/cardState'
+import { buildAiDraftCards, markAiRecommendedItems } from '@/strategy/ai/aiCard'
+import { normalizeStrategyCards, type StrategyCard } from '@/strategy/card/card'
+import { manualRecommendationEnd } from '@/strategy/card/cardState'
 import { useLatest } from '@/ui/useLatest'
 
 /** The service's recommendations, which say how the user runs them; null until they are known. */

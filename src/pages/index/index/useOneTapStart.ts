@@ -3,10 +3,10 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
-import type { StrategyCard } from '@/strategy/card'
-import { ensureExchangeConnected } from '@/strategy/gates'
-import type { StartSuccessSummary } from '@/strategy/startSave'
-import { useRiskConfirm } from '@/strategy/useRiskConfirm'
+import type { StrategyCard } from '@/strategy/card/card'
+import { ensureExchangeConnected } from '@/account/gates'
+import type { StartSuccessSummary } from '@/strategy/start/startSave'
+import { useRiskConfirm } from '@/strategy/risk/useRiskConfirm'
 
 /** Starts a recommended strategy with its own settings. One at a time: until it has ended, another tap does nothing. */
 export function useOneTapStart(ended: () => unknown) {
@@ -39,10 +39,10 @@ export function useOneTapStart(ended: () => unknown) {
       }
       const { id, title, _syntheticDraft: draft } = card
       if (draft) {
-        const { startAiStrategy } = await import('@/strategy/aiStart')
+        const { startAiStrategy } = await import('@/strategy/ai/aiStart')
         await startAiStrategy(draft, { onSuccessData })
       } else {
-        const { quickStartStrategy } = await import('@/strategy/quickStart')
+        const { quickStartStrategy } = await import('@/strategy/start/quickStart')
         await quickStartStrategy({
           strategyId: id,
           fallbackName: title,

@@ -8,7 +8,7 @@ import {
   type AiRecommendedStrategy,
 } from './aiCache'
 import { normalizeAiDraft } from './aiDraft'
-import { normalizeStrategyCard, type StrategyCard } from './card'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 
 /** The strategies that the AI has made up for the user, as cards that carry their draft. */
 export function buildAiDraftCards(): StrategyCard[] {

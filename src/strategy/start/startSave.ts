@@ -3,10 +3,10 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { switchTab } from '@/platform/pages'
-import type { StrategyFilter } from './filters'
-import type { StrategyConfigForm } from './form'
-import { buildStrategyPayload } from './payload'
-import { goToMyStrategies } from './tabRequests'
+import type { StrategyFilter } from '@/strategy/settings/filters'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { buildStrategyPayload } from '@/strategy/settings/payload'
+import { goToMyStrategies } from '@/strategy/tabRequests'
 
 export interface StartSavePayload {
   name: string

@@ -4,11 +4,11 @@ import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
 import { pageUrl } from '@/platform/pages'
 import { normalizeAiSource } from './aiCache'
-import type { StrategyFilter } from './filters'
-import { AMOUNT_FIELDS, normalizeStrategyForm, type StrategyConfigForm } from './form'
-import { hasOrderPercent } from './orderInput'
-import type { RunStatus } from './runStatus'
-import { defaultStartForm } from './startForm'
+import type { StrategyFilter } from '@/strategy/settings/filters'
+import { AMOUNT_FIELDS, normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
+import { hasOrderPercent } from '@/strategy/settings/orderInput'
+import type { RunStatus } from '@/strategy/card/runStatus'
+import { defaultStartForm } from '@/strategy/settings/startForm'
 
 /** A strategy that the AI proposes and that the service doesn't have yet: a form with what the AI has said. */
 export interface AiStrategyDraft extends Partial<StrategyConfigForm> {

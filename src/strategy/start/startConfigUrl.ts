@@ -1,5 +1,5 @@
 import { pageUrl } from '@/platform/pages'
-import { isRangeGrid } from './rangeGrid'
+import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 
 interface StrategyToConfigure {
   strategyId: string

@@ -3,7 +3,7 @@ import { applyAppLocale } from '@/locale'
 import { normalizeStrategyCard } from './card'
 import { aiPillText, buildCardChips } from './cardChips'
 import { getLibraryRunStatusLabel, isUserSharedStrategy } from './cardState'
-import { resolveRiskLabel } from './riskLabel'
+import { resolveRiskLabel } from '@/strategy/risk/riskLabel'
 
 beforeAll(() => applyAppLocale('en'))
 

@@ -6,7 +6,7 @@ import { clearTokens, openLoginPage, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { ensureSurveyCompleted } from './gates'
+import { ensureSurveyCompleted } from '@/account/gates'
 import { quickStartStrategy, startStrategyAfterSurvey } from './quickStart'
 
 vi.mock('@/platform/pages', async (original) => ({

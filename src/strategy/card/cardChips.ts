@@ -2,7 +2,13 @@ import { $tr } from '@/locale'
 import { getStrategyRiskLevel } from './cardState'
 import type { StrategyCard } from './card'
 import type { StrategyLabel } from './label'
-import { resolveRiskLabel, riskLabelsOf, riskToneOf, type ExplainedLabel, type RiskTone } from './riskLabel'
+import {
+  resolveRiskLabel,
+  riskLabelsOf,
+  riskToneOf,
+  type ExplainedLabel,
+  type RiskTone,
+} from '@/strategy/risk/riskLabel'
 
 /** A word about a strategy; with a label a tap explains it. */
 export interface CardChip {

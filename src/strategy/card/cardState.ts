@@ -1,8 +1,8 @@
 import { $tr } from '@/locale'
 import { readTime } from '@/platform/time'
-import { getAiCacheRunStatus, isAiCacheEntryUsed } from './aiCache'
+import { getAiCacheRunStatus, isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import type { StrategyCard } from './card'
-import { classifyRiskLevel, type RiskLevel } from './risk'
+import { classifyRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 import type { RunStatus } from './runStatus'
 
 /** What a card asks its screen to do. */

@@ -4,14 +4,23 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { AMOUNT_FIELDS } from './form'
-import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from './gates'
+import { AMOUNT_FIELDS } from '@/strategy/settings/form'
+import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
 import { confirmLeverageConflict } from './leverageConflict'
-import { baseCoinOf, formatOrderPercent, hasOrderPercent, orderInputModeLabel } from './orderInput'
-import { resolvePercentOrderAmount } from './percentSizing'
+import {
+  baseCoinOf,
+  formatOrderPercent,
+  hasOrderPercent,
+  orderInputModeLabel,
+} from '@/strategy/settings/orderInput'
+import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
 import { startOnce } from './startOnce'
-import { buildStartFormFromDetail, validateStartForm, type DetailStartForm } from './startForm'
+import {
+  buildStartFormFromDetail,
+  validateStartForm,
+  type DetailStartForm,
+} from '@/strategy/settings/startForm'
 import {
   buildStartSavePayload,
   saveAndStartStrategy,

@@ -3,7 +3,7 @@ import { belongsToUser, storeForUser } from '@/account/userState'
 import { fieldsOf, readJson, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import { pickKnownRunStatus, type RunStatus } from './runStatus'
+import { pickKnownRunStatus, type RunStatus } from '@/strategy/card/runStatus'
 
 /**
  * What the assistant has recommended last, for one day: strategies of the library, and ones that the AI has made

@@ -1,7 +1,7 @@
 import { open, pageUrl } from '@/platform/pages'
-import { buildDraftUrl } from './aiDraft'
+import { buildDraftUrl } from '@/strategy/ai/aiDraft'
 import type { StrategyCard } from './card'
-import { ensureExchangeConnected, requireLogin } from './gates'
+import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { pickKnownRunStatus } from './runStatus'
 
 interface DetailOptions {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { normalizeStrategyCard } from './card'
+import { normalizeStrategyCard } from '@/strategy/card/card'
 import { classifyRiskLevel } from './risk'
 
 test.each([

@@ -4,11 +4,11 @@ import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatCardDateTime } from '@/platform/time'
-import type { AiStrategyDraft } from './aiDraft'
+import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { formatHoldingTime, formatProfitLossRatio, toPercentText } from './figures'
 import { normalizeLabels, type StrategyLabel } from './label'
-import { rangeGridSymbols } from './rangeGrid'
-import { riskHintText } from './risk'
+import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
+import { riskHintText } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 
 /**

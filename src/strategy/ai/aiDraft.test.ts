@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { buildAiStartForm, normalizeAiDraft } from './aiDraft'
-import { buildStrategyPayload } from './payload'
-import { defaultStartForm } from './startForm'
-import { buildStartSavePayload } from './startSave'
+import { buildStrategyPayload } from '@/strategy/settings/payload'
+import { defaultStartForm } from '@/strategy/settings/startForm'
+import { buildStartSavePayload } from '@/strategy/start/startSave'
 
 beforeAll(() => applyAppLocale('en'))
 
