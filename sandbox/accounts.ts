@@ -1,6 +1,6 @@
 import { randomBytes, randomInt, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { Refusal, type Text } from './call.ts'
+import { Refusal, type Account, type Text } from './call.ts'
 import { scenarioOf } from './scenarios.ts'
 import { worldState, type World } from './world.ts'
 
@@ -10,29 +10,6 @@ const REFRESH_LIFE = 30 * 86400_000
 const CODE_LIFE = 5 * 60_000
 const CODE_PAUSE = 60_000
 const CODE_TRIES = 5
-
-export interface Account {
-  id: string
-  /** With its country: "+8613800138000". */
-  phone: string
-  email: string
-  /** Salt and scrypt hash; empty while the user has set no password. */
-  password: string
-  nickname: string
-  avatar_url: string
-  wechat_id: string
-  invite_code: string
-  invited_by: string
-  notify_email: string
-  notify_trade_enabled: boolean
-  notify_trade_email_open_enabled: boolean
-  notify_trade_email_close_enabled: boolean
-  strategy_guide_completed: boolean
-  wearing_frame_id: number | null
-  wearing_frame_url: string
-  current_venue: string | null
-  created_at: string
-}
 
 interface Session {
   userId: string

@@ -1,4 +1,3 @@
-import type { Account } from './accounts.ts'
 import type { World } from './world.ts'
 
 /** A text in both languages of the service: Chinese, English. */
@@ -20,6 +19,29 @@ export interface SandboxReply {
 }
 
 export type Fields = Record<string, unknown>
+
+export interface Account {
+  id: string
+  /** With its country: "+8613800138000". */
+  phone: string
+  email: string
+  /** Salt and scrypt hash; empty while the user has set no password. */
+  password: string
+  nickname: string
+  avatar_url: string
+  wechat_id: string
+  invite_code: string
+  invited_by: string
+  notify_email: string
+  notify_trade_enabled: boolean
+  notify_trade_email_open_enabled: boolean
+  notify_trade_email_close_enabled: boolean
+  strategy_guide_completed: boolean
+  wearing_frame_id: number | null
+  wearing_frame_url: string
+  current_venue: string | null
+  created_at: string
+}
 
 /** What a handler gets: the request, read, checked for its login, and in its world. */
 export interface Call {

@@ -1,10 +1,17 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import type { SandboxReply } from './call.ts'
 import { handle } from './service.ts'
 import { upgrade } from './sockets/upgrade.ts'
 
 const MAX_BODY = 20 * 1024 * 1024
+/** A shorter reply fits into one packet anyway. */
+const WORTH_COMPRESSING = 1024
+
+const compress = promisify(gzip)
 
 async function readBody(request: IncomingMessage): Promise<Buffer | null> {
   const parts: Buffer[] = []
@@ -27,9 +34,21 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
     Object.entries(request.headers).map(([name, value]) => [name, value?.toString()]),
   )
   const reply = await handle({ method: request.method ?? 'GET', url: request.url ?? '/', headers, body })
-  response.writeHead(reply.status, reply.headers)
-  if (typeof reply.body === 'string' || reply.body instanceof Uint8Array) response.end(reply.body)
-  else await pipeline(reply.body, response)
+  const { status, headers: answered, body: content } = await compressed(reply, headers['accept-encoding'])
+  response.writeHead(status, answered)
+  if (typeof content === 'string' || content instanceof Uint8Array) response.end(content)
+  else await pipeline(content, response)
+}
+
+/** As any real service sends its texts, so that measured times mean something. */
+async function compressed(reply: SandboxReply, accepted = ''): Promise<SandboxReply> {
+  const { status, headers, body } = reply
+  if (typeof body !== 'string' || body.length < WORTH_COMPRESSING || !/\bgzip\b/.test(accepted)) return reply
+  return {
+    status,
+    headers: { ...headers, 'content-encoding': 'gzip', vary: 'accept-encoding' },
+    body: await compress(body),
+  }
 }
 
 function attach(server: ViteDevServer | PreviewServer) {

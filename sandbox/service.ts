@@ -1,9 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { accountOfToken, type Account } from './accounts.ts'
+import { accountOfToken } from './accounts.ts'
 import {
   RawReply,
   Refusal,
   WithMore,
+  type Account,
   type Call,
   type Fields,
   type SandboxReply,

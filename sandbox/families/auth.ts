@@ -10,10 +10,9 @@ import {
   refreshSession,
   sendCode,
   useCode,
-  type Account,
 } from '../accounts.ts'
 import { accountsOf } from '../bitget/accounts.ts'
-import { RawReply, Refusal, type Call, type Text } from '../call.ts'
+import { RawReply, Refusal, type Account, type Call, type Text } from '../call.ts'
 import { need, textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
 import { connectedAccount } from '../strategies/wallet.ts'
