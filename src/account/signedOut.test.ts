@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { clearTokens, storeTokens } from '@/api/session'
 import { back, switchTab } from '@/platform/pages'
 import { createPage, showPages } from '@/platform/pageStack'
+import type { PagePath } from '@/platform/pageTable'
 import { leaveSignedOut } from './signedOut'
 
 vi.mock('@/platform/pages', async () => {
@@ -9,18 +10,18 @@ vi.mock('@/platform/pages', async () => {
   return { pages, back: vi.fn<() => void>(), switchTab: vi.fn<() => void>() }
 })
 
-const PROFILE = 'mine/profile'
-const MARKET = 'market/index'
+const PROFILE = '/pages/mine/profile'
+const MARKET = '/pages/market/index'
 
-test.each([
+test.each<[string, PagePath[], number[][], string[][]]>([
   ['back to a page that works signed out', [PROFILE, MARKET], [], []],
   ['nowhere by itself: the arrow goes home, the browser goes back', [], [], []],
-  ['past the pages that are only his', [MARKET, PROFILE, 'mine/address-list'], [[3]], []],
+  ['past the pages that are only his', [MARKET, PROFILE, '/pages/mine/address-list'], [[3]], []],
   ['home when there are only such pages', [PROFILE], [], [['/pages/index/index']]],
 ])('who leaves the login page signed out comes %s', (_, below, backs, tabs) => {
   vi.clearAllMocks()
   clearTokens()
-  const paths = [...below, 'login/index'].map((path) => `/pages/${path}`)
+  const paths: PagePath[] = [...below, '/pages/login/index']
   showPages(
     paths.map((path, position) => createPage(path, {}, position)),
     'none',

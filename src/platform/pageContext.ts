@@ -10,11 +10,13 @@ import {
 } from 'vue'
 import { foreground } from './foreground'
 import { getTopPage, handleBack, type BackHandler, type Page, type Query } from './pageStack'
+import type { PagePath } from './pageTable'
+import type { TabPath } from './tabs'
 
 /** What a page knows of itself; a tab's content gets the same, with its own times of showing. */
 export interface PageContext {
   readonly id: number
-  readonly path: string
+  readonly path: PagePath
   readonly query: Query
   /** On top of the stack, and the app in front. */
   readonly visible: Readonly<Ref<boolean>>
@@ -44,7 +46,7 @@ export function providePage(page: () => Page): PageContext {
 }
 
 /** For the content of one tab: the container's page, visible only while the tab is the active one. */
-export function provideTabPage(path: string): PageContext {
+export function provideTabPage(path: TabPath): PageContext {
   const container = usePage()
   const visible = computed(() => container.visible.value && container.path === path)
   return provideContext(container.id, visible, () => ({

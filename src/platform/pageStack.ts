@@ -1,4 +1,5 @@
 import { shallowReadonly, shallowRef } from 'vue'
+import type { PagePath } from './pageTable'
 import { isTabPath } from './tabs'
 
 /** A page's query: every value decoded once, here and nowhere else. */
@@ -8,8 +9,8 @@ export interface Page {
   readonly id: number
   /** Where the browser's history holds this page. */
   readonly position: number
-  /** The route path with its leading slash; of the tab container, the path of the tab it shows. */
-  readonly path: string
+  /** Of the tab container, the path of the tab it shows. */
+  readonly path: PagePath
   readonly query: Query
 }
 
@@ -33,7 +34,7 @@ export function showPages(next: readonly Page[], how: PageMotion): void {
 }
 
 let nextId = 1
-export const createPage = (path: string, query: Query, position: number): Page => ({
+export const createPage = (path: PagePath, query: Query, position: number): Page => ({
   id: nextId++,
   path,
   query,

@@ -8,8 +8,9 @@ import {
   showPages,
   type Query,
 } from './pageStack'
+import type { PagePath, PageUrl } from './pageTable'
 import { whenIdle } from './system'
-import { isTabPath, TAB_ITEMS } from './tabs'
+import { isTabPath, TAB_ITEMS, type TabPath } from './tabs'
 
 export { usePage, type PageContext } from './pageContext'
 export { isTabPath } from './tabs'
@@ -17,7 +18,7 @@ export { handleBackAboveAll, pages, type Page, type Query } from './pageStack'
 
 export type QueryInput = Record<string, string | number | boolean | null | undefined>
 
-const HOME: string = TAB_ITEMS[0].path
+const HOME = TAB_ITEMS[0].path
 /** So long a tap waits for the page's code; then the page opens and says that it is loading. */
 const PATIENCE = 300
 const DOUBLE_TAP = 400
@@ -25,7 +26,7 @@ const DOUBLE_TAP = 400
 const LONGEST_WAY = 1000
 
 let router: Router
-let loadCode: (path: string) => Promise<unknown>
+let loadCode: (path: PagePath) => Promise<unknown>
 
 /** The app moves in the browser's history by itself: the stack already is what it will be. */
 let moving = false
@@ -37,8 +38,8 @@ let lastOpen = { url: '', at: 0 }
 
 /** Resolves when the page of the browser's address is on the stack. */
 export async function startPages(
-  paths: readonly string[],
-  load: (path: string) => Promise<unknown>,
+  paths: readonly PagePath[],
+  load: (path: PagePath) => Promise<unknown>,
 ): Promise<void> {
   loadCode = load
   const history = createWebHistory()
@@ -53,13 +54,13 @@ export async function startPages(
     if (moving) return true
     const top = getTopPage()
     if (top && historyPosition() < top.position && isBackRefused()) return false
-    await waitForCode(place(to)?.path)
+    await waitForCode(place(to).path)
     return true
   })
   router.afterEach((to, _from, failure) => {
     noteArrival()
-    const target = place(to)
-    if (!moving && !failure && target) arrive(target.path, target.query)
+    const { path, query } = place(to)
+    if (!moving && !failure) arrive(path, query)
   })
 
   // A browser that shows a swipe back itself has moved the page already.
@@ -85,7 +86,7 @@ function isBackRefused(): boolean {
 }
 
 /** The browser itself went somewhere: the first address, or its own back and forward. */
-function arrive(path: string, query: Query): void {
+function arrive(path: PagePath, query: Query): void {
   const position = historyPosition()
   const top = getTopPage()
   const container = getTabContainer()
@@ -103,10 +104,10 @@ function arrive(path: string, query: Query): void {
 }
 
 /** Fetches the code of a page that is likely to be next, when the app has nothing better to do. */
-export const preparePage = (path: string) => whenIdle(() => void loadCode(path).catch(() => {}))
+export const preparePage = (path: PagePath) => whenIdle(() => void loadCode(path).catch(() => {}))
 
 /** Opens a page on top of the others. A second tap on the same thing opens it once. */
-export function open(url: string, query?: QueryInput): Promise<boolean> {
+export function open(url: PageUrl, query?: QueryInput): Promise<boolean> {
   const target = pageUrl(url, query)
   const now = performance.now()
   if (lastOpen.url === target && now - lastOpen.at < DOUBLE_TAP) return Promise.resolve(false)
@@ -119,7 +120,7 @@ export function open(url: string, query?: QueryInput): Promise<boolean> {
 }
 
 /** Opens a page in place of the top one. */
-export function redirect(url: string, query?: QueryInput): Promise<boolean> {
+export function redirect(url: PageUrl, query?: QueryInput): Promise<boolean> {
   return show(pageUrl(url, query), (path, pageQuery) => {
     const position = getTopPage()?.position ?? historyPosition()
     showPages([...pages.value.slice(0, -1), createPage(path, pageQuery, position)], 'none')
@@ -128,10 +129,9 @@ export function redirect(url: string, query?: QueryInput): Promise<boolean> {
 }
 
 /** Closes every page and starts again at the given one. */
-export function relaunch(url: string, query?: QueryInput): Promise<boolean> {
+export function relaunch(url: PageUrl, query?: QueryInput): Promise<boolean> {
   return enqueue(async () => {
     const target = place(router.resolve(pageUrl(url, query)))
-    if (!target) return noSuchPage(url)
     await waitForCode(target.path)
     const position = pages.value[0]?.position ?? historyPosition()
     showPages([createPage(target.path, target.query, position)], 'none')
@@ -151,8 +151,7 @@ export function back(count = 1): Promise<boolean> {
 }
 
 /** Brings the tab container forward with the tab of this path. */
-export function switchTab(path: string): Promise<boolean> {
-  if (!isTabPath(path)) return Promise.reject(new Error(`not a tab: ${path}`))
+export function switchTab(path: TabPath): Promise<boolean> {
   if (!getTabContainer()) return relaunch(path)
   return enqueue(async () => {
     const container = getTabContainer()
@@ -166,7 +165,7 @@ export function switchTab(path: string): Promise<boolean> {
  * Back when there is somewhere to go back to, else to the target: a tab, or a fresh start there.
  * Two copies of one page on top of each other are left together.
  */
-export async function goBackOrHome(target = HOME): Promise<void> {
+export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
   const [below, top] = pages.value.slice(-2)
   try {
     await back(below && top && below.path === top.path ? 2 : 1)
@@ -176,31 +175,28 @@ export async function goBackOrHome(target = HOME): Promise<void> {
 }
 
 /** The back key and the arrow of a navigation bar: a dialog or the page may use the press itself. */
-export async function pressBack(fallback?: string): Promise<void> {
+export async function pressBack(fallback?: PageUrl): Promise<void> {
   if (!isBackConsumed(false)) await goBackOrHome(fallback)
 }
 
-export function pageUrl(path: string, query: QueryInput = {}): string {
+export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
   const search = new URLSearchParams()
   for (const [name, value] of Object.entries(query)) {
     if (value !== undefined && value !== null && value !== '') search.set(name, String(value))
   }
   const text = search.toString()
-  return text ? `${path}${path.includes('?') ? '&' : '?'}${text}` : path
+  return text ? (`${path}${path.includes('?') ? '&' : '?'}${text}` as PageUrl) : path
 }
 
-/** What the table of pages makes of an address; null when it has no such page. */
-function place(to: Pick<RouteLocation, 'matched' | 'query'>): { path: string; query: Query } | null {
-  const route = to.matched[0]
-  if (!route || route.redirect) return null
+/** The router's routes are the table's pages; any other address has led it home. */
+function place(to: Pick<RouteLocation, 'matched' | 'query'>): { path: PagePath; query: Query } {
   const query = Object.entries(to.query).map(([name, value]) => [name, String([value].flat()[0] ?? '')])
-  return { path: route.path, query: Object.fromEntries(query) }
+  return { path: (to.matched[0]?.path ?? HOME) as PagePath, query: Object.fromEntries(query) }
 }
 
 /** A tab's address never makes a page of its own: it brings the tab container. */
-function show(url: string, run: (path: string, query: Query) => Promise<boolean>): Promise<boolean> {
+function show(url: PageUrl, run: (path: PagePath, query: Query) => Promise<boolean>): Promise<boolean> {
   const target = place(router.resolve(url))
-  if (!target) return Promise.resolve(noSuchPage(url))
   if (isTabPath(target.path)) return isTabPath(url) ? switchTab(url) : relaunch(url)
   return enqueue(async () => {
     await waitForCode(target.path)
@@ -208,12 +204,7 @@ function show(url: string, run: (path: string, query: Query) => Promise<boolean>
   })
 }
 
-function noSuchPage(url: string): false {
-  console.error(`[pages] there is no page ${url}`)
-  return false
-}
-
-function waitForCode(path = HOME): Promise<unknown> {
+function waitForCode(path: PagePath): Promise<unknown> {
   const loaded = loadCode(path).catch(() => {})
   return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
 }

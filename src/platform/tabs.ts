@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import type { PagePath } from './pageTable'
 
 /** The five tabs in the order of the bar; each title is a catalogue key. */
 export const TAB_ITEMS = [
@@ -11,12 +12,13 @@ export const TAB_ITEMS = [
   },
   { key: 'assistant', title: 'composables_usetabrouter_composables_text3', path: '/pages/index/assistant' },
   { key: 'profile', title: 'composables_usetabrouter_composables_text4', path: '/pages/mine/index' },
-] as const
+] as const satisfies readonly { key: string; title: string; path: PagePath }[]
 
 export type TabItem = (typeof TAB_ITEMS)[number]
+export type TabPath = TabItem['path']
 
 /** Exactly a tab's path: with a query it is none. */
-export const isTabPath = (path: string) => TAB_ITEMS.some((item) => item.path === path)
+export const isTabPath = (path: string): path is TabPath => TAB_ITEMS.some((item) => item.path === path)
 
 const holds = ref(0)
 export const tabBarHidden = computed(() => holds.value > 0)

@@ -1,4 +1,5 @@
 import { open, pageUrl } from '@/platform/pages'
+import type { PageUrl } from '@/platform/pageTable'
 import { buildDraftUrl } from '@/strategy/ai/aiDraft'
 import type { StrategyCard } from './card'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
@@ -11,7 +12,7 @@ interface DetailOptions {
   from?: string
 }
 
-export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: DetailOptions = {}): string {
+export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: DetailOptions = {}): PageUrl {
   const path = '/pages/strategy/detail'
   const strategyId = String(id ?? '').trim()
   if (!strategyId) return path
@@ -22,7 +23,7 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
 let opening = false
 
 /** Opens one strategy at a time, whichever cards are tapped while its page is on the way. */
-export async function openDetailOnce(url: string): Promise<void> {
+export async function openDetailOnce(url: PageUrl): Promise<void> {
   if (opening) return
   opening = true
   try {

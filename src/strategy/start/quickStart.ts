@@ -107,9 +107,9 @@ async function prepareStart(strategyId: string, name: string): Promise<DetailSta
   if (problem === null) return detail
 
   toast(problem)
-  await open(
-    buildManualStartConfigUrl({ strategyId, strategyName: detail.strategyName, engine, martingaleConfig }),
-  )
+  const { strategyName } = detail
+  const page = buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig })
+  if (page) await open(page)
   return null
 }
 

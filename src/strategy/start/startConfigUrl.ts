@@ -1,4 +1,5 @@
 import { pageUrl } from '@/platform/pages'
+import type { PageUrl } from '@/platform/pageTable'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 
 interface StrategyToConfigure {
@@ -11,7 +12,7 @@ interface StrategyToConfigure {
 export const isMartingale = (engine: string | undefined) => engine?.trim().toLowerCase() === 'martingale'
 
 /** The page where a start is set up by hand: each kind of strategy has its own. Empty without an id. */
-export function buildManualStartConfigUrl(strategy: StrategyToConfigure): string {
+export function buildManualStartConfigUrl(strategy: StrategyToConfigure): PageUrl | '' {
   const id = strategy.strategyId.trim()
   if (!id) return ''
   const query = { id, name: strategy.strategyName?.trim() }
