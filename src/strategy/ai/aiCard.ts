@@ -45,8 +45,7 @@ function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
     ai_recommend_source: 'ai_generated',
     ai_recommend_reason: field.line('reason'),
   }
-  // It has never traded.
-  return { ...normalizeStrategyCard(row, 'recommend'), holdingTime: '--', _syntheticDraft: draft }
+  return { ...normalizeStrategyCard(row, 'recommend'), _syntheticDraft: draft }
 }
 
 /** Marks the strategies of the library that the AI has recommended to this user. */

@@ -4,7 +4,7 @@ import { normalizeStrategyCard, normalizeStrategyCards } from './card'
 
 beforeAll(() => applyAppLocale('en'))
 
-test('figures count under metrics first, and keep the form they came in', () => {
+test('figures count under metrics first, and are numbers', () => {
   const card = normalizeStrategyCard({
     code: 0,
     data: {
@@ -22,10 +22,10 @@ test('figures count under metrics first, and keep the form they came in', () => 
     id: '7',
     title: 'Night trend',
     type: 'trend',
-    winRate: '55.50%',
-    monthlyReturn: '3.456%',
-    maxDrawdown: '-12.00%',
-    annualized: 'APR 12.50%',
+    winRate: 55.5,
+    monthlyReturn: 3.456,
+    maxDrawdown: -12,
+    annualized: 12.5,
     riskHint: 'Steady · Mid Freq',
     leverage: '10x',
     symbol: 'ETH/USDT',
@@ -35,39 +35,42 @@ test('figures count under metrics first, and keep the form they came in', () => 
   })
 })
 
-test('a row without figures shows placeholders, in the language of the moment', async () => {
+test('what a row leaves out is unknown, and its texts are in the language of the moment', async () => {
   expect(normalizeStrategyCard({ metrics: 'none' })).toMatchObject({
     id: '',
     title: 'Untitled strategy',
     tag: 'Strategy',
     type: 'momentum',
-    winRate: '0%',
-    annualized: 'APR --',
-    holdingTime: '0m',
-    profitLossRatio: '--',
-    drawdownKnown: false,
-    trades: 0,
-    totalTradeCount: null,
+    monthlyReturn: null,
+    winRate: null,
+    holdingTime: null,
+    profitLossRatio: null,
+    maxDrawdown: null,
+    trades: null,
+    uses: null,
+    totalRealizedPnl: null,
     leverage: '',
     labels: [],
   })
   await applyAppLocale('zh-Hans')
-  expect(normalizeStrategyCard({})).toMatchObject({ title: '未命名策略', annualized: '年化 --' })
+  expect(normalizeStrategyCard({})).toMatchObject({ title: '未命名策略', tag: '策略' })
   await applyAppLocale('en')
 })
 
 test.each([
-  [{ profit_loss_ratio: '1:2.5' }, { profitLossRatio: '2.5' }],
-  [{ profit_loss_ratio: '2：1' }, { profitLossRatio: '0.5' }],
-  [{ profit_loss_ratio: '0:3' }, { profitLossRatio: '--' }],
-  [{ profit_loss_ratio: '150%' }, { profitLossRatio: '150' }],
-  [{ profit_loss_ratio: -1 }, { profitLossRatio: '--' }],
-  [{ metrics: { profit_factor: 2 } }, { profitLossRatio: '2' }],
-  [{ avg_hold_minutes: 1500 }, { holdingTime: '1d 1h 0m' }],
-  [{ avg_hold_minutes: -5 }, { holdingTime: '0m' }],
+  [{ profit_loss_ratio: '1:2.5' }, { profitLossRatio: 2.5 }],
+  [{ profit_loss_ratio: '2：1' }, { profitLossRatio: 0.5 }],
+  [{ profit_loss_ratio: '0:3' }, { profitLossRatio: null }],
+  [{ profit_loss_ratio: '150%' }, { profitLossRatio: 150 }],
+  [{ profit_loss_ratio: -1 }, { profitLossRatio: null }],
+  [{ metrics: { profit_factor: 2 } }, { profitLossRatio: 2 }],
+  [{ avg_hold_minutes: 1500 }, { holdingTime: 1500 }],
   [{ holding_time: '3h', avg_hold_minutes: 5 }, { holdingTime: '3h' }],
+  [{ holding_time: '--', avg_hold_minutes: 5 }, { holdingTime: 5 }],
   [{ leverage: '20X' }, { leverage: '20x' }],
-  [{ win_rate: '--' }, { winRate: '0%' }],
+  [{ win_rate: '--' }, { winRate: null }],
+  [{ win_rate: '61.5 %' }, { winRate: 61.5 }],
+  [{ win_rate: '55-60' }, { winRate: '55-60' }],
   [{ type: 'Grid', name: 'trend' }, { type: 'grid' }],
   [{ tags: ['网格', ''] }, { type: 'grid', tag: 'Grid' }],
   [{ tags: 'steady， swing' }, { tag: 'steady' }],

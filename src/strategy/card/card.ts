@@ -1,19 +1,20 @@
 import { resolveAssetUrl } from '@/api/assets'
-import { fieldsOf, readNumber } from '@/api/fields'
+import { fieldsOf } from '@/api/fields'
 import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatCardDateTime } from '@/platform/time'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
-import { formatHoldingTime, formatProfitLossRatio, toPercentText } from './figures'
+import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { riskHintText } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 
 /**
- * A strategy as every list, header and summary shows it. Its texts are ready to show, in the language of
- * the moment: a card computed from its row follows a change of language by itself.
+ * A strategy as every list, header and summary shows it. Its figures are numbers, null when unknown;
+ * `cardFigures.ts` writes them. Its texts are in the language of the moment: a card computed from its row
+ * follows a change of language by itself.
  */
 export interface StrategyCard {
   id: string
@@ -24,22 +25,22 @@ export interface StrategyCard {
   category?: string
   type: StrategyType
   runtime: Record<string, unknown> & { status: RunStatus; status_label: string }
-  monthlyReturn: string
-  annualized: string
-  winRate: string
-  holdingTime: string
-  profitLossRatio: string
+  /** In percent, like every return, rate and drawdown here. */
+  monthlyReturn: CardFigure
+  annualized: CardFigure
+  winRate: CardFigure
+  /** In minutes. */
+  holdingTime: CardFigure
+  profitLossRatio: number | null
   riskHint: string
   riskLevelOverride?: string
-  shortRatio: string
-  maxDrawdown: string
-  /** False when `maxDrawdown` is only a placeholder, which says nothing about the risk. */
-  drawdownKnown: boolean
-  return24h: string
-  return3d: string
-  return7d: string
-  trades: number
-  uses: number
+  shortRatio: CardFigure
+  maxDrawdown: CardFigure
+  return24h: CardFigure
+  return3d: CardFigure
+  return7d: CardFigure
+  trades: number | null
+  uses: number | null
   description: string
   created_at: string
   updated_at: string
@@ -50,7 +51,7 @@ export interface StrategyCard {
   leverage: string
   isRangeGrid: boolean
   rangeSymbols: string[]
-  totalRealizedPnl: number
+  totalRealizedPnl: number | null
   totalTradeCount: number | null
   winTradeCount: number | null
   source?: string
@@ -96,13 +97,12 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   const metrics = fieldsOf(field.record('metrics'))
   const live = fieldsOf(field.record('live_stats'))
   // Figures stand under `metrics` or beside the name; the former are the fresher ones.
-  const figure = (...names: string[]) => firstDefined(metrics.value(...names), field.value(...names))
+  const valueOf = (...names: string[]) => firstDefined(metrics.value(...names), field.value(...names))
+  const figure = (...names: string[]) => readFigure(valueOf(...names))
   const optional = (...names: string[]) => field.line(...names) || undefined
 
   const tags = splitTags(field.value('tags', 'tag_list', 'tag'))
-  const annualizedText = toPercentText(figure('annualized_return', 'annual_return'), '--')
-  const holdingTime = field.value('holding_time', 'avg_holding_time')
-  const drawdown = figure('max_drawdown')
+  const holdingTime = readFigure(field.value('holding_time', 'avg_holding_time'))
   const rangeSymbols = rangeGridSymbols(field.value('martingale_config'))
   const leverage = field.line('leverage', 'leverage_rate')
   const isAiRecommended = field.flag('ai_recommended') || undefined
@@ -116,24 +116,22 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     category,
     type: inferStrategyType(row, tags),
     runtime: readRuntime(row),
-    monthlyReturn: toPercentText(figure('monthly_return', 'return_rate')),
-    annualized:
-      annualizedText === '--'
-        ? $tr('api_adapters_api_text13')
-        : $tr('api_adapters_api_text14', { annualizedText }),
-    winRate: toPercentText(figure('win_rate')),
-    holdingTime: holdingTime ? String(holdingTime) : formatHoldingTime(figure('avg_hold_minutes')),
-    profitLossRatio: formatProfitLossRatio(figure('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
+    monthlyReturn: figure('monthly_return', 'return_rate'),
+    annualized: figure('annualized_return', 'annual_return'),
+    winRate: figure('win_rate'),
+    // A text: the service doesn't say what it counts here.
+    holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
+    profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
     riskHint: riskHintText(row),
     riskLevelOverride: field.line('risk_level_override') || undefined,
-    shortRatio: toPercentText(figure('short_ratio')),
-    maxDrawdown: toPercentText(drawdown),
-    drawdownKnown: toPercentText(drawdown, '') !== '',
-    return24h: toPercentText(figure('return_24h')),
-    return3d: toPercentText(figure('return_3d')),
-    return7d: toPercentText(figure('return_7d')),
-    trades: field.number('trades', 'trade_count') ?? readNumber(figure('total_trades')) ?? 0,
-    uses: field.number('uses', 'use_count', 'used_count', 'user_count') ?? 0,
+    shortRatio: figure('short_ratio'),
+    maxDrawdown: figure('max_drawdown'),
+    return24h: figure('return_24h'),
+    return3d: figure('return_3d'),
+    return7d: figure('return_7d'),
+    trades:
+      field.number('trades', 'trade_count') ?? metrics.number('total_trades') ?? field.number('total_trades'),
+    uses: field.number('uses', 'use_count', 'used_count', 'user_count'),
     description: field.line('description', 'desc', 'summary', 'brief'),
     created_at: formatCardDateTime(createdAt),
     updated_at: formatCardDateTime(field.value('updated_at') ?? createdAt),
@@ -143,7 +141,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     leverage: leverage && leverage.replace(/x?$/i, 'x'),
     isRangeGrid: rangeSymbols.length > 0,
     rangeSymbols,
-    totalRealizedPnl: field.number('total_realized_pnl') ?? 0,
+    totalRealizedPnl: field.number('total_realized_pnl'),
     totalTradeCount: field.number('total_trade_count') ?? live.number('total_trades'),
     winTradeCount: field.number('win_trade_count') ?? live.number('win_trades'),
     source: optional('source')?.toLowerCase(),

@@ -1,8 +1,52 @@
-import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount } from '@/ui/format'
+import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber } from '@/ui/format'
 import type { StrategyCard } from './card'
+import { readFigure, readRatio, type CardFigure } from './figure'
+
+/** 12.5 is "12.50%". A text of the service stays as it is, with the sign that it may lack. */
+export function toPercentText(value: unknown, fallback = '--'): string {
+  const text = typeof value === 'string' ? value.trim() : formatPercent(value)
+  if (/^-{0,2}$/.test(text)) return fallback
+  return text.includes('%') ? text : `${text}%`
+}
+
+/** A gain with its sign: 12.5 is "+12.50%". */
+export const toSignedPercentText = (figure: CardFigure) =>
+  typeof figure === 'string' ? toPercentText(figure) : formatSignedPercent(figure)
+
+export const formatWinRate = ({ winRate, fallback }: { winRate: unknown; fallback?: string }) =>
+  toPercentText(winRate, fallback)
+
+export const formatProfitLossRatio = (value: unknown) => formatTrimmedNumber(readRatio(value))
+
+/** 1500 minutes are "1d 1h 0m". */
+export function formatHoldingTime(minutes: CardFigure): string {
+  if (typeof minutes !== 'number') return minutes ?? '--'
+  if (minutes <= 0) return $tr('api_adapters_api_text8')
+  return $tr('api_adapters_api_text9', {
+    days: Math.floor(minutes / 1440),
+    hours: Math.floor((minutes % 1440) / 60),
+    minutes: Math.floor(minutes % 60),
+  })
+}
+
+/** "APR 12.50%". */
+export const formatAnnualized = (figure: CardFigure) =>
+  $tr('api_adapters_api_text14', { annualizedText: toPercentText(figure) })
+
+/** What a figure counts where strategies are compared; 0 when it is unknown. */
+export function parsePercentValue(value: unknown): number {
+  const figure = readFigure(value)
+  return typeof figure === 'number' ? figure : 0
+}
+
+/** Green for a gain, red for a loss. */
+export function signTone(value: unknown): 'up' | 'down' | undefined {
+  const number = parsePercentValue(value)
+  if (number === 0) return undefined
+  return number > 0 ? 'up' : 'down'
+}
 
 const LABELS = {
   return7d: 'strategy_star_pages_metric_7d',
@@ -15,28 +59,26 @@ const LABELS = {
 } as const
 type FigureName = keyof typeof LABELS
 
-export const parsePercentValue = (text: string) => readNumber(text.replace('%', '').trim()) ?? 0
-
-/** Green for a gain, red for a loss. */
-export function signTone(text: string): 'up' | 'down' | undefined {
-  const value = parsePercentValue(text)
-  if (value === 0) return undefined
-  return value > 0 ? 'up' : 'down'
+/** The others are percents. */
+const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
+  holdingTime: formatHoldingTime,
+  profitLossRatio: formatTrimmedNumber,
+  uses: formatCount,
 }
 
-/** A gain with its sign: "12.5%" is "+12.5%". */
-export const signedText = (text: string) => (signTone(text) === 'up' ? `+${text.replace(/^\+/, '')}` : text)
-
-/** The figures of a card by name, without those that it doesn't have. */
+/** The figures of a card by name, without those that nobody knows. */
 export const buildCardFigures = (card: StrategyCard, names: FigureName[]): Figure[] =>
-  names.flatMap((name) => {
-    const value = name === 'uses' ? card.uses > 0 && formatCount(card.uses) : card[name].trim()
-    return value && value !== '--' ? [{ label: LABELS[name], value, tone: toneOf(name, value) }] : []
-  })
+  names
+    .filter((name) => card[name] !== null && (name !== 'uses' || card.uses !== 0))
+    .map((name) => ({
+      label: LABELS[name],
+      value: (FORMATS[name] ?? toPercentText)(card[name]),
+      tone: toneOf(name, card[name]),
+    }))
 
-function toneOf(name: FigureName, value: string): Figure['tone'] {
+function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
   if (name === 'maxDrawdown') return 'down'
-  return name === 'return7d' || name === 'monthlyReturn' ? signTone(value) : undefined
+  return name === 'return7d' || name === 'monthlyReturn' ? signTone(figure) : undefined
 }
 
 export const buildStarMetrics = (card: StrategyCard) =>
@@ -46,7 +88,7 @@ export const buildRecommendMetrics = (card: StrategyCard) =>
   buildCardFigures(card, ['monthlyReturn', 'winRate', 'maxDrawdown', 'profitLossRatio'])
 
 export const buildStarFacts = ({ trades }: StrategyCard): Figure[] =>
-  trades > 0
+  trades
     ? [
         {
           label: 'strategy_star_pages_fact_trades',
@@ -57,6 +99,6 @@ export const buildStarFacts = ({ trades }: StrategyCard): Figure[] =>
 
 /** What a strategy trades, and how much it has. */
 export function buildRecommendFootnote({ trades, symbol, period }: StrategyCard): string {
-  const count = trades > 0 && $tr('累计交易 {count} 次', { count: formatCount(trades) })
+  const count = trades && $tr('累计交易 {count} 次', { count: formatCount(trades) })
   return [count, symbol, period].filter(Boolean).slice(0, 2).join(' · ')
 }

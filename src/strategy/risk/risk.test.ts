@@ -13,6 +13,7 @@ test.each([
   [{ maxDrawdown: 0 }, 'low'],
   [{ maxDrawdown: 15.01 }, 'high'],
   [{ maxDrawdown: '--' }, ''],
+  [{ maxDrawdown: null }, ''],
   [{}, ''],
 ])('%j is a risk of "%s"', (strategy, level) => expect(classifyRiskLevel(strategy)).toBe(level))
 

@@ -1,6 +1,7 @@
-import { fieldsOf, readNumber } from '@/api/fields'
+import { fieldsOf } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
 import { $tr } from '@/locale'
+import { readFigure } from '@/strategy/card/figure'
 
 export type RiskLevel = 'high' | 'medium' | 'low' | ''
 
@@ -11,7 +12,6 @@ export interface RiskInput {
   riskLevel?: unknown
   tags?: unknown
   maxDrawdown?: unknown
-  drawdownKnown?: boolean
 }
 
 /** Tried in this order. "low" must not be the tail of another word: "slow", or "following". */
@@ -31,12 +31,12 @@ export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
   const words = [strategy.riskHint, strategy.riskLevel, strategy.tags].join(' ')
   const found = LEVEL_WORDS.find(([, pattern]) => pattern.test(words))
   if (found) return found[0]
-  return strategy.drawdownKnown === false ? '' : levelOfDrawdown(strategy.maxDrawdown)
+  return levelOfDrawdown(strategy.maxDrawdown)
 }
 
 function levelOfDrawdown(value: unknown): RiskLevel {
-  const drawdown = readNumber(typeof value === 'string' ? value.replaceAll('%', '') : value)
-  if (drawdown === undefined) return ''
+  const drawdown = readFigure(value)
+  if (typeof drawdown !== 'number') return ''
   const size = Math.abs(drawdown)
   if (size > 15) return 'high'
   return size > 5 ? 'medium' : 'low'

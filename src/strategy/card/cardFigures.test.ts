@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { normalizeStrategyCard } from './card'
+import {
+  buildRecommendFootnote,
+  buildStarMetrics,
+  formatAnnualized,
+  formatHoldingTime,
+  formatProfitLossRatio,
+  signTone,
+  toPercentText,
+  toSignedPercentText,
+} from './cardFigures'
+
+test.each([
+  [toPercentText(55.5), '55.50%'],
+  [toPercentText('55-60'), '55-60%'],
+  [toPercentText(0), '0.00%'],
+  [toPercentText(null), '--'],
+  [toPercentText(' - ', '0%'), '0%'],
+  [toSignedPercentText(12.5), '+12.50%'],
+  [toSignedPercentText(null), '--'],
+  [formatAnnualized(null), '年化 --'],
+  [formatHoldingTime(1500), '1日1时0分'],
+  [formatHoldingTime('3h'), '3h'],
+  [formatHoldingTime(-5), '0分'],
+  [formatHoldingTime(null), '--'],
+  [formatProfitLossRatio('1:2.5'), '2.5'],
+  [formatProfitLossRatio(0), '--'],
+])('%s is written %s', (written, text) => expect(written).toBe(text))
+
+const figuresOf = (row: object) =>
+  buildStarMetrics(normalizeStrategyCard(row)).map(({ value, tone }) => [value, tone])
+
+test('a card lists only the figures that it has, with gains and losses in their colours', () => {
+  expect(figuresOf({ return_7d: '-3.2%', win_rate: 0, max_drawdown: 5, uses: 1204 })).toEqual([
+    ['-3.20%', 'down'],
+    ['0.00%', undefined],
+    ['5.00%', 'down'],
+    ['1,204', undefined],
+  ])
+  expect(figuresOf({ monthly_return: '--', uses: 0 })).toEqual([])
+  expect([signTone(null), signTone('+4.50%')]).toEqual([undefined, 'up'])
+})
+
+test.each([
+  [{ symbol: 'BTCUSDT', timeframe: '15m' }, 'BTCUSDT · 15m'],
+  [{ symbol: 'BTCUSDT', timeframe: '15m', trades: 1200 }, '累计交易 1,200 次 · BTCUSDT'],
+])('%j is summed up as "%s"', (row, text) =>
+  expect(buildRecommendFootnote(normalizeStrategyCard(row))).toBe(text),
+)
