@@ -1,11 +1,11 @@
 import { fieldsOf } from '@/api/fields'
 import { marketApi } from '@/api/market'
 import { unwrapData, unwrapList } from '@/api/reply'
-import { toExchangeSymbol } from './pair'
+import { cleanMarketSymbol } from './pair'
 
 /** The last price at WEEX, asked for anew each time: an order is sized by it. */
 export async function getSymbolLastPrice(symbol: string): Promise<number> {
-  const wanted = toExchangeSymbol(symbol)
+  const wanted = cleanMarketSymbol(symbol)
   if (!wanted) throw new Error('Strategy symbol is missing')
   const reply = await marketApi.getTickers({ symbols: wanted })
   const rows = unwrapList(reply)
@@ -13,7 +13,7 @@ export async function getSymbolLastPrice(symbol: string): Promise<number> {
     const field = fieldsOf(row)
     const name = field.line('symbol', 'ws_symbol', 'ticker_symbol', 'pair', 'market_symbol')
     const price = field.number('last_price', 'last', 'price', 'close') ?? 0
-    if (price > 0 && (!name || toExchangeSymbol(name) === wanted)) return price
+    if (price > 0 && (!name || cleanMarketSymbol(name) === wanted)) return price
   }
   throw new Error('Strategy symbol last price is missing')
 }

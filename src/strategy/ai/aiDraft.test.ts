@@ -1,11 +1,6 @@
-import { beforeAll, expect, test } from 'vitest'
-import { applyAppLocale } from '@/locale'
+import { expect, test } from 'vitest'
 import { buildAiStartForm, normalizeAiDraft } from './aiDraft'
-import { buildStrategyPayload } from '@/strategy/settings/payload'
-import { defaultStartForm } from '@/strategy/settings/startForm'
-import { buildStartSavePayload } from '@/strategy/start/startSave'
-
-beforeAll(() => applyAppLocale('en'))
+import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
 
 test.each([
   [
@@ -26,11 +21,14 @@ test.each([
     { symbol: '1000PEPE/USDT', period: '15m' },
   ],
   [{ symbol: 'BTCUSD' }, { symbol: 'BTC/USDT', period: '15m' }],
-  [{ position_mode: 'hedge' }, { openMode: 'Long & short' }],
-  [{ positionMode: '做空' }, { openMode: 'Short only' }],
-  [{ position_mode: 'one_way', direction: 'short' }, { openMode: 'Short only' }],
-  [{ position_mode: 'one_way' }, { openMode: 'Long only' }],
-  [{ direction: 'short' }, { openMode: 'Long & short' }],
+  [{ symbol: 'BTC-USDC' }, { symbol: 'BTC/USDC' }],
+  [{ symbol: 'ethusdc' }, { symbol: 'ETH/USDC' }],
+  [{ symbol: 'BTC/USDT:USDT' }, { symbol: 'BTC/USDT' }],
+  [{ position_mode: 'hedge' }, { openMode: 'both' }],
+  [{ positionMode: '做空' }, { openMode: 'short' }],
+  [{ position_mode: 'one_way', direction: 'short' }, { openMode: 'short' }],
+  [{ position_mode: 'one_way' }, { openMode: 'long' }],
+  [{ direction: 'short' }, { openMode: 'both' }],
   [{ source: ' AI_GENERATED ' }, { source: 'ai_generated' }],
   [{}, { name: '', symbol: 'BTC/USDT', engine: 'pine', filters: [], source: undefined }],
 ])('%j is drafted as %j', (config, draft) => expect(normalizeAiDraft(config)).toMatchObject(draft))
@@ -40,7 +38,7 @@ const start = (config: object) => buildAiStartForm(normalizeAiDraft(config))
 test('what a draft leaves out, the defaults of a start decide: none trades without a stop-loss', () => {
   const draft = { symbol: 'SOLUSDT', leverage: 4, takeProfitPct: 6, stopLossPct: null, initialMargin: '' }
   expect(start(draft)).toMatchObject({
-    ...defaultStartForm(),
+    ...DEFAULT_START_FORM,
     symbol: 'SOL/USDT',
     leverage: '4',
     takeProfit: '6',
@@ -48,23 +46,20 @@ test('what a draft leaves out, the defaults of a start decide: none trades witho
 })
 
 test.each([
-  [
-    { orderInputMode: 'quantity', orderQuantityUnit: 'base' },
-    { orderInputMode: 'quote', initialMargin: '100' },
-  ],
+  [{ orderInputMode: '', orderQuantityValue: null }, DEFAULT_START_FORM.order],
   [
     { orderInputMode: 'quantity', orderQuantityUnit: 'base', orderQuantityValue: 0.02 },
-    { orderInputMode: 'base', positionSize: '0.02' },
+    { mode: 'base', amount: '0.02', percent: '' },
   ],
-  [{ orderQuantityPercent: 20 }, { orderInputMode: 'percent', orderQuantityPercent: '20' }],
-])('orders of %j are sized by %j', (config, size) => expect(start(config)).toMatchObject(size))
+  // In coins without a size is for the user to complete.
+  [
+    { orderInputMode: 'quantity', orderQuantityUnit: 'base' },
+    { mode: 'base', amount: '', percent: '' },
+  ],
+  [{ orderQuantityPercent: 20 }, { mode: 'percent', amount: '', percent: '20' }],
+])('orders of %j are sized by %j', (config, order) => expect(start(config).order).toEqual(order))
 
-test('the strategy that comes of a draft has its code', () => {
-  const form = start({ pineSource: 'strategy("x")', pineVersion: 'v6' })
-  expect(buildStrategyPayload(buildStartSavePayload('x', '', form, []))).toMatchObject({
-    engine: 'pine',
-    pine_source: 'strategy("x")',
-    pine_version: 'v6',
-    stop_loss_pct: 3,
-  })
+test('a draft comes out of an address as it went in', () => {
+  const draft = normalizeAiDraft({ name: 'x', symbol: 'SOLUSDT', orderQuantityPercent: 20, run_days: [2, 4] })
+  expect(normalizeAiDraft(JSON.parse(JSON.stringify(draft)))).toEqual(draft)
 })

@@ -9,12 +9,12 @@ import { markAiRecommendationUsed } from './aiCache'
 import { buildAiStartForm, buildDraftUrl, type AiStrategyDraft } from './aiDraft'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
 import { confirmLeverageConflict } from '@/strategy/start/leverageConflict'
-import { buildStrategyPayload } from '@/strategy/settings/payload'
+import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { STARTING, type QuickStartOptions, type QuickStartResult } from '@/strategy/start/quickStart'
 import { validateStartForm } from '@/strategy/settings/startForm'
 import { startOnce } from '@/strategy/start/startOnce'
-import { buildStartSavePayload, buildStartSuccessSummary } from '@/strategy/start/startSave'
+import { buildStartSuccessSummary } from '@/strategy/start/startSave'
 
 interface AiStartOptions extends Pick<QuickStartOptions, 'onSuccessData'> {
   /** Notes at the service that the strategy is the AI's. */
@@ -41,15 +41,16 @@ export function startAiStrategy(
     }
     if (!(await confirmLeverageConflict('', form.symbol, form.leverage))) return 'error'
 
-    const payload = buildStartSavePayload(draft.name, draft.description, form, [])
-    const id = await withLoading(STARTING, () => createAndStart(draft, { ...payload, source }))
-    onSuccessData?.(buildStartSuccessSummary(id, payload))
+    const { name, description, tags, engine } = draft
+    const strategy = { ...form, name, description: description || name, tags, filters: [], engine, source }
+    const id = await withLoading(STARTING, () => createAndStart(draft, strategy))
+    onSuccessData?.(buildStartSuccessSummary(id, strategy))
     return 'ok'
   }, 'index_index_pages_text24')
 }
 
-async function createAndStart(draft: AiStrategyDraft, payload: object): Promise<string> {
-  const reply = await strategyApi.create(buildStrategyPayload(payload))
+async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
+  const reply = await strategyApi.create(buildStrategyPayload(strategy))
   const id = fieldsOf(unwrapData(reply)).id('id')
   if (!id) throw new CallError($tr('index_index_pages_text22'))
   // From here on the strategy exists: whatever becomes of its start, another tap must not make a second one.

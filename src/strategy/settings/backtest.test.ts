@@ -48,7 +48,6 @@ test('an earlier backtest fills the form again', () => {
     },
   })
   expect(form).toEqual({
-    orderInputMode: 'quote',
     backtestMode: 'time',
     backtestStart: 1714521600000,
     startTime: '08:05',

@@ -1,8 +1,10 @@
 import { fieldsOf, readNumber } from '@/api/fields'
-import { compactBody, firstDefined, isPlainObject, unwrapData } from '@/api/reply'
+import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { formatTime, readTime } from '@/platform/time'
-import { readTradeSettings, timeOfDay, toNumberText, type StrategyConfigForm } from './form'
-import { compactPayload, engineSettings, mergeStrategyConfig, tradeSettings } from './payload'
+import { decimalText } from './decimal'
+import { readTradeSettings, timeOfDay, type StrategyConfigForm } from './form'
+import { readOrderSize } from './orderSize'
+import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'
 
 /** A strategy's configuration with what a backtest adds to it. */
 export interface BacktestForm extends StrategyConfigForm {
@@ -23,39 +25,35 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
   const mode = field.line('backtest_mode').toLowerCase()
   return compactBody<Partial<BacktestForm>>({
     ...readTradeSettings(field),
+    order: readOrderSize(row),
     // Here `start_time` is the start of the tested range, not of the daily window.
     startTime: timeOfDay(field.value('run_time_start')),
     endTime: timeOfDay(field.value('run_time_end')),
-    feeRate: toNumberText(field.value('fee_rate')),
-    initCash: toNumberText(field.value('init_cash')),
+    feeRate: decimalText(field.value('fee_rate')),
+    initCash: decimalText(field.value('init_cash')),
     backtestMode: mode.includes('time') ? 'time' : mode.includes('kline') ? 'kline' : undefined,
-    klineCount: toNumberText(field.value('kline_count')),
+    klineCount: decimalText(field.value('kline_count')),
     backtestStart: field.time('start_time', 'backtest_start_time') ?? undefined,
     backtestEnd: field.time('end_time', 'backtest_end_time') ?? undefined,
   })
 }
 
 /** The body that starts a backtest. The service tests without fees. */
-export function buildBacktestPayload(input: object = {}) {
-  const merged = mergeStrategyConfig(input)
-  const field = fieldsOf(merged)
-  const ranged = /^time(_range)?$/i.test(field.line('backtest_mode'))
+export function buildBacktestPayload(
+  form: Partial<BacktestForm> & Pick<StrategyToSave, 'filters' | 'engine'> = {},
+) {
   return compactPayload({
-    ...tradeSettings(field),
-    init_cash: field.number('init_cash') ?? 500,
+    exchange: 'WEEX',
+    ...settingsBody(form, NEW_STRATEGY),
+    init_cash: readNumber(form.initCash) ?? 500,
     fee_rate: 0,
-    backtest_mode: ranged ? 'time_range' : 'kline_count',
-    ...(ranged
+    ...(form.backtestMode === 'time'
       ? {
-          start_time: formatBacktestTime(
-            firstDefined(merged.start_time, field.value('backtestStartTime', 'backtestStart')),
-          ),
-          end_time: formatBacktestTime(
-            firstDefined(merged.end_time, field.value('backtestEndTime', 'backtestEnd')),
-          ),
+          backtest_mode: 'time_range',
+          start_time: formatBacktestTime(form.backtestStart),
+          end_time: formatBacktestTime(form.backtestEnd),
         }
-      : { kline_count: readNumber(field.value('kline_count')) ?? 500 }),
-    ...engineSettings(field),
+      : { backtest_mode: 'kline_count', kline_count: readNumber(form.klineCount) ?? 500 }),
   })
 }
 

@@ -30,3 +30,13 @@ test('a filter tells what it checks, by its schema or by its bare parameters', (
 test.each(['not json', '{}', '', null, [null, 'x']])('%j holds no filters', (value) =>
   expect(normalizeFilters(value)).toEqual([]),
 )
+
+test('the text of parameters is no code, also where an earlier version has kept it as such', () => {
+  const params = { period: 14 }
+  const codes = normalizeFilters([
+    { id: 1, params },
+    { id: 2, params, paramsText: 'period=14', code: 'period=14' },
+    { id: 3, params, code: 'rsi > 30' },
+  ]).map(({ code }) => code)
+  expect(codes).toEqual(['', '', 'rsi > 30'])
+})

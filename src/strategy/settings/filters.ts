@@ -1,4 +1,4 @@
-import { fieldsOf, readJson, readNumber, toWireId } from '@/api/fields'
+import { fieldsOf, readJson, readNumber, toWireId, type Fields } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 
@@ -19,6 +19,7 @@ export interface StrategyFilter {
   /** Such as `fast=5，slow=20`. */
   paramsText: string
   paramSchema: FilterParam[]
+  /** "" for a filter that the service runs by its parameters. */
   code: string
 }
 
@@ -70,8 +71,14 @@ function readFilter(row: unknown, index: number): StrategyFilter {
     params,
     paramsText: text,
     paramSchema,
-    code: field.text('code', 'strategy_code') || text,
+    code: codeOf(field),
   }
+}
+
+/** Earlier versions kept the parameters' text here where a filter had no code. */
+function codeOf(field: Fields): string {
+  const code = field.text('code', 'strategy_code')
+  return code === field.text('params_text') ? '' : code
 }
 
 function readParam(value: unknown): FilterParam[] {
@@ -126,15 +133,12 @@ function filterSummary(
  * What the service stores of them: type and id. Filters that it doesn't know yet are left out; their ids are
  * the app's own.
  */
-export function serializeFilters(filters: unknown): string | undefined {
-  if (typeof filters === 'string') return filters.trim() || undefined
-  if (!Array.isArray(filters)) return undefined
-  const saved = filters.flatMap((filter) => {
-    const field = fieldsOf(filter)
-    const id = field.id('remote_id', 'id', 'filter_id', 'preset_id', 'custom_id')
-    if (!id || /^(template|custom|preset)-/.test(id)) return []
-    const type = /^custom$/i.test(field.line('source', 'type')) ? 'custom' : 'preset'
-    return [{ type, id: toWireId(id) }]
-  })
-  return JSON.stringify(saved)
+export function serializeFilters(filters: StrategyFilter[]): string {
+  const saved = filters.filter(({ remoteId }) => remoteId && !/^(template|custom|preset)-/.test(remoteId))
+  return JSON.stringify(
+    saved.map(({ source, remoteId }) => ({
+      type: source === 'custom' ? 'custom' : 'preset',
+      id: toWireId(remoteId),
+    })),
+  )
 }

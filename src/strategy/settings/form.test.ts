@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeStrategyForm } from './form'
-import { buildStrategyPayload } from './payload'
+import { buildStrategyPayload, buildStrategyUpdate } from './payload'
 
 beforeAll(() => applyAppLocale('en'))
 
@@ -52,31 +52,41 @@ test.each([
     order_quantity_percent: 25,
   },
   { order_input_mode: 'cost', order_quantity_unit: 'quote', order_quantity_value: null, entry_cost: 50 },
+  // A share of the balance counts in every mode.
+  { order_quantity_percent: 25 },
   { engine: 'martingale', run_days: '[1,2,3,4,5]', position_mode: 'both', trade_mode: 'isolated_separated' },
+  { position_mode: 'Hedge', trade_mode: 'portfolio', exit_execution_mode: 'soon', run_days: 'weekend' },
+  { category_ids: [3, 'c-4'], label_ids: [] },
 ])('a strategy with %j comes back from its form as it was', async (change) => {
   for (const locale of ['en', 'zh-Hans']) {
     await applyAppLocale(locale)
     const { id, ...expected } = { ...detail, ...change }
-    const { name, form, filters } = normalizeStrategyForm({ data: { id, ...expected } })
-    expect(buildStrategyPayload({ name, config: { ...form, filters } })).toMatchObject(expected)
+    const { name, form, ...extras } = normalizeStrategyForm({ data: { id, ...expected } })
+    // Through the storage, as a draft goes.
+    const kept = normalizeStrategyForm(JSON.parse(JSON.stringify(form)))
+    for (const build of [buildStrategyPayload, buildStrategyUpdate])
+      expect(build({ ...kept.form, ...extras, name })).toMatchObject(expected)
   }
 })
 
 test('the form holds texts, and only for what the strategy has', () => {
   expect(
-    normalizeStrategyForm({ data: { strategy_id: 3, title: 'Mini', leverage: '10X', fee_rate: 0.0005 } }),
+    normalizeStrategyForm({
+      data: { strategy_id: 3, title: 'Mini', leverage: '10X', fee_rate: 0.0005, take_profit_pct: '1.50' },
+    }),
   ).toEqual({
     id: '3',
     name: 'Mini',
-    form: { orderInputMode: 'quote', leverage: '10', feeRate: '0.05' },
-    filters: [],
+    description: '',
+    form: { leverage: '10', feeRate: '0.05', takeProfit: '1.5' },
   })
-  expect(normalizeStrategyForm(null)).toEqual({
-    id: '',
-    name: '',
-    form: { orderInputMode: 'quote' },
-    filters: [],
-  })
+  expect(normalizeStrategyForm(null)).toEqual({ id: '', name: '', description: '', form: {} })
+})
+
+test('labels come as ids or as rows; names alone can not be saved', () => {
+  const rows = [{ id: '4' }, { label_id: 7 }, { id: 4 }]
+  expect(normalizeStrategyForm({ labels: rows })).toMatchObject({ labelIds: [4, 7] })
+  expect(normalizeStrategyForm({ labels: ['Steady'] }).labelIds).toBeUndefined()
 })
 
 test('a nested configuration counts first, with what it says', () => {
@@ -92,18 +102,13 @@ test('a nested configuration counts first, with what it says', () => {
   expect(form).toMatchObject({ symbol: 'ETH/USDT', leverage: '5', startTime: '09:30' })
 })
 
-test.each([
-  [{ position_mode: 'both' }, { openMode: 'Long & short' }],
-  [
-    { order_input_mode: 'quantity', order_quantity_unit: 'quote', order_quantity_value: 3 },
-    { initialMargin: '3' },
-  ],
-  [{ order_quantity_percent: 150 }, { orderInputMode: 'percent', orderQuantityPercent: '150' }],
-  [
-    { auto_cancel_orders: 0, reverseOpen: '开启' },
-    { autoCancelOrder: 'No', reverseOpen: 'Yes' },
-  ],
-])('%j fills the form with %j', async (row, form) => {
-  await applyAppLocale('en')
-  expect(normalizeStrategyForm(row).form).toMatchObject(form)
+test('an earlier version kept texts of the app in place of codes', () => {
+  const kept = { openMode: '仅做空', tradeMode: 'Cross Combined', autoCancelOrder: 'No', reverseOpen: '开启' }
+  expect(normalizeStrategyForm({ ...kept, runMode: '24/7 / Full week' }).form).toEqual({
+    openMode: 'short',
+    tradeMode: 'cross_combined',
+    autoCancelOrder: false,
+    reverseOpen: true,
+    runMode: '[1,2,3,4,5,6,7]',
+  })
 })

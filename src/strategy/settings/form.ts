@@ -1,134 +1,147 @@
-import { fieldsOf, type Fields } from '@/api/fields'
+import type { Id } from '@/api/client'
+import { fieldsOf, readFlag, readJson, toWireId, type Fields } from '@/api/fields'
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
-import { positionModeLabel, runDaysLabel, tradeModeLabel, yesNoLabel } from './choices'
+import { decimalText } from './decimal'
 import { normalizeFilters, type StrategyFilter } from './filters'
-import { formatDecimal, hasOrderPercent, readOrderInput, type OrderInputMode } from './orderInput'
+import {
+  DIRECTIONS,
+  EXIT_MODES,
+  readOption,
+  readRunDays,
+  TRADE_MODES,
+  type Direction,
+  type ExitMode,
+  type RunDays,
+  type TradeMode,
+} from './options'
+import { readOrderSize, type OrderSize } from './orderSize'
 
 /**
- * A strategy's configuration while it is edited. Numbers are texts, "" where nothing is set, and choices are
- * the texts of their options; `orderInputMode` and `exitExecutionMode` are codes.
+ * A strategy's configuration while it is edited. Choices are the service's codes, of which `options.ts` has the
+ * texts; numbers are decimal texts, "" where nothing is set.
  */
 export interface StrategyConfigForm {
   symbol: string
   period: string
-  openMode: string
-  tradeMode: string
-  orderInputMode: OrderInputMode
-  orderQuantityPercent: string
-  /** Coins or contracts. */
-  positionSize: string
+  openMode: Direction
+  tradeMode: TradeMode
+  order: OrderSize
   leverage: string
-  initialMargin: string
-  entryCost: string
   takeProfit: string
   stopLoss: string
   maxPositions?: string
   maxOrders: string
   maxLossStreak: string
-  autoCancelOrder: string
-  autoCloseOpposite: string
-  reverseOpen: string
-  exitExecutionMode: string
-  /** A run-days text, or a day list such as "[2,4]". */
-  runMode: string
+  autoCancelOrder: boolean
+  autoCloseOpposite: boolean
+  reverseOpen: boolean
+  exitExecutionMode: ExitMode
+  runMode: RunDays
   startTime: string
   endTime: string
   /** In percent. */
   feeRate?: string
-  engine?: string
   strategyCode?: string
   pineSource?: string
   pineVersion?: string
 }
 
-/** Where the form keeps the amount of an order, by its mode. */
-export const AMOUNT_FIELDS = {
-  base: 'positionSize',
-  contracts: 'positionSize',
-  cost: 'entryCost',
-  quote: 'initialMargin',
-  percent: 'initialMargin',
-} as const
-
-export interface StrategyForm {
-  id: string
-  name: string
-  /** Only what the strategy has: it is laid over the defaults of a screen. */
-  form: Partial<StrategyConfigForm>
-  filters: StrategyFilter[]
+/** What a strategy has beside its settings. A list that the record doesn't name is missing, not empty. */
+export interface StrategyExtras {
+  engine?: string
+  filters?: StrategyFilter[]
+  categoryIds?: Id[]
+  labelIds?: Id[]
+  lockedFields?: string[]
 }
 
-/** A strategy of the service as a form. */
+export interface StrategyForm extends StrategyExtras {
+  id: string
+  name: string
+  description: string
+  /** Only what the strategy has: it is laid over the defaults of a screen. */
+  form: Partial<StrategyConfigForm>
+}
+
+/** A strategy of the service as a form. Also reads what earlier versions have kept, in either language. */
 export function normalizeStrategyForm(reply: unknown): StrategyForm {
-  const row = unwrapData(reply)
+  const data = unwrapData(reply)
+  const row = isPlainObject(data) ? data : {}
   const own = fieldsOf(row)
-  const field = fieldsOf(withConfig(row, own.record('config', 'strategy_config', 'default_config')))
+  const config = own.record('config', 'strategy_config', 'default_config')
+  // A nested configuration counts before the record that holds it, but only with what it says.
+  const field = fieldsOf({ ...row, ...compactBody(config) })
   const feeRate = field.number('fee_rate')
   return {
     id: own.id('id', 'strategy_id'),
     name: own.text('name', 'strategy_name', 'title'),
-    form: compactBody({
+    description: own.text('description', 'desc'),
+    form: compactBody<Partial<StrategyConfigForm>>({
       ...readTradeSettings(field),
-      exitExecutionMode: asText(field.value('exit_execution_mode')),
+      order: readOrderSize(row, config),
+      exitExecutionMode: readOption(EXIT_MODES, field.value('exit_execution_mode')),
       startTime: timeOfDay(field.value('run_time_start', 'startTime')),
       endTime: timeOfDay(field.value('run_time_end', 'endTime')),
-      feeRate: feeRate === null ? undefined : toNumberText(feeRate * 100),
-      engine: asText(field.value('engine')),
+      feeRate: feeRate === null ? undefined : decimalText(feeRate * 100),
       strategyCode: asText(field.value('strategy_code', 'code')),
       pineSource: asText(field.value('pine_source')),
       pineVersion: asText(field.value('pine_version')),
     }),
-    filters: normalizeFilters(field.value('filters_config', 'filters')),
+    engine: asText(field.value('engine')),
+    filters: readFilters(field.value('filters_config', 'filters')),
+    categoryIds: readIds(field, 'category_ids', 'categories'),
+    labelIds: readIds(field, 'label_ids', 'labels', 'strategy_labels', 'label_list'),
+    lockedFields: readTexts(field.value('locked_fields')),
   }
 }
 
-/** The settings that a strategy and its backtests share. */
+/** The settings that a strategy and its backtests share, but for the order size. */
 export function readTradeSettings(field: Fields): Partial<StrategyConfigForm> {
-  const { mode, margin, cost, percent } = readOrderInput(field)
-  const sized = mode === 'base' || mode === 'contracts'
   return {
     symbol: asText(field.value('symbol', 'coin')),
     period: asText(field.value('timeframe', 'period', 'interval')),
-    openMode: positionModeLabel(field.value('position_mode', 'openMode')),
-    tradeMode: tradeModeLabel(field.value('trade_mode')),
-    orderInputMode: mode,
-    orderQuantityPercent: hasOrderPercent(percent) ? toNumberText(percent) : undefined,
-    positionSize: sized
-      ? toNumberText(field.value('order_quantity_value', 'position_count', 'positionSize'))
-      : undefined,
-    leverage: toNumberText(readLeverage(field)),
-    initialMargin: toNumberText(
-      mode === 'quote' ? field.value('order_quantity_value', 'initial_margin') : margin,
-    ),
-    entryCost: toNumberText(cost),
-    takeProfit: toNumberText(field.value('take_profit_pct', 'takeProfit')),
-    stopLoss: toNumberText(field.value('stop_loss_pct', 'stopLoss')),
-    maxPositions: toNumberText(field.value('max_positions')),
-    maxOrders: toNumberText(field.value('max_orders_limit', 'maxOrders')),
-    maxLossStreak: toNumberText(field.value('max_consecutive_losses', 'maxLossStreak')),
-    autoCancelOrder: yesNoLabel(field.value('auto_cancel_orders', 'autoCancelOrder')),
-    autoCloseOpposite: yesNoLabel(field.value('auto_close_reverse', 'autoCloseOpposite')),
-    reverseOpen: yesNoLabel(field.value('reverse_position', 'reverseOpen')),
-    runMode: runDaysLabel(field.value('run_days', 'runMode')),
+    openMode: readOption(DIRECTIONS, field.value('position_mode', 'openMode')),
+    tradeMode: readOption(TRADE_MODES, field.value('trade_mode')),
+    leverage: decimalText(readLeverage(field)),
+    takeProfit: decimalText(field.value('take_profit_pct', 'takeProfit')),
+    stopLoss: decimalText(field.value('stop_loss_pct', 'stopLoss')),
+    maxPositions: decimalText(field.value('max_positions')),
+    maxOrders: decimalText(field.value('max_orders_limit', 'maxOrders')),
+    maxLossStreak: decimalText(field.value('max_consecutive_losses', 'maxLossStreak')),
+    autoCancelOrder: readFlag(field.value('auto_cancel_orders', 'autoCancelOrder')),
+    autoCloseOpposite: readFlag(field.value('auto_close_reverse', 'autoCloseOpposite')),
+    reverseOpen: readFlag(field.value('reverse_position', 'reverseOpen')),
+    runMode: readRunDays(field.value('run_days', 'runMode')),
   }
 }
 
-/** A nested configuration counts before the record that holds it, but only with what it says. */
-export const withConfig = (row: unknown, config: unknown): Record<string, unknown> => ({
-  ...(isPlainObject(row) ? row : {}),
-  ...(isPlainObject(config) ? compactBody(config) : {}),
-})
-
 /** Some replies write 10 as "10x". */
-export const readLeverage = (field: Fields) => field.line('leverage').replace(/x$/i, '')
-
-/** Eight decimals are what the exchange takes: fewer would change a size on its way through the form. */
-export const toNumberText = (value: unknown) => formatDecimal(value, 8) || undefined
+export const readLeverage = (field: Fields) => field.line('leverage').replace(/\s*x$/i, '')
 
 /** The first hours and minutes in a text: 8:5 is 08:05. */
 export function timeOfDay(value: unknown): string | undefined {
   const [, hours, minutes] = /(\d{1,2}):(\d{1,2})/.exec(String(value ?? '')) ?? []
   return hours && minutes && `${hours.padStart(2, '0')}:${minutes.padStart(2, '0')}`
+}
+
+/** From a list of ids, else from rows that have one. Nothing when some can't be named: a save would lose them. */
+function readIds(field: Fields, ids: string, ...rows: string[]): Id[] | undefined {
+  const named = readJson(field.value(ids))
+  const list = Array.isArray(named) ? named : readJson(field.value(...rows))
+  if (!Array.isArray(list)) return undefined
+  const found = list.map((item) =>
+    toWireId(isPlainObject(item) ? fieldsOf(item).id('id', 'label_id') : list === named ? item : undefined),
+  )
+  return found.every(hasValue) ? [...new Set(found as Id[])] : undefined
+}
+
+function readFilters(value: unknown): StrategyFilter[] | undefined {
+  return Array.isArray(readJson(value)) ? normalizeFilters(value) : undefined
+}
+
+function readTexts(value: unknown): string[] | undefined {
+  const list = readJson(value)
+  return Array.isArray(list) ? list.map(String) : undefined
 }
 
 const asText = (value: unknown) => (hasValue(value) ? String(value) : undefined)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { buildStrategyPayload } from './payload'
+import type { StrategyFilter } from './filters'
+import { buildStrategyPayload, buildStrategyUpdate, type StrategyToSave } from './payload'
 
 test('nothing given is a complete strategy of defaults', () => {
   expect(buildStrategyPayload()).toEqual({
@@ -36,9 +37,12 @@ test('nothing given is a complete strategy of defaults', () => {
   })
 })
 
-const cases: [object, object][] = [
+const filter = (values: Partial<StrategyFilter>) =>
+  ({ source: 'preset', code: '', ...values }) as StrategyFilter
+
+test.each<[StrategyToSave, object]>([
   [
-    { orderInputMode: 'cost', entryCost: '50', initialMargin: '100', positionSize: '1' },
+    { order: { mode: 'cost', amount: '50', percent: '' } },
     {
       order_input_mode: 'cost',
       order_quantity_unit: 'quote',
@@ -49,75 +53,70 @@ const cases: [object, object][] = [
     },
   ],
   [
-    { orderInputMode: 'percent', orderQuantityPercent: '25', initialMargin: '12.5' },
-    { order_quantity_value: 12.5, initial_margin: 12.5, order_quantity_percent: 25 },
+    { order: { mode: 'percent', amount: '12.5', percent: '25' } },
+    {
+      order_input_mode: 'quantity',
+      order_quantity_unit: 'quote',
+      order_quantity_value: 12.5,
+      initial_margin: 12.5,
+      order_quantity_percent: 25,
+    },
   ],
   [
-    { orderInputMode: 'contracts', positionSize: '3', initialMargin: '100' },
+    { order: { mode: 'contracts', amount: '3', percent: '' } },
     { order_quantity_unit: 'contracts', order_quantity_value: 3, position_count: 3, initial_margin: null },
   ],
   [
-    { orderInputMode: 'base', positionSize: '0.01' },
+    { order: { mode: 'base', amount: '0.01', percent: '' } },
     { order_quantity_unit: 'base', order_quantity_value: 0.01, position_count: 1 },
   ],
   [
-    { openMode: '仅做空', tradeMode: 'Cross Combined' },
-    { position_mode: 'short', trade_mode: 'cross_combined' },
+    { takeProfit: '3', stopLoss: '0', leverage: 'x' },
+    { take_profit_pct: 3, tp_sl_mode: 'tp_only', leverage: 1 },
   ],
-  [{ runMode: '24/7 / Full week' }, { run_days: '[1,2,3,4,5,6,7]' }],
-  [
-    { autoCancelOrder: '是', reverseOpen: 'No' },
-    { auto_cancel_orders: true, reverse_position: false },
-  ],
-  [
-    { takeProfit: '3', stopLoss: '0' },
-    { take_profit_pct: 3, tp_sl_mode: 'tp_only' },
-  ],
-  [{ tp_sl_mode: 'BOTH' }, { tp_sl_mode: 'both' }],
-  [{ filters: [{ code: 'A' }, { code: ' ' }, { strategyCode: 'B' }] }, { strategy_code: 'A\n\nB' }],
   [
     {
       filters: [
-        { source: 'template', remoteId: '12' },
-        { source: 'custom', id: 'custom-1-1700000000000' },
+        filter({ source: 'template', remoteId: '12', code: 'A', paramsText: 'fast=5' }),
+        filter({ source: 'custom', id: 'custom-1-1700000000000', code: ' ', paramsText: 'slow=9' }),
+        filter({ source: 'custom', remoteId: 'c-7', code: 'B' }),
       ],
     },
-    { filters_config: '[{"type":"preset","id":12}]' },
+    {
+      filters_config: '[{"type":"preset","id":12},{"type":"custom","id":"c-7"}]',
+      strategy_code: 'A\n\nB',
+    },
   ],
   [{ filters: [] }, { filters_config: '[]' }],
-  [{ template_id: '15' }, { template_id: 15 }],
+  [{ templateId: '15' }, { template_id: 15 }],
   [
-    { template_id: 'tpl-a', category_ids: [1, '1', { id: 2 }, null] },
-    { template_id: 'tpl-a', category_ids: [1, 2] },
+    { templateId: 'tpl-a', tags: ['a', 'b'] },
+    { template_id: 'tpl-a', tags: 'a,b' },
   ],
+  [{ symbol: 'ETH/USDT' }, { name: 'Strategy', description: 'Created from ETH/USDT' }],
   [
-    {
-      name: 'Mine',
-      symbol: 'BTC/USDT',
-      config: { name: 'Form', symbol: 'ETH/USDT', source: 'ai_generated' },
-    },
-    { name: 'Mine', symbol: 'ETH/USDT', description: 'Created from ETH/USDT', source: 'user' },
-  ],
-  [
-    { source: 'AI_generated', accept_user_share_risk: true },
+    { source: 'ai_generated', acceptUserShareRisk: true },
     { source: 'ai_generated', accept_user_share_risk: true },
   ],
-]
+])('%j is sent with %j', (strategy, body) => expect(buildStrategyPayload(strategy)).toMatchObject(body))
 
-test.each(cases)('%j is sent with %j', (input, body) =>
-  expect(buildStrategyPayload(input)).toMatchObject(body),
-)
-
-test('what the service has no key for is never sent', () => {
-  const body = buildStrategyPayload({
-    upperPrice: '9',
-    feeRate: '0.1',
-    template_id: 'null',
-    entryCost: '',
-    orderInputMode: 'cost',
+test('an update only speaks of what it names, and an emptied list goes out empty', () => {
+  expect(buildStrategyUpdate({ name: 'Mine', labelIds: [], leverage: '3' })).toEqual({
+    name: 'Mine',
+    label_ids: [],
+    leverage: 3,
   })
-  expect(Object.keys(body)).not.toEqual(expect.arrayContaining(['upperPrice']))
-  expect(body).not.toHaveProperty('fee_rate')
-  expect(body).not.toHaveProperty('template_id')
-  expect(body).not.toHaveProperty('entry_cost')
+  // Left out, the 100 USDT from before would become 100 coins.
+  expect(buildStrategyUpdate({ order: { mode: 'base', amount: '', percent: '' } })).toMatchObject({
+    order_quantity_unit: 'base',
+    order_quantity_value: null,
+  })
+})
+
+test('a misspelt field does not compile', () => {
+  const form: StrategyToSave = { symbol: 'ETH/USDT' }
+  // @ts-expect-error
+  expect(buildStrategyPayload({ ...form, stopLos: '3' }).stop_loss_pct).toBe(0)
+  // @ts-expect-error a translated word is no code
+  expect(buildStrategyPayload({ ...form, openMode: 'Long only' }).symbol).toBe('ETH/USDT')
 })

@@ -4,7 +4,9 @@ import { client } from '@/api/client'
 import { applyAppLocale } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import type { StrategyConfigForm } from './form'
+import type { OrderInputMode } from './orderSize'
 import { resolvePercentOrderAmount } from './percentSizing'
+import { DEFAULT_START_FORM } from './startForm'
 
 const balance = vi.fn<() => unknown>()
 const tickers = vi.fn<() => unknown>()
@@ -24,43 +26,41 @@ beforeEach(async () => {
   )
 })
 
-const formWith = (values: Partial<StrategyConfigForm>) =>
-  ({
-    symbol: 'ETH/USDT',
-    leverage: '10',
-    orderQuantityPercent: '25',
-    initialMargin: '100',
-    ...values,
-  }) as StrategyConfigForm
+const formWith = (mode: OrderInputMode, { percent = '25', leverage = '10' } = {}): StrategyConfigForm => ({
+  ...DEFAULT_START_FORM,
+  symbol: 'ETH/USDT',
+  leverage,
+  order: { mode, amount: '1', percent },
+})
 
 test.each([
-  [{ orderInputMode: 'quote' }, { initialMargin: '50' }],
-  [{ orderInputMode: 'percent' }, { initialMargin: '50' }],
-  [{ orderInputMode: 'cost' }, { entryCost: '50', initialMargin: '100' }],
-  [{ orderInputMode: 'base' }, { positionSize: '0.625' }],
-  [{ orderInputMode: 'contracts' }, { positionSize: '625' }],
-  [{ orderInputMode: 'base', leverage: '0', positionSize: '1' }, { positionSize: '1' }],
-  [{ orderInputMode: 'quote', orderQuantityPercent: '0' }, { initialMargin: '100' }],
-] as const)('25 %% of 200 USDT in a form with %j is %j', async (values, amounts) => {
-  const form = formWith(values)
+  ['quote', {}, '50'],
+  ['percent', {}, '50'],
+  ['cost', {}, '50'],
+  ['base', {}, '0.625'],
+  ['contracts', {}, '625'],
+  ['base', { leverage: '0' }, '1'],
+  ['quote', { percent: '' }, '1'],
+] as const)('25 %% of 200 USDT by %s with %j is %s', async (mode, values, amount) => {
+  const form = formWith(mode, values)
   expect(await resolvePercentOrderAmount(form)).toBeNull()
-  expect(form).toMatchObject(amounts)
+  expect(form.order).toMatchObject({ mode, amount })
 })
 
 test('without a share, a balance or a price the form stays as it is and says why', async () => {
-  const form = formWith({ orderInputMode: 'base', positionSize: '1' })
+  const form = formWith('base')
   tickers.mockReturnValue({ data: [{ symbol: 'ETHUSDT', last_price: 0 }] })
   expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the latest price/)
   balance.mockReturnValue({ data: { available: 0 } })
   forgetWeexBalance()
-  expect(await resolvePercentOrderAmount({ ...form, orderInputMode: 'quote' })).toMatch(/too low/)
+  expect(await resolvePercentOrderAmount(formWith('quote'))).toMatch(/too low/)
   balance.mockReturnValue({ data: {} })
   forgetWeexBalance()
   expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the available balance/)
-  expect(
-    await resolvePercentOrderAmount(formWith({ orderInputMode: 'percent', orderQuantityPercent: '0' })),
-  ).toBe('Please set a valid order percentage first.')
-  expect(form.positionSize).toBe('1')
+  expect(await resolvePercentOrderAmount(formWith('percent', { percent: '0' }))).toBe(
+    'Please set a valid order percentage first.',
+  )
+  expect(form.order.amount).toBe('1')
 })
 
 test('callers share one balance request and its answer for eight seconds', async () => {

@@ -2,23 +2,9 @@ import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
-import { AMOUNT_FIELDS, type StrategyConfigForm } from './form'
-import {
-  contractSizeOf,
-  formatDecimal,
-  hasOrderPercent,
-  resolveOrderInputMode,
-  toOrderPercent,
-  type OrderInputMode,
-} from './orderInput'
-
-export interface OrderSizeEstimate {
-  /** What the share comes to, in USDT. */
-  quoteAmount: number
-  initialMargin: number | null
-  positionSize: number | null
-  entryCost: number | null
-}
+import { formatDecimal } from './decimal'
+import type { StrategyConfigForm } from './form'
+import { contractSizeOf, hasOrderPercent, toOrderPercent, type OrderInputMode } from './orderSize'
 
 export interface OrderSizeInput {
   mode: OrderInputMode
@@ -37,20 +23,20 @@ export function quoteAmountFromPercent(balance: unknown, percent: unknown): numb
   return Math.max(0, (available * toOrderPercent(percent)) / 100)
 }
 
-/** How large an order is that takes a share of the balance; null when a figure for it is missing. */
-export function estimateOrderSize(input: OrderSizeInput): OrderSizeEstimate | null {
+/**
+ * How large an order is that takes a share of the balance, in the unit of its mode; null when a figure for it is
+ * missing.
+ */
+export function estimateOrderSize(input: OrderSizeInput): number | null {
   const { mode, availableBalance, percent, symbol } = input
   const quoteAmount = quoteAmountFromPercent(availableBalance, percent)
-  if (quoteAmount === null) return null
-  const estimate = { quoteAmount, initialMargin: null, positionSize: null, entryCost: null }
-  if (mode === 'quote' || mode === 'percent') return { ...estimate, initialMargin: quoteAmount }
-  if (mode === 'cost') return { ...estimate, entryCost: quoteAmount }
+  if (quoteAmount === null || (mode !== 'base' && mode !== 'contracts')) return quoteAmount
 
   const leverage = readNumber(input.leverage) ?? 0
   const price = readNumber(input.latestPrice) ?? 0
   if (leverage <= 0 || price <= 0) return null
   const coins = (quoteAmount * leverage) / price
-  return { ...estimate, positionSize: mode === 'contracts' ? coins / contractSizeOf(symbol) : coins }
+  return mode === 'contracts' ? coins / contractSizeOf(symbol) : coins
 }
 
 /**
@@ -58,25 +44,23 @@ export function estimateOrderSize(input: OrderSizeInput): OrderSizeEstimate | nu
  * Resolves with the reason when that can't be done, and with null otherwise, also for a form without a share.
  */
 export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promise<string | null> {
-  const { initialMargin, entryCost, orderQuantityPercent: percent, symbol } = form
-  const mode = resolveOrderInputMode(form.orderInputMode, undefined, initialMargin, entryCost, percent)
+  const { symbol, leverage, order } = form
+  const { mode, percent } = order
   if (!hasOrderPercent(percent)) return mode === 'percent' ? $tr('strategy_trade_percent_required') : null
 
   const availableBalance = await getWeexUsdtAvailable().catch(() => null)
   if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')
 
-  const leverage = readNumber(form.leverage) ?? 0
-  const amountField = AMOUNT_FIELDS[mode]
   let latestPrice: number | null = null
-  if (amountField === 'positionSize') {
-    if (leverage <= 0) return null
+  if (mode === 'base' || mode === 'contracts') {
+    if (!((readNumber(leverage) ?? 0) > 0)) return null
     latestPrice = await getSymbolLastPrice(symbol).catch(() => null)
     if (latestPrice === null) return $tr('strategy_trade_percent_price_error')
   }
 
-  const estimate = estimateOrderSize({ mode, availableBalance, percent, leverage, latestPrice, symbol })
-  const amount = formatDecimal(estimate?.[amountField], mode === 'base' ? 8 : 6)
+  const size = estimateOrderSize({ mode, availableBalance, percent, leverage, latestPrice, symbol })
+  const amount = formatDecimal(size, mode === 'base' ? 8 : 6)
   if (!(Number(amount) > 0)) return $tr('strategy_trade_percent_amount_invalid')
-  form[amountField] = amount
+  form.order = { ...order, amount }
   return null
 }

@@ -1,71 +1,60 @@
-import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
-import type { StrategyFilter } from './filters'
-import { AMOUNT_FIELDS, normalizeStrategyForm, type StrategyConfigForm } from './form'
-import { hasOrderPercent } from './orderInput'
+import { normalizeStrategyForm, type StrategyConfigForm, type StrategyExtras } from './form'
+import { isOrderSized } from './orderSize'
 
-/** What a strategy starts with where it says nothing itself; the choices in the current language. */
-export function defaultStartForm(): StrategyConfigForm {
-  const no = $tr('strategy_index_pages_text139')
-  return {
-    symbol: 'BTC/USDT',
-    period: '15m',
-    openMode: $tr('strategy_detail_pages_text112'),
-    tradeMode: $tr('strategy_trade_mode_isolated_separated'),
-    orderInputMode: 'quote',
-    orderQuantityPercent: '0',
-    positionSize: '1',
-    leverage: '10',
-    initialMargin: '100',
-    entryCost: '',
-    takeProfit: '3',
-    stopLoss: '3',
-    maxPositions: '1',
-    maxOrders: '10',
-    maxLossStreak: '5',
-    autoCancelOrder: no,
-    autoCloseOpposite: no,
-    reverseOpen: no,
-    exitExecutionMode: 'exchange_tpsl',
-    runMode: $tr('strategy_index_pages_text140'),
-    startTime: '08:45',
-    endTime: '12:45',
-  }
+/** What a strategy starts with where it says nothing itself. */
+export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
+  symbol: 'BTC/USDT',
+  period: '15m',
+  openMode: 'both',
+  tradeMode: 'isolated_separated',
+  order: { mode: 'quote', amount: '100', percent: '' },
+  leverage: '10',
+  takeProfit: '3',
+  stopLoss: '3',
+  maxPositions: '1',
+  maxOrders: '10',
+  maxLossStreak: '5',
+  autoCancelOrder: false,
+  autoCloseOpposite: false,
+  reverseOpen: false,
+  exitExecutionMode: 'exchange_tpsl',
+  runMode: '[1]',
+  startTime: '08:45',
+  endTime: '12:45',
 }
 
 /** A strategy of the service, ready to be started. */
-export interface DetailStartForm {
+export interface DetailStartForm extends Omit<StrategyExtras, 'lockedFields'> {
   strategyName: string
   strategyDescription: string
   form: StrategyConfigForm
-  filters: StrategyFilter[]
 }
 
 export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): DetailStartForm {
-  const { name, form, filters } = normalizeStrategyForm(reply)
-  const defaults = defaultStartForm()
-  // One whole coin is nobody's usual order: a strategy that counts in coins and names no size asks for it.
-  if (form.orderInputMode === 'base') defaults.positionSize = ''
+  const { name, description, form, engine, filters, categoryIds, labelIds } = normalizeStrategyForm(reply)
   return {
     strategyName: name.trim() || fallbackName.trim() || 'Strategy',
-    strategyDescription: fieldsOf(unwrapData(reply)).text('description', 'desc'),
-    form: { ...defaults, ...form },
+    strategyDescription: description,
+    form: { ...DEFAULT_START_FORM, ...form },
+    engine,
     filters,
+    categoryIds,
+    labelIds,
   }
 }
 
 /** What the user still has to fill in, as a text for them; null when the form is complete. */
 export function validateStartForm(form: StrategyConfigForm): string | null {
-  const isMissing = (...names: (keyof StrategyConfigForm)[]) => names.some((name) => !form[name]?.trim())
+  const isMissing = (...names: ('takeProfit' | 'stopLoss' | 'maxOrders' | 'maxLossStreak')[]) =>
+    names.some((name) => !form[name].trim())
 
-  if (isMissing('leverage')) return $tr('strategy_backtest_pages_text54')
-  if (form.orderInputMode === 'percent') {
-    const isSet = hasOrderPercent(form.orderQuantityPercent) && !isMissing('initialMargin')
-    if (!isSet) return $tr('strategy_trade_percent_required')
-  } else if (isMissing(AMOUNT_FIELDS[form.orderInputMode])) {
-    return $tr('strategy_backtest_pages_text54')
-  }
+  if (!((readNumber(form.leverage) ?? 0) > 0)) return $tr('strategy_backtest_pages_text54')
+  if (!isOrderSized(form.order))
+    return $tr(
+      form.order.mode === 'percent' ? 'strategy_trade_percent_required' : 'strategy_backtest_pages_text54',
+    )
   if (isMissing('takeProfit', 'stopLoss', 'maxOrders', 'maxLossStreak')) {
     return $tr('strategy_backtest_pages_text55')
   }

@@ -2,8 +2,9 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { toExchangeSymbol } from '@/market/pair'
+import { cleanMarketSymbol } from '@/market/pair'
 import { confirm } from '@/platform/dialogs'
+import { decimalText } from '@/strategy/settings/decimal'
 
 interface RunningStrategy {
   id: string
@@ -21,7 +22,7 @@ export async function findLeverageConflicts(
   symbol: string,
   leverage: string,
 ): Promise<RunningStrategy[]> {
-  const pair = toExchangeSymbol(symbol)
+  const pair = cleanMarketSymbol(symbol)
   const wanted = plainLeverage(leverage)
   if (!pair || !wanted) return []
   const reply = await strategyApi.getMine({ page: 1, size: 200, status: 'active' }).catch(() => null)
@@ -30,7 +31,7 @@ export async function findLeverageConflicts(
     .filter(
       (running) =>
         running.id !== strategyId.trim() &&
-        toExchangeSymbol(running.symbol) === pair &&
+        cleanMarketSymbol(running.symbol) === pair &&
         running.leverage !== wanted,
     )
 }
@@ -68,5 +69,5 @@ function readRunningStrategy(row: unknown): RunningStrategy {
   }
 }
 
-/** "10x" and 10 are the same. */
-const plainLeverage = (leverage: string) => leverage.trim().replace(/\s*x$/i, '')
+/** "10x", 10 and 10.0 are the same. */
+const plainLeverage = (leverage: string) => decimalText(leverage.replace(/\s*x\s*$/i, '')) ?? ''

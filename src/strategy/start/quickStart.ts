@@ -4,15 +4,15 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { AMOUNT_FIELDS } from '@/strategy/settings/form'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
 import { confirmLeverageConflict } from './leverageConflict'
+import { labelOf, TRADE_MODES } from '@/strategy/settings/options'
 import {
   baseCoinOf,
   formatOrderPercent,
   hasOrderPercent,
   orderInputModeLabel,
-} from '@/strategy/settings/orderInput'
+} from '@/strategy/settings/orderSize'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
 import { startOnce } from './startOnce'
@@ -25,7 +25,6 @@ import {
   buildStartSavePayload,
   saveAndStartStrategy,
   saveStrategyForStart,
-  type StartSavePayload,
   type StartSuccessSummary,
 } from './startSave'
 
@@ -59,7 +58,7 @@ export function quickStartStrategy(options: QuickStartOptions): Promise<QuickSta
 
     const summary = await withLoading(STARTING, async () => {
       const detail = await prepareStart(strategyId, name)
-      return detail && saveStrategyForStart(strategyId, payloadOf(detail), options)
+      return detail && saveStrategyForStart(strategyId, buildStartSavePayload(detail), options)
     })
     if (!summary) return 'need_wizard'
     options.onSuccessData?.(summary)
@@ -79,7 +78,7 @@ export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<Qui
     const { symbol, leverage } = detail.form
     if (!(await confirmStart(detail))) return 'error'
     if (!(await confirmLeverageConflict(strategyId, symbol, leverage))) return 'error'
-    await withLoading(STARTING, () => saveAndStartStrategy(strategyId, payloadOf(detail)))
+    await withLoading(STARTING, () => saveAndStartStrategy(strategyId, buildStartSavePayload(detail)))
     return 'ok'
   })
 }
@@ -98,7 +97,7 @@ async function startNamed(
 async function prepareStart(strategyId: string, name: string): Promise<DetailStartForm | null> {
   const reply = await strategyApi.getDetail(strategyId)
   const detail = buildStartFormFromDetail(reply, name)
-  const { engine } = detail.form
+  const { engine } = detail
   const martingaleConfig = fieldsOf(unwrapData(reply)).value('martingale_config')
   // Its settings have no place in this form: a save from here would make an empty strategy of it.
   const problem = isMartingale(engine)
@@ -113,17 +112,14 @@ async function prepareStart(strategyId: string, name: string): Promise<DetailSta
   return null
 }
 
-const payloadOf = ({ strategyName, strategyDescription, form, filters }: DetailStartForm): StartSavePayload =>
-  buildStartSavePayload(strategyName, strategyDescription, form, filters)
-
 function confirmStart({ strategyName, form }: DetailStartForm): Promise<boolean> {
-  const { symbol, orderInputMode: mode, orderQuantityPercent: percent } = form
-  const amount = form[AMOUNT_FIELDS[mode]]
+  const { symbol, order } = form
+  const { mode, amount, percent } = order
   const rows = [
     ['api_adapters_api_text32', strategyName],
     ['strategy_index_pages_text123', symbol],
     ['strategy_index_pages_text124', form.period],
-    ['strategy_trade_mode_label', form.tradeMode],
+    ['strategy_trade_mode_label', $tr(labelOf(TRADE_MODES, form.tradeMode))],
     ['strategy_index_pages_text125', `${form.leverage}x`],
     ['strategy_order_input_mode_label', orderInputModeLabel(mode, symbol)],
     ['strategy_order_percent_label', hasOrderPercent(percent) && formatOrderPercent(percent)],

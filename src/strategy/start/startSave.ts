@@ -3,15 +3,13 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { switchTab } from '@/platform/pages'
-import type { StrategyFilter } from '@/strategy/settings/filters'
-import type { StrategyConfigForm } from '@/strategy/settings/form'
-import { buildStrategyPayload } from '@/strategy/settings/payload'
+import { buildStrategyUpdate, type StrategyToSave } from '@/strategy/settings/payload'
+import type { DetailStartForm } from '@/strategy/settings/startForm'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 
-export interface StartSavePayload {
+/** A strategy with the settings that it is started with. */
+export interface StartSavePayload extends StrategyToSave {
   name: string
-  description: string
-  config: StrategyConfigForm & { filters: StrategyFilter[] }
 }
 
 /** What the success popup shows of a start, with the figures that the service adds under its own names. */
@@ -28,26 +26,27 @@ interface StartOptions {
   navigateToMine?: boolean
 }
 
-export const buildStartSavePayload = (
-  name: string,
-  description: string,
-  form: StrategyConfigForm,
-  filters: StrategyFilter[],
-): StartSavePayload => ({
-  name: name || 'Strategy',
-  description: description || name || 'Strategy',
-  config: { ...form, filters },
+export const buildStartSavePayload = ({
+  strategyName,
+  strategyDescription,
+  form,
+  ...extras
+}: DetailStartForm): StartSavePayload => ({
+  ...form,
+  ...extras,
+  name: strategyName,
+  description: strategyDescription,
 })
 
 export const buildStartSuccessSummary = (
   strategyId: string,
-  { name, config }: StartSavePayload,
+  { name, symbol, period }: Pick<StartSavePayload, 'name' | 'symbol' | 'period'>,
   figures: Readonly<Record<string, unknown>> = {},
 ): StartSuccessSummary => ({
   strategy_id: strategyId,
   strategy_name: name,
-  symbol: config.symbol || null,
-  timeframe: config.period || null,
+  symbol: symbol || null,
+  timeframe: period || null,
   ...figures,
 })
 
@@ -67,7 +66,7 @@ export async function saveStrategyForStart(
 
 /** Whoever comes to a start has accepted the risk of a strategy that another user shares. */
 const startBody = (payload: StartSavePayload) =>
-  buildStrategyPayload({ ...payload, accept_user_share_risk: true })
+  buildStrategyUpdate({ ...payload, acceptUserShareRisk: true })
 
 /** The service may answer with a copy that it has made for the user. */
 export function finishStartSave(
