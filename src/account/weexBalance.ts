@@ -1,7 +1,7 @@
 import { client } from '@/api/client'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { belongsToUser } from './userState'
+import { sharedAnswer } from './sharedAnswer'
 
 /** The USDT of the user's futures account at WEEX. */
 export interface WeexBalance {
@@ -16,37 +16,15 @@ interface BalanceOptions {
 }
 
 /** Long enough for the checks and the sizing of one start to share an answer. */
-const FRESH_MS = 8000
+const balance = sharedAnswer(requestBalance, { fresh: 8000 })
 
-let latest: { balance: WeexBalance; until: number } | null = null
-let pending: Promise<WeexBalance> | null = null
-
-/** One request at a time: whoever asks meanwhile gets its answer too. */
-export async function getWeexUsdtBalance({
-  forceRefresh = false,
-}: BalanceOptions = {}): Promise<WeexBalance> {
-  if (!forceRefresh && latest && Date.now() < latest.until) return latest.balance
-  if (pending) return pending
-  const request = requestBalance()
-  pending = request
-  try {
-    const balance = await request
-    // The user may have left meanwhile.
-    if (pending === request) latest = { balance, until: Date.now() + FRESH_MS }
-    return balance
-  } finally {
-    if (pending === request) pending = null
-  }
-}
+export const getWeexUsdtBalance = ({ forceRefresh }: BalanceOptions = {}) =>
+  balance.get({ force: forceRefresh })
 
 export const getWeexUsdtAvailable = async (options?: BalanceOptions) =>
   (await getWeexUsdtBalance(options)).available
 
-export function forgetWeexBalance(): void {
-  latest = null
-  pending = null
-}
-belongsToUser(forgetWeexBalance)
+export const forgetWeexBalance = balance.forget
 
 async function requestBalance(): Promise<WeexBalance> {
   const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))

@@ -2,41 +2,21 @@ import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
 import { isPlainObject, unwrapList } from '@/api/reply'
-import { belongsToUser } from './userState'
+import { sharedAnswer } from './sharedAnswer'
 import { getWeexUsdtAvailable } from './weexBalance'
 
 /** Whether the app can trade on the user's WEEX account; "unknown" when that can't be found out now. */
 export type WeexConnectionStatus = 'connected' | 'missing' | 'expired' | 'unknown'
 
+type Known = Exclude<WeexConnectionStatus, 'unknown'>
+
 /** A burst of taps asks once. */
-const FRESH_MS = 8000
+const connection = sharedAnswer(checkWeexConnection, { fresh: 8000 })
 
-let latest: { status: WeexConnectionStatus; until: number } | null = null
-let pending: Promise<WeexConnectionStatus> | null = null
-
-belongsToUser(() => {
-  latest = null
-  pending = null
-})
-
-export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
-  if (latest && Date.now() < latest.until) return latest.status
-  if (pending) return pending
-  const check = checkWeexConnection()
-  pending = check
-  const status = await check
-  // The user may have left meanwhile.
-  if (pending === check) {
-    pending = null
-    cacheExchangeStatus(status)
-  }
-  return status
-}
+export const getExchangeStatus = (): Promise<WeexConnectionStatus> => connection.get().catch(() => 'unknown')
 
 /** Keeps a status that a screen has learned in another way. */
-export function cacheExchangeStatus(status: WeexConnectionStatus, freshMs = FRESH_MS): void {
-  if (status !== 'unknown') latest = { status, until: Date.now() + freshMs }
-}
+export const cacheExchangeStatus = connection.keep
 
 /** An account that names no exchange is one at WEEX. */
 export function isWeexAccount(account: unknown): boolean {
@@ -53,7 +33,8 @@ function isActive(account: unknown): boolean {
   )
 }
 
-async function checkWeexConnection(): Promise<WeexConnectionStatus> {
+/** Rejects when it can't be found out. */
+async function checkWeexConnection(): Promise<Known> {
   try {
     const reply = await exchangeApi.getAccounts({ exchange: 'weex' })
     const accounts = unwrapList(reply).filter((row) => isPlainObject(row) && isWeexAccount(row))
@@ -62,6 +43,7 @@ async function checkWeexConnection(): Promise<WeexConnectionStatus> {
     await getWeexUsdtAvailable()
     return 'connected'
   } catch (error) {
-    return isWeexAuthExpired(error) ? 'expired' : 'unknown'
+    if (isWeexAuthExpired(error)) return 'expired'
+    throw error
   }
 }

@@ -14,25 +14,25 @@ const shownToken = ref(getToken())
 /** For screens: follows every login, refresh and end of the session. */
 export const currentToken = readonly(shownToken)
 
-let session = 0
+const session = ref(0)
 
 /**
  * The number of the session: it changes when a user signs in or out, and stays when a token is refreshed. The
  * late answer to a call of an earlier session must not touch whoever has signed in meanwhile.
  */
-export const currentSession = () => session
+export const currentSession = () => session.value
 
 let endingSession = -1
 
 /** To be called when the user signs out: that his login has run out already is no news to him. */
-export const beginSignOut = () => void (endingSession = session)
+export const beginSignOut = () => void (endingSession = session.value)
 
 /** Whether the user of a session is still here, and wants to be. */
-export const isPresent = (ofSession: number) => ofSession === session && ofSession !== endingSession
+export const isPresent = (ofSession: number) => ofSession === session.value && ofSession !== endingSession
 
 /** Keeps the tokens of a login. An empty one leaves what is stored. */
 export function storeTokens(token: string, refreshToken: string): void {
-  session++
+  session.value++
   renewTokens(token, refreshToken)
 }
 
@@ -45,7 +45,7 @@ export function renewTokens(token: string, refreshToken: string): void {
 
 /** Forgets the tokens at log-out. Whoever leaves is not asked to sign in for what was refused before. */
 export function clearTokens(): void {
-  session++
+  session.value++
   clearTimeout(timer)
   due = Infinity
   forgetTokens()
