@@ -5,6 +5,12 @@ import { unwrapData } from '@/api/reply'
 import { getToken, storeTokens } from '@/api/session'
 import { handle } from './service.ts'
 
+// A refused call opens the login page, where there is no app to show it.
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  open: async () => {},
+}))
+
 type Operation = (...given: unknown[]) => Promise<unknown>
 
 /** Every module of calls that the app has. */
