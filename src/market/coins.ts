@@ -3,8 +3,8 @@ import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData, unwrapList } from '@/api/reply'
-import { usePage } from '@/platform/pages'
-import { usePagedList, type PagedList } from '@/ui/usePagedList'
+import { createPagedList, type PagedList } from '@/ui/usePagedList'
+import { useRenewal } from '@/ui/useRenewal'
 import { normalizeCoinList, type CoinTicker } from './coin'
 import { quoteOfCoin } from './quote'
 import { marketQuotes } from './quotes'
@@ -22,7 +22,7 @@ function coinsOf(rank: MarketRank): PagedList<CoinTicker> {
   if (held) return held
   const scope = effectScope(true)
   const list = scope.run(() =>
-    usePagedList<CoinTicker>({ size: PAGE, key: (coin) => coin.id, load: loadPage }),
+    createPagedList<CoinTicker>({ size: PAGE, key: (coin) => coin.id, load: loadPage }),
   )!
   lists().set(rank, list)
   return list
@@ -52,11 +52,10 @@ export function receiveCoins(): (reply: unknown) => CoinTicker[] {
 /** The list of a rank, asked for when it isn't there. */
 export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedList<CoinTicker>> {
   const list = computed(() => coinsOf(toValue(rank)))
-  const load = () => {
-    if (list.value.rows.length === 0 && !list.value.loading) void list.value.reload()
-  }
-  watch(list, load, { immediate: true })
-  usePage().onShow(load)
+  useRenewal(list, { whenShown: 'missing' })
+  watch(list, ({ view, loading, retry }) => {
+    if (view === 'loading' && !loading) void retry()
+  })
   return list
 }
 

@@ -13,7 +13,10 @@ vi.mock('@/api/coin')
 vi.mock('@/api/market')
 vi.mock('@/api/bitgetMarket')
 vi.mock('@/api/environment', () => ({ envConfig: { wsURL: 'wss://h/ws/' } }))
-const page = vi.hoisted(() => ({ visible: undefined as unknown as { value: boolean }, onShow: () => {} }))
+const page = vi.hoisted(() => ({
+  visible: undefined as unknown as { value: boolean },
+  onRefresh: () => {},
+}))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   usePage: () => page,

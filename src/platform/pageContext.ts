@@ -3,7 +3,9 @@ import {
   inject,
   onBeforeUnmount,
   onMounted,
+  onScopeDispose,
   provide,
+  shallowReactive,
   watch,
   type InjectionKey,
   type Ref,
@@ -28,6 +30,12 @@ export interface PageContext {
   onHide(run: () => void): void
   /** Asked at a press of back, the latest first; true keeps the page open. */
   onBack(run: BackHandler): void
+  /** Runs when the user pulls the page down; the ring turns until what it returns has settled. */
+  onRefresh(run: () => unknown): void
+  /** Whether a pull has anything to renew. */
+  canRefresh(): boolean
+  /** Renews all that the page shows. Never rejects. */
+  refresh(): Promise<void>
 }
 
 const pageKey: InjectionKey<PageContext> = Symbol('page')
@@ -64,6 +72,8 @@ function provideContext(
   const layer = document.createElement('div')
   layer.className = 'page-layer'
 
+  const refreshers = shallowReactive(new Set<() => unknown>())
+
   const context: PageContext = {
     id,
     get path() {
@@ -77,6 +87,14 @@ function provideContext(
     onShow: (run) => followVisible(visible, run, () => {}),
     onHide: (run) => followVisible(visible, () => {}, run),
     onBack: (run) => onBeforeUnmount(handleBack(id, (byBrowser) => visible.value && run(byBrowser))),
+    onRefresh(run) {
+      refreshers.add(run)
+      onScopeDispose(() => refreshers.delete(run))
+    },
+    canRefresh: () => refreshers.size > 0,
+    async refresh() {
+      await Promise.allSettled([...refreshers].map(async (run) => run()))
+    },
   }
   provide(pageKey, context)
   return context

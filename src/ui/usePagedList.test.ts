@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { usePagedList } from './usePagedList'
+import { createPagedList } from './usePagedList'
 
 interface Reply {
   rows: number[]
@@ -9,7 +9,7 @@ interface Reply {
 /** A list whose replies the test gives, in any order. */
 function listWithReplies() {
   const calls: { page: number; answer(reply: Reply): void; fail(): void }[] = []
-  const list = usePagedList<number>({
+  const list = createPagedList<number>({
     size: 2,
     key: (row) => row,
     load: (page) =>

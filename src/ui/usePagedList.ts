@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLatest } from './useLatest'
+import { useRenewal, type RenewalOptions } from './useRenewal'
 
 interface PagedReply<Row> {
   rows: Row[]
@@ -17,11 +18,21 @@ export interface PagedListOptions<Row> {
 }
 
 /**
- * The state of a list that comes page by page. A failed refresh keeps the rows on screen, a failed page is
+ * A list that comes page by page, loaded when its page shows and anew as `useRenewal` says. Who comes back to it
+ * finds the rows that he left, unless `whenShown` is "always".
+ */
+export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOptions): PagedList<Row> {
+  const list = createPagedList(options)
+  useRenewal(list, { whenShown: 'missing', ...options })
+  return list
+}
+
+/**
+ * The list alone, for one that several pages share. A failed refresh keeps the rows on screen, a failed page is
  * asked for again by the next `more` or `retry`, and a reply that a newer `reload` has overtaken changes
  * nothing. No call here rejects.
  */
-export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row>) {
+export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
   const total = ref<number | null>(null)
   const ended = ref(false)
@@ -90,4 +101,4 @@ export function usePagedList<Row>({ size = 15, load, key }: PagedListOptions<Row
   })
 }
 
-export type PagedList<Row> = ReturnType<typeof usePagedList<Row>>
+export type PagedList<Row> = ReturnType<typeof createPagedList<Row>>

@@ -5,7 +5,7 @@ import { receiveCoins } from '@/market/coins'
 import { toMarketRow, type MarketRow } from '@/market/row'
 import { isBitgetMarket, marketVenue } from '@/market/venue'
 import { useLatest } from '@/ui/useLatest'
-import { usePagedList } from '@/ui/usePagedList'
+import { createPagedList } from '@/ui/usePagedList'
 
 const MOST = 50
 /** So long typing must rest before the service is asked. */
@@ -33,7 +33,7 @@ export function useCoinSearch(text: Readonly<Ref<string>>, leading: () => readon
     return readCoins(reply).map((coin) => toMarketRow(coin))
   }
 
-  const found = usePagedList({
+  const found = createPagedList({
     size: MOST,
     key: (row: MarketRow) => row.id,
     load: async () => {

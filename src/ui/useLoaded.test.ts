@@ -1,0 +1,124 @@
+import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import { useLoaded } from './useLoaded'
+import type { RenewalOptions } from './useRenewal'
+
+const page = vi.hoisted(() => ({
+  visible: undefined as unknown as { value: boolean },
+  pull: () => {},
+  onRefresh: (run: () => void) => void (page.pull = run),
+}))
+vi.mock('@/platform/pages', () => ({ usePage: () => page }))
+
+let scope: EffectScope
+beforeEach(() => {
+  scope = effectScope()
+  page.visible = ref(true)
+})
+afterEach(async () => {
+  scope.stop()
+  await applyAppLocale('zh')
+})
+
+/** Something whose answers the test gives, in any order. */
+function loadedWithAnswers(options?: RenewalOptions) {
+  const calls: { force: boolean; answer(text: string | null): Promise<void>; fail(): Promise<void> }[] = []
+  const loaded = scope.run(() =>
+    useLoaded<string>(
+      ({ force }) =>
+        new Promise((resolve, reject) =>
+          calls.push({
+            force,
+            answer: (text) => (resolve(text), settle()),
+            fail: () => (reject(new Error('down')), settle()),
+          }),
+        ),
+      options,
+    ),
+  )!
+  return { loaded, calls }
+}
+const settle = () => new Promise<void>((resolve) => setTimeout(resolve))
+
+async function showAgain() {
+  page.visible.value = false
+  await nextTick()
+  page.visible.value = true
+  await nextTick()
+}
+
+test('an answer that says nothing is a failure, a failure keeps what is on screen, and late answers count no more', async () => {
+  const { loaded, calls } = loadedWithAnswers()
+  expect(loaded.view).toBe('loading')
+  await calls[0]!.answer(null)
+  expect(loaded).toMatchObject({ view: 'failed', data: null })
+
+  void loaded.retry()
+  expect(loaded.view).toBe('loading')
+  await calls[1]!.answer('first')
+  void loaded.reload()
+  await calls[2]!.fail()
+  expect(loaded).toMatchObject({ view: 'ready', data: 'first', failed: true })
+
+  void loaded.reload()
+  void loaded.reload()
+  await calls[4]!.answer('latest')
+  await calls[3]!.answer('late')
+  expect(loaded).toMatchObject({ data: 'latest', failed: false, loading: false })
+})
+
+const events: Record<string, () => unknown> = {
+  'the page shows again': showAgain,
+  'the user pulls': () => void page.pull(),
+  'the language changes': () => applyAppLocale('en'),
+  'the network is back': () => window.dispatchEvent(new Event('online')),
+}
+
+test.each<[string, 'always' | 'missing', 'loaded' | 'failed', { force: boolean }[]]>([
+  ['the page shows again', 'always', 'loaded', [{ force: false }]],
+  ['the page shows again', 'missing', 'loaded', []],
+  ['the page shows again', 'missing', 'failed', [{ force: true }]],
+  ['the user pulls', 'missing', 'loaded', [{ force: true }]],
+  ['the language changes', 'missing', 'loaded', [{ force: true }]],
+  ['the network is back', 'always', 'loaded', []],
+  ['the network is back', 'missing', 'failed', [{ force: true }]],
+])(
+  '%s: what is loaded %s, and has %s before, is asked for with %j',
+  async (event, whenShown, before, more) => {
+    const { calls } = loadedWithAnswers({ whenShown })
+    await (before === 'loaded' ? calls[0]!.answer('first') : calls[0]!.fail())
+    await events[event]!()
+    await nextTick()
+    expect(calls.slice(1)).toMatchObject(more)
+  },
+)
+
+test('a hidden page loads nothing until it shows, then once', async () => {
+  const { loaded, calls } = loadedWithAnswers({ whenShown: 'missing' })
+  await calls[0]!.answer('你好')
+  page.visible.value = false
+  await applyAppLocale('en')
+  await applyAppLocale('zh')
+  await nextTick()
+  expect(calls).toHaveLength(1)
+  page.visible.value = true
+  await nextTick()
+  expect(calls).toHaveLength(2)
+  expect(loaded.data).toBe('你好')
+})
+
+test('another question drops the old answer, and where there is none, nothing is asked', async () => {
+  const period = ref('day')
+  const signedIn = ref(false)
+  const { loaded, calls } = loadedWithAnswers({ when: () => signedIn.value, about: () => period.value })
+  page.pull()
+  expect(calls).toHaveLength(0)
+  signedIn.value = true
+  await nextTick()
+  await calls[0]!.answer('of the day')
+  period.value = 'week'
+  await nextTick()
+  expect(loaded.view).toBe('loading')
+  expect(calls).toHaveLength(2)
+})

@@ -1,0 +1,67 @@
+import { computed, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { localeVersion } from '@/locale'
+import { onOnline } from '@/platform/network'
+import { usePage } from '@/platform/pages'
+import { soon } from '@/platform/system'
+
+export interface RenewalOptions {
+  /** What is loaded each time the page shows again: all of it, or only what is missing. */
+  whenShown?: 'always' | 'missing'
+  /** Nothing is loaded while this is false, such as for a visitor or at another exchange. */
+  when?: () => boolean
+  /** What the answer is about, such as the chosen period: when that changes, the old answer goes. */
+  about?: () => unknown
+  /** For what the user didn't come for: the rest of the screen goes ahead. */
+  later?: boolean
+}
+
+export interface Renewable {
+  readonly view: string
+  readonly loading: unknown
+  readonly failed: unknown
+  /** `force`: an answer kept from before won't do. */
+  reload(how?: { clear?: boolean; force?: boolean }): Promise<void>
+  /** Asks for what is missing. */
+  retry(): Promise<void>
+}
+
+/**
+ * Loads something when its page shows, and anew when the page shows again, the language changes, the user pulls
+ * the page down, or the network is back after a failure. What a hidden page should have loaded waits until it shows.
+ */
+export function useRenewal(
+  it: MaybeRefOrGetter<Renewable>,
+  { whenShown = 'always', when = () => true, about, later = false }: RenewalOptions = {},
+): void {
+  const page = usePage()
+  const isWanted = computed(() => page.visible.value && when())
+  /** Set while what is on screen no longer holds; `clear`: it must not even stay until the new answer is there. */
+  let outdated: { clear: boolean } | null = null
+
+  function renew() {
+    if (!isWanted.value) return
+    const renewable = toValue(it)
+    if (outdated) {
+      const { clear } = outdated
+      outdated = null
+      void renewable.reload({ clear })
+    } else if (renewable.loading) return
+    else if (whenShown === 'always') void renewable.reload({ force: false })
+    else if (renewable.failed || renewable.view === 'loading') void renewable.retry()
+  }
+  const start = () => (later ? soon(renew) : renew())
+
+  watch(isWanted, start, { immediate: true })
+  watch(localeVersion, () => {
+    outdated ??= { clear: false }
+    start()
+  })
+  if (about) {
+    watch(about, () => {
+      outdated = { clear: true }
+      renew()
+    })
+  }
+  page.onRefresh(() => when() && toValue(it).reload())
+  onScopeDispose(onOnline(() => toValue(it).failed && start()))
+}
