@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { splitTags, textLines } from '@/api/texts'
 import { $tr } from '@/locale'
-import { formatDateTime, parseTimestamp } from '@/platform/time'
+import { formatCardDateTime, parseTimestamp } from '@/platform/time'
 import {
   activityStatusOf,
   activityStatusText,
@@ -47,6 +47,8 @@ export function normalizeActivity(reply: unknown): ActivityItem {
   const place = { country: field.line('country'), city: field.line('city'), address: field.line('address') }
   const start = field.value('start_date', 'starts_at', 'start_time')
   const end = field.value('end_date', 'ends_at', 'end_time')
+  const startAt = parseTimestamp(start, 'utc')
+  const endAt = parseTimestamp(end, 'utc')
   const status = activityStatusOf(field.value('status', 'activity_status'))
   return {
     id: field.id('id', 'activity_id'),
@@ -60,14 +62,14 @@ export function normalizeActivity(reply: unknown): ActivityItem {
     ctaText: $tr(field.text('cta') || 'api_adapters_api_text31'),
     ...place,
     location: Object.values(place).filter(Boolean).join(' · '),
-    startAt: parseTimestamp(start),
-    endAt: parseTimestamp(end),
-    startDateText: formatDateTime(start),
-    endDateText: formatDateTime(end),
+    startAt,
+    endAt,
+    startDateText: formatCardDateTime(startAt || start),
+    endDateText: formatCardDateTime(endAt || end),
     status,
     statusText: activityStatusText(status),
     keywords: splitTags(field.value('keywords', 'tags')),
-    countdown: countdownParts(parseTimestamp(end)),
+    countdown: countdownParts(endAt),
     ...readApplication(field),
   }
 }

@@ -34,8 +34,9 @@ export interface BannerItem extends Application {
 export function normalizeBanner(reply: unknown): BannerItem {
   const row = unwrapData(reply)
   const field = fieldsOf(row)
-  const startAt = parseTimestamp(field.value('start_time', 'start_date'))
-  const endAt = parseTimestamp(field.value('end_time', 'end_date'))
+  // Like those of the activity that it stands for.
+  const startAt = parseTimestamp(field.value('start_time', 'start_date'), 'utc')
+  const endAt = parseTimestamp(field.value('end_time', 'end_date'), 'utc')
   const status = statusByTime(startAt, endAt)
   return {
     id: cleanIdText(field.id('id', 'banner_id')),

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeActivity, normalizeActivityList } from './activity'
 import { normalizeBanner } from './banner'
@@ -20,11 +20,21 @@ test.each([
 )
 
 test('a banner without an activity has no id for one', () => {
-  const banner = normalizeBanner({
-    data: { banner_id: 4, activity_id: 'null', start_time: '2024-05-01 10:00' },
-  })
-  expect(banner).toMatchObject({ id: '4', activityId: '', startAt: new Date(2024, 4, 1, 10).getTime() })
+  const banner = normalizeBanner({ data: { banner_id: 4, activity_id: 'null' } })
+  expect(banner).toMatchObject({ id: '4', activityId: '' })
 })
+
+afterEach(() => vi.unstubAllEnvs())
+
+test.each(['2024-05-01 10:00', '2024-05-01T10:00:00', '2024-05-01T18:00+08:00'])(
+  'an activity that ends at %s ends at ten in UTC, in its text, its countdown and its banner',
+  (time) => {
+    vi.stubEnv('TZ', 'Asia/Shanghai')
+    const endAt = Date.UTC(2024, 4, 1, 10)
+    expect(normalizeActivity({ end_date: time })).toMatchObject({ endAt, endDateText: '2024-05-01 18:00:00' })
+    expect(normalizeBanner({ end_time: time }).endAt).toBe(endAt)
+  },
+)
 
 test.each([
   [

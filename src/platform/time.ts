@@ -33,7 +33,7 @@ export function readTime(value: unknown, zone: Zone = 'local'): number | null {
 }
 
 /** A time in milliseconds, 0 where there is none. */
-export const parseTimestamp = (value: unknown) => readTime(value) ?? 0
+export const parseTimestamp = (value: unknown, zone?: Zone) => readTime(value, zone) ?? 0
 
 /** Writes a time by a pattern of {y} {m} {d} {h} {i} {s}, each with its leading zero, and {a}, the Chinese weekday. */
 export function formatTime(time: number, pattern: string, zone: Zone = 'local'): string {
