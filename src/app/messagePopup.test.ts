@@ -1,16 +1,17 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref, watch } from 'vue'
+import { defineComponent, nextTick, ref, watch } from 'vue'
 import { FakeSocket } from '../../scripts/fake-socket'
 import { emptyUserState } from '@/account/userState'
 import { messageApi } from '@/api/message'
 import { clearTokens, storeTokens } from '@/api/session'
 import { applyAppLocale } from '@/locale'
+import { notePopup } from '@/platform/pageStack'
 import { useMessagePopup } from './messagePopup'
 
 vi.mock('@/api/message')
 vi.mock('@/api/environment', () => ({ envConfig: { wsURL: 'wss://h/ws/' } }))
-const page = vi.hoisted(() => ({ visible: undefined as unknown as { value: boolean } }))
+const page = vi.hoisted(() => ({ id: 1, visible: undefined as unknown as { value: boolean } }))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   usePage: () => page,
@@ -22,7 +23,10 @@ let container: ReturnType<typeof mount>
 
 const newest = (id: number | null) =>
   getList.mockResolvedValue({ data: { items: id === null ? [] : [{ id, title: `#${id}` }] } })
-const push = (data: object) => FakeSocket.all.at(-1)!.receive({ channel: 'notify', data })
+async function push(data: object) {
+  FakeSocket.all.at(-1)!.receive({ channel: 'notify', data })
+  await nextTick()
+}
 const poll = () => vi.advanceTimersByTimeAsync(15_000)
 
 beforeEach(async () => {
@@ -55,15 +59,25 @@ test('a message that came since the first look is announced once, a pushed one a
   newest(121)
   await poll()
   await poll()
-  push({ id: 90, title: '#90' })
-  push({ event: 'typing' })
+  await push({ id: 90, title: '#90' })
+  await push({ event: 'typing' })
   expect(toasts).toEqual(['#121', '#90'])
+})
+
+test('under a popup a message waits until nothing covers the page', async () => {
+  const close = notePopup(page.id)
+  await push({ id: 121, title: '#121' })
+  await push({ id: 122, title: '#122' })
+  expect(toasts).toEqual([])
+  close()
+  await nextTick()
+  expect(toasts).toEqual(['#122'])
 })
 
 test('a push speaks the language of the app where it can', async () => {
   await applyAppLocale('en')
-  push({ id: 1, title: '新', title_en: 'New' })
-  push({ id: 2, title: '旧', title_en: '' })
+  await push({ id: 1, title: '新', title_en: 'New' })
+  await push({ id: 2, title: '旧', title_en: '' })
   await applyAppLocale('zh-Hans')
   expect(toasts).toEqual(['New', '旧'])
 })

@@ -8,6 +8,7 @@ import { currentSession, currentToken } from '@/api/session'
 import { getAppSocket } from '@/api/socket'
 import { inOwnLanguage } from '@/api/texts'
 import { usePage } from '@/platform/pages'
+import { useUncovered } from '@/ui/useUncovered'
 
 interface InAppMessage {
   id: number
@@ -21,18 +22,20 @@ const NONE = -1
 
 const currentToast = shallowRef<InAppMessage | null>(null)
 const toastVisible = ref(false)
+/** Until nothing covers the page. Of several the newest shows; the box holds them all. */
+const waiting = shallowRef<InAppMessage | null>(null)
 const { fetchUnreadCount } = useUnreadCount()
 /** Ids grow with newer messages. */
 let lastSeen = NONE
 
 belongsToUser(() => {
   lastSeen = NONE
+  waiting.value = null
   toastVisible.value = false
 })
 
 function announce(next: InAppMessage): void {
-  currentToast.value = next
-  toastVisible.value = true
+  waiting.value = next
   void fetchUnreadCount({ force: true })
 }
 
@@ -77,6 +80,19 @@ export function useMessagePopup() {
       })
     },
     { immediate: true },
+  )
+
+  const uncovered = useUncovered()
+  watch(
+    () => uncovered.value && waiting.value,
+    (next) => {
+      if (!next) return
+      waiting.value = null
+      currentToast.value = next
+      toastVisible.value = true
+    },
+    // Another popup may open as soon as one closes.
+    { flush: 'post' },
   )
   return { currentToast, toastVisible }
 }

@@ -6,5 +6,6 @@ import { hasPopup } from '@/platform/pageStack'
 /** Whether the page shows and nothing lies over it: only then may it do anything by itself. */
 export function useUncovered(): ComputedRef<boolean> {
   const { id, visible } = usePage()
-  return computed(() => visible.value && !hasPopup(id) && !dialogs.loading && dialogs.questions.length === 0)
+  const hasDialog = () => dialogs.loading || dialogs.questions.length > 0 || dialogs.choices.length > 0
+  return computed(() => visible.value && !hasPopup(id) && !hasDialog())
 }
