@@ -1,4 +1,5 @@
 import { pickImageUrl } from '@/api/assets'
+import { bannerApi } from '@/api/banner'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { textLines } from '@/api/texts'
@@ -58,3 +59,7 @@ export function normalizeBanner(reply: unknown): BannerItem {
 
 export const normalizeBannerList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeBanner)
+
+/** The first banners, never more than asked for. */
+export const fetchBanners = async (size: number): Promise<BannerItem[]> =>
+  normalizeBannerList(await bannerApi.getList({ page: 1, size })).slice(0, size)

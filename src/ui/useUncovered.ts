@@ -3,9 +3,10 @@ import { dialogs } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { hasPopup } from '@/platform/pageStack'
 
+const hasDialog = () => dialogs.loading || dialogs.questions.length > 0 || dialogs.choices.length > 0
+
 /** Whether the page shows and nothing lies over it: only then may it do anything by itself. */
 export function useUncovered(): ComputedRef<boolean> {
   const { id, visible } = usePage()
-  const hasDialog = () => dialogs.loading || dialogs.questions.length > 0 || dialogs.choices.length > 0
   return computed(() => visible.value && !hasPopup(id) && !hasDialog())
 }

@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
-import { hasValue, isPlainObject } from '@/api/reply'
+import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { resolveAssetUrl } from '@/api/assets'
+import { strategyApi } from '@/api/strategy'
 import { storage } from '@/platform/storage'
 import { formatTime } from '@/platform/time'
 
@@ -33,6 +34,22 @@ interface PromoStat {
   value: string
   unit: string
   tone: Tone
+}
+
+/** The service sends a few; nobody turns more pages than these. */
+const MOST_PAGES = 10
+
+interface StartupPromo {
+  /** Empty when there is nothing to show. */
+  items: PromoItem[]
+  /** Names the promotion at the service. */
+  dismissKey: string
+}
+
+export async function fetchStartupPromo(): Promise<StartupPromo> {
+  const field = fieldsOf(unwrapData(await strategyApi.getPopups()))
+  const rows = field.flag('show') ? field.list('items').filter(hasValue) : []
+  return { items: rows.slice(0, MOST_PAGES).map(readPromoItem), dismissKey: field.id('dismiss_key') }
 }
 
 const KINDS: Record<number, PromoItem['kind']> = { 2: 'briefing', 3: 'guide', 4: 'pick' }

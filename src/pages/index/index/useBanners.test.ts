@@ -53,6 +53,13 @@ test('the latest load counts, whatever order the replies come in', async () => {
   expect(standings()).toEqual(['', 'rejected', '', ''])
 })
 
+test('a reply with more banners than asked for brings no more than those', async () => {
+  const data = Array.from({ length: 2000 }, (_, id) => ({ id, ...running }))
+  vi.mocked(bannerApi.getList).mockResolvedValue({ data })
+  await home.load()
+  expect(home.banners.value).toHaveLength(10)
+})
+
 test('a load that fails keeps what is on screen', async () => {
   await home.load()
   vi.mocked(bannerApi.getList).mockRejectedValueOnce(new Error('down'))

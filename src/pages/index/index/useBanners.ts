@@ -2,12 +2,11 @@ import { ref, watch } from 'vue'
 import { useExchangeStore } from '@/account/venue'
 import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
 import { buildApplyResultRows, buildJoinedRows, type ActivityRecords } from '@/activity/applyResult'
-import { normalizeBannerList, type BannerItem } from '@/activity/banner'
+import { fetchBanners, type BannerItem } from '@/activity/banner'
 import { statusByTime, type Application } from '@/activity/status'
 import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
 import { activityApi } from '@/api/activity'
-import { bannerApi } from '@/api/banner'
 import { getToken } from '@/api/session'
 import { useLatest } from '@/ui/useLatest'
 import { useTicker } from '@/ui/useTicker'
@@ -64,7 +63,7 @@ export function useBanners() {
 }
 
 async function loadBanners(): Promise<BannerItem[]> {
-  const banners = normalizeBannerList(await bannerApi.getList({ page: 1, size: 10 }))
+  const banners = await fetchBanners(10)
   if (!getToken() || !banners.some((banner) => banner.activityId)) return banners
   const reply = await activityApi.getList({ page: 1, size: 99, status: 'ongoing' }).catch(() => null)
   const activities = new Map(normalizeActivityList(reply).map((activity) => [activity.id, activity]))
