@@ -1,7 +1,6 @@
 import './app/tokens.css'
 import './app/base.css'
 import './platform/theme'
-import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { vTrack } from './api/analytics'
 import App from './app/App.vue'
@@ -14,7 +13,7 @@ import { endStartScreen, showStartFailure } from './platform/startScreen'
 
 async function start() {
   await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
-  const app = createApp(App).use(createPinia()).directive('track', vTrack)
+  const app = createApp(App).directive('track', vTrack)
   app.config.globalProperties.$tr = $tr
   followAppLife()
   keepAboveKeyboard()

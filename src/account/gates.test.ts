@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { saveUserInfo } from '@/account/userInfo'
 import { emptyUserState } from '@/account/userState'
@@ -16,7 +15,6 @@ vi.mock('@/api/client', async (original) => ({
 }))
 
 beforeEach(() => {
-  setActivePinia(createPinia())
   vi.clearAllMocks()
   emptyUserState()
   storeTokens('token', 'refresh')

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { authApi } from '@/api/auth'
 import { getRefreshToken, getToken } from '@/api/session'
@@ -23,7 +22,6 @@ const signIn = (user: object, tokens: object = { access_token: 'a', refresh_toke
 }
 
 beforeEach(async () => {
-  setActivePinia(createPinia())
   api.me.mockRejectedValue(new Error('no answer'))
   api.logout.mockResolvedValue({})
   await useCounterStore().FedLogOut()

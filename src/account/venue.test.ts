@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { authApi } from '@/api/auth'
 import { clearTokens, storeTokens } from '@/api/session'
@@ -9,11 +8,7 @@ import { useExchangeStore } from './venue'
 vi.mock('@/api/auth')
 const api = vi.mocked(authApi)
 
-function startWith(stored?: string) {
-  storage.set('exchange_venue', stored)
-  setActivePinia(createPinia())
-  return useExchangeStore()
-}
+const store = useExchangeStore()
 
 /** Answers when it is told to. */
 function later() {
@@ -24,6 +19,7 @@ function later() {
 
 beforeEach(() => {
   vi.clearAllMocks()
+  store.clearVenueState()
   storeTokens('token', '')
 })
 
@@ -31,7 +27,12 @@ test.each([
   [' Bitget ', 'bitget'],
   ['okx', 'weex'],
   [undefined, 'weex'],
-])('a stored %j starts at %s', (stored, venue) => expect(startWith(stored).venue).toBe(venue))
+])('a stored %j starts at %s', async (stored, venue) => {
+  storage.set('exchange_venue', stored)
+  vi.resetModules()
+  const started = await import('./venue')
+  expect(started.useExchangeStore().venue).toBe(venue)
+})
 
 test.each([
   [{ current_venue: 'BITGET' }, 'bitget', 'bitget'],
@@ -40,7 +41,6 @@ test.each([
   [{ currentAccountLabel: 'Main' }, 'weex', 'weex'],
 ])('the profile %j', (profile, serverVenue, venue) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const store = startWith()
   store.applyServerProfile({ current_venue: 'weex', current_account_label: 'Old' })
   store.applyServerProfile(profile)
   expect(store).toMatchObject({ serverVenue, venue })
@@ -49,7 +49,6 @@ test.each([
 })
 
 test('of two reports the later one counts, whichever is answered last', async () => {
-  const store = startWith()
   const first = later()
   api.updateVenue.mockReturnValueOnce(first.promise)
   api.updateVenue.mockResolvedValueOnce({ data: { current_venue: 'weex' } })
@@ -63,7 +62,6 @@ test('of two reports the later one counts, whichever is answered last', async ()
 })
 
 test('a report that fails keeps the choice and says so; signed out there is none', async () => {
-  const store = startWith()
   api.updateVenue.mockRejectedValueOnce(new Error('no answer'))
   store.setVenue('bitget')
   expect(await store.reportVenue('bitget')).toBe(false)
@@ -74,7 +72,6 @@ test('a report that fails keeps the choice and says so; signed out there is none
 })
 
 test('the profile is asked for once, and its answer is not for the next user', async () => {
-  const store = startWith()
   const { promise, answer } = later()
   api.me.mockReturnValueOnce(promise).mockResolvedValue({ data: { current_account_label: 'New' } })
   const sync = Promise.all([store.ensureProfileSynced(), store.ensureProfileSynced()])

@@ -1,5 +1,4 @@
-import { defineStore } from 'pinia'
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { authApi } from '@/api/auth'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
@@ -35,128 +34,128 @@ const knownVenue = (value: unknown): Venue | undefined =>
 
 export const normalizeVenue = (value: unknown): Venue => knownVenue(value) ?? DEFAULT_VENUE
 
-/** The exchange that the app shows, and the account that the service trades on there. */
-export const useExchangeStore = defineStore('exchange', () => {
-  const venue = ref(normalizeVenue(storage.get(STORED_VENUE)))
-  watch(venue, showVenueLook, { immediate: true })
-  /** What the service last reported or accepted. */
-  const serverVenue = ref<Venue | null>(null)
-  const accountRef = ref('')
-  const accountLabel = ref('')
-  const accountState = ref('')
-  const accountAvailable = ref<boolean | null>(null)
+const venue = ref(normalizeVenue(storage.get(STORED_VENUE)))
+watch(venue, showVenueLook, { immediate: true })
+/** What the service last reported or accepted. */
+const serverVenue = ref<Venue | null>(null)
+const accountRef = ref('')
+const accountLabel = ref('')
+const accountState = ref('')
+const accountAvailable = ref<boolean | null>(null)
 
-  /** Rises with each report and each log-out: an answer to an earlier question changes nothing. */
-  let turn = 0
-  /** The profile's way here, under way or done; null for a user whose profile has not been asked for. */
-  let sync: Promise<void> | null = null
+/** Rises with each report and each log-out: an answer to an earlier question changes nothing. */
+let turn = 0
+/** The profile's way here, under way or done; null for a user whose profile has not been asked for. */
+let sync: Promise<void> | null = null
 
-  const isBitget = computed(() => venue.value === 'bitget')
-  const isWeex = computed(() => venue.value === 'weex')
-  const venueLabel = computed(
-    () => VENUE_OPTIONS.find((option) => option.value === venue.value)?.label ?? venue.value,
-  )
+const isBitget = computed(() => venue.value === 'bitget')
+const isWeex = computed(() => venue.value === 'weex')
+const venueLabel = computed(
+  () => VENUE_OPTIONS.find((option) => option.value === venue.value)?.label ?? venue.value,
+)
 
-  function setVenue(value: unknown): Venue {
-    const wanted = normalizeVenue(value)
-    if (wanted !== venue.value) {
-      venue.value = wanted
-      storage.set(STORED_VENUE, wanted)
+function setVenue(value: unknown): Venue {
+  const wanted = normalizeVenue(value)
+  if (wanted !== venue.value) {
+    venue.value = wanted
+    storage.set(STORED_VENUE, wanted)
+  }
+  return venue.value
+}
+
+const toggleVenue = () => setVenue(isWeex.value ? 'bitget' : 'weex')
+
+/** Takes over what a profile says of venue and account; what it doesn't mention stays. */
+function applyServerProfile(profile: unknown): void {
+  if (!isPlainObject(profile)) return
+  const take = ([name, camelName]: readonly [string, string], use: (value: unknown) => void) => {
+    const key = [name, camelName].find((key) => key in profile)
+    if (key) use(profile[key])
+  }
+  take(SERVER_MEMBERS.ref, (value) => (accountRef.value = textOf(value)))
+  take(SERVER_MEMBERS.label, (value) => (accountLabel.value = textOf(value)))
+  take(SERVER_MEMBERS.state, (value) => (accountState.value = textOf(value)))
+  take(SERVER_MEMBERS.available, (value) => {
+    accountAvailable.value = typeof value === 'boolean' ? value : null
+  })
+  take(SERVER_MEMBERS.venue, (value) => {
+    const known = knownVenue(value)
+    if (!known && value !== null && value !== '') {
+      console.warn('[exchange] 无法识别的服务端 current_venue，已忽略：', value)
     }
-    return venue.value
-  }
+    serverVenue.value = known ?? null
+    if (known) setVenue(known)
+  })
+}
 
-  const toggleVenue = () => setVenue(isWeex.value ? 'bitget' : 'weex')
-
-  /** Takes over what a profile says of venue and account; what it doesn't mention stays. */
-  function applyServerProfile(profile: unknown): void {
-    if (!isPlainObject(profile)) return
-    const take = ([name, camelName]: readonly [string, string], use: (value: unknown) => void) => {
-      const key = [name, camelName].find((key) => key in profile)
-      if (key) use(profile[key])
+/** Tells the service of a switch made here. False when it doesn't know of it. */
+async function reportVenue(value: unknown, account = ''): Promise<boolean> {
+  if (!getToken()) return false
+  const reported = value === null ? null : normalizeVenue(value)
+  const asked = ++turn
+  try {
+    const reply = await authApi.updateVenue({ venue: reported, account_ref: account.trim() })
+    if (asked === turn) {
+      serverVenue.value = reported
+      applyServerProfile(unwrapData(reply))
     }
-    take(SERVER_MEMBERS.ref, (value) => (accountRef.value = textOf(value)))
-    take(SERVER_MEMBERS.label, (value) => (accountLabel.value = textOf(value)))
-    take(SERVER_MEMBERS.state, (value) => (accountState.value = textOf(value)))
-    take(SERVER_MEMBERS.available, (value) => {
-      accountAvailable.value = typeof value === 'boolean' ? value : null
-    })
-    take(SERVER_MEMBERS.venue, (value) => {
-      const known = knownVenue(value)
-      if (!known && value !== null && value !== '') {
-        console.warn('[exchange] 无法识别的服务端 current_venue，已忽略：', value)
-      }
-      serverVenue.value = known ?? null
-      if (known) setVenue(known)
-    })
+    return true
+  } catch {
+    toast('mine_index_pages_exchangeSyncFailed')
+    return false
   }
+}
 
-  /** Tells the service of a switch made here. False when it doesn't know of it. */
-  async function reportVenue(value: unknown, account = ''): Promise<boolean> {
-    if (!getToken()) return false
-    const reported = value === null ? null : normalizeVenue(value)
-    const asked = ++turn
-    try {
-      const reply = await authApi.updateVenue({ venue: reported, account_ref: account.trim() })
-      if (asked === turn) {
-        serverVenue.value = reported
-        applyServerProfile(unwrapData(reply))
-      }
-      return true
-    } catch {
-      toast('mine_index_pages_exchangeSyncFailed')
-      return false
-    }
-  }
+function applyVenueProfile(profile: unknown): void {
+  sync = Promise.resolve()
+  applyServerProfile(profile)
+}
 
-  function applyVenueProfile(profile: unknown): void {
-    sync = Promise.resolve()
-    applyServerProfile(profile)
-  }
+/** Asks once for each user, unless the login has brought the profile already. */
+function ensureProfileSynced(): Promise<void> {
+  if (!getToken()) return Promise.resolve()
+  sync ??= syncProfile()
+  return sync
+}
 
-  /** Asks once for each user, unless the login has brought the profile already. */
-  function ensureProfileSynced(): Promise<void> {
-    if (!getToken()) return Promise.resolve()
-    sync ??= syncProfile()
-    return sync
+async function syncProfile(): Promise<void> {
+  const asked = turn
+  try {
+    const reply = await authApi.me()
+    if (asked === turn) applyServerProfile(unwrapData(reply))
+  } catch {
+    // The stored venue will do.
   }
+}
 
-  async function syncProfile(): Promise<void> {
-    const asked = turn
-    try {
-      const reply = await authApi.me()
-      if (asked === turn) applyServerProfile(unwrapData(reply))
-    } catch {
-      // The stored venue will do.
-    }
-  }
+function clearVenueState(): void {
+  turn++
+  sync = null
+  setVenue(DEFAULT_VENUE)
+  serverVenue.value = null
+  accountRef.value = accountLabel.value = accountState.value = ''
+  accountAvailable.value = null
+}
+belongsToUser(clearVenueState)
 
-  function clearVenueState(): void {
-    turn++
-    sync = null
-    setVenue(DEFAULT_VENUE)
-    serverVenue.value = null
-    accountRef.value = accountLabel.value = accountState.value = ''
-    accountAvailable.value = null
-  }
-  belongsToUser(clearVenueState)
-
-  return {
-    venue,
-    serverVenue,
-    accountRef,
-    accountLabel,
-    accountState,
-    accountAvailable,
-    isBitget,
-    isWeex,
-    venueLabel,
-    setVenue,
-    toggleVenue,
-    applyServerProfile,
-    applyVenueProfile,
-    reportVenue,
-    ensureProfileSynced,
-    clearVenueState,
-  }
+const exchange = reactive({
+  venue,
+  serverVenue,
+  accountRef,
+  accountLabel,
+  accountState,
+  accountAvailable,
+  isBitget,
+  isWeex,
+  venueLabel,
+  setVenue,
+  toggleVenue,
+  applyServerProfile,
+  applyVenueProfile,
+  reportVenue,
+  ensureProfileSynced,
+  clearVenueState,
 })
+
+/** The exchange that the app shows, and the account that the service trades on there. */
+export const useExchangeStore = () => exchange

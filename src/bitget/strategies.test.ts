@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/account/userState'
 import { bitgetApi } from '@/api/bitget'
@@ -14,7 +13,7 @@ const rows = (...ids: string[]) => ({
 
 beforeEach(() => {
   vi.clearAllMocks()
-  setActivePinia(createPinia())
+  emptyUserState()
   api.getMyStrategies.mockResolvedValue(rows('a'))
   api.getMyStrategiesOverview.mockResolvedValue({ data: { running_instances: 1 } })
   api.getQuota.mockResolvedValue({ data: { limit: 3 } })

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useExchangeStore } from '@/account/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
@@ -35,7 +34,6 @@ const settle = () => vi.advanceTimersByTimeAsync(0)
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  setActivePinia(createPinia())
   useExchangeStore().setVenue('weex')
   getCandles.mockReset()
   vi.mocked(joinLiveCandles).mockImplementation((_pair, _interval, handlers) => {

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref, watchEffect, type EffectScope } from 'vue'
 import { FakeSocket } from '../../scripts/fake-socket'
@@ -54,7 +53,6 @@ beforeEach(() => {
   )
   vi.mocked(marketApi.getTickers).mockResolvedValue({ data: { items: [] } })
   page.visible = ref(true)
-  setActivePinia(createPinia())
   // The lists of the test before go with its exchange.
   useExchangeStore().setVenue('bitget')
   scope = effectScope()

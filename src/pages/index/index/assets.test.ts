@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/account/userState'
 import { exchangeApi } from '@/api/exchange'
@@ -14,7 +13,6 @@ const getOverview = vi.mocked(strategyApi.getMyStrategyOverview)
 const { connected, account, earnings, failed, amountsVisible } = useHomeAssets()
 
 beforeEach(() => {
-  setActivePinia(createPinia())
   emptyUserState()
   storeTokens('token', '')
   exchange.getAccounts.mockResolvedValue([{ id: 1 }])

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { clearTokens, storeTokens } from '@/api/session'
 import { taskActivityApi } from '@/api/taskActivity'
@@ -39,7 +38,6 @@ test.each([
 )
 
 test('a minute passes between two questions, but not after a visit or for another user', async () => {
-  setActivePinia(createPinia())
   api.getEntryConfig.mockResolvedValue({ data: config })
   api.getMine.mockResolvedValue({ data: { items: [{ name: 'A' }] } })
   await loadTaskEntry()

@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { cacheExchangeStatus } from '@/account/weexConnection'
@@ -29,7 +28,6 @@ let home: ReturnType<typeof useBanners>
 
 beforeEach(() => {
   vi.clearAllMocks()
-  setActivePinia(createPinia())
   storeTokens('token', 'refresh')
   cacheExchangeStatus('connected')
   toast('nothing')

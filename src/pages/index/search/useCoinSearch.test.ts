@@ -1,4 +1,3 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref, type EffectScope } from 'vue'
 import { useExchangeStore } from '@/account/venue'
@@ -26,7 +25,7 @@ const receive = (query?: { keyword?: string }) =>
 
 beforeEach(() => {
   vi.useFakeTimers()
-  setActivePinia(createPinia())
+  useExchangeStore().setVenue('weex')
   calls = []
   vi.mocked(marketApi.searchSymbols).mockImplementation(receive)
   vi.mocked(bitgetMarketApi.getCoins).mockImplementation(receive)
