@@ -1,7 +1,7 @@
 interface PageInfo {
   /** A catalogue key, or a text that stands as it is. */
   title: string
-  /** Shows only what belongs to a user: who isn't signed in is sent to the login. */
+  /** Of no use to who isn't signed in: it sends him to the login. */
   login?: true
   /** Whether the floating assistant button stands there. */
   assistant?: false
@@ -20,14 +20,14 @@ export const PAGES = table({
   '/pages/forgot-password/index': { title: 'page.auth.forgotPassword' },
   '/pages/first-login/index': { title: 'page.auth.firstLogin', login: true },
   '/pages/set-password/index': { title: 'page.auth.setPassword', login: true, assistant: false },
-  '/pages/assessment/question': { title: 'page.assessment.question', login: true, assistant: false },
+  '/pages/assessment/question': { title: 'page.assessment.question', assistant: false },
   '/pages/assessment/loading': { title: 'page.assessment.loading', login: true, assistant: false },
   '/pages/assessment/result': { title: 'page.assessment.result', login: true, assistant: false },
   '/pages/strategy/index': { title: 'page.strategy.index' },
   '/pages/strategy/personal-strategy': { title: 'page.strategy.personal' },
   '/pages/strategy/detail': { title: 'page.strategy.detail' },
   '/pages/strategy/my-strategy-detail': { title: 'page.strategy.myDetail', login: true },
-  '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg' },
+  '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', login: true },
   '/pages/strategy/my-strategy-detail-bg': { title: 'page.strategy.myStrategyDetailBg', login: true },
   '/pages/strategy/bitget-instance-records': { title: 'page.strategy.bitgetInstanceRecords', login: true },
   '/pages/strategy/martingale-edit': { title: 'page.strategy.martingaleEdit', login: true },
@@ -36,15 +36,15 @@ export const PAGES = table({
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },
   '/pages/strategy/position-profits': { title: 'page.strategy.positionProfits', login: true },
   '/pages/strategy/guide': { title: 'page.strategy.guide' },
-  '/pages/strategy/start-strategy': { title: 'page.strategy.start' },
-  '/pages/strategy/create-strategy': { title: 'page.strategy.create' },
+  '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true },
+  '/pages/strategy/create-strategy': { title: 'page.strategy.create', login: true },
   '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true },
   '/pages/strategy/import-pine': { title: 'page.strategy.importPine' },
-  '/pages/strategy/backtest': { title: 'page.strategy.backtest' },
-  '/pages/strategy/backtest-history': { title: 'page.strategy.backtestHistory' },
-  '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult' },
-  '/pages/strategy/signal-records': { title: 'page.strategy.signalRecords' },
-  '/pages/strategy/backtest-signals': { title: 'page.strategy.backtestSignals' },
+  '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true },
+  '/pages/strategy/backtest-history': { title: 'page.strategy.backtestHistory', login: true },
+  '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult', login: true },
+  '/pages/strategy/signal-records': { title: 'page.strategy.signalRecords', login: true },
+  '/pages/strategy/backtest-signals': { title: 'page.strategy.backtestSignals', login: true },
   '/pages/strategy/sharing-strategy': { title: 'page.strategy.sharingStrategy', login: true },
   '/pages/strategy/sharing-strategy-grants': { title: 'page.strategy.sharingStrategyGrants', login: true },
   '/pages/market/index': { title: 'page.market.index' },
