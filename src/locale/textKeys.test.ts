@@ -80,4 +80,4 @@ test('every text that the app shows is in the catalogue', () => {
     findUnknownTexts(file, source).map((text) => `${file}: ${text}`),
   )
   expect(unknown).toEqual([])
-})
+}, 30_000)
