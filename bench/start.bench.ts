@@ -1,8 +1,35 @@
+import type { Page } from '@playwright/test'
 import { test } from './fixtures.ts'
 
-test('the app opens on its home tab', async ({ page, signIn, figure }) => {
-  await signIn()
-  await page.goto('/', { waitUntil: 'commit' })
+/** What people have on the way: 150 ms for every round trip, 10 Mbit/s. */
+const SLOW_NETWORK = {
+  offline: false,
+  latency: 150,
+  downloadThroughput: 10e6 / 8,
+  uploadThroughput: 10e6 / 8,
+}
+
+for (const network of ['no delay', 'slow network'] as const) {
+  test(`the app opens on its home tab: ${network}`, async ({ page, signIn, figure }) => {
+    if (network === 'slow network') {
+      const browser = await page.context().newCDPSession(page)
+      await browser.send('Network.enable')
+      await browser.send('Network.emulateNetworkConditions', SLOW_NETWORK)
+    }
+    await signIn()
+
+    for (const start of ['first start', 'second start']) {
+      await page.goto('/', { waitUntil: 'commit' })
+      const { script, ...times } = await measureStart(page)
+      for (const [name, value] of Object.entries(times)) figure(`${start}, ${network}: ${name}`, value)
+      // Without a delay and from the browser's store it would be the same figure again.
+      if (start === 'first start' && network === 'no delay') figure('script until then', script, 'KB')
+      await page.waitForLoadState('networkidle')
+    }
+  })
+}
+
+async function measureStart(page: Page) {
   const timeOf = async (selector: string) => {
     const shown = await page.waitForFunction((it) => showsContent(it) && performance.now(), selector, {
       polling: 'raf',
@@ -32,9 +59,11 @@ test('the app opens on its home tab', async ({ page, signIn, figure }) => {
     }
   }, shownAt)
 
-  figure('first paint', Number(await firstPaint.jsonValue()))
-  figure('home shows what the user owns', figuresAt)
-  figure('home shows all its content', shownAt)
-  figure('main thread blocked until then', blocked)
-  figure('script loaded until then, compressed', script / 1024, 'KB')
-})
+  return {
+    'first paint': Number(await firstPaint.jsonValue()),
+    'what the user owns': figuresAt,
+    'all of home': shownAt,
+    'main thread blocked until then': blocked,
+    script: script / 1024,
+  }
+}

@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
@@ -60,7 +62,26 @@ function attach(server: ViteDevServer | PreviewServer) {
   server.httpServer?.on('upgrade', upgrade)
 }
 
+/** What the build names after its content never changes: browsers keep it, as from any real server. */
+function keepAssets(server: PreviewServer) {
+  const { root, build } = server.config
+  server.middlewares.use((request, response, next) => {
+    const [path = ''] = (request.url ?? '').split('?')
+    if (/^\/assets\/[\w.-]+$/.test(path) && existsSync(join(root, build.outDir, path))) {
+      response.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
+    }
+    next()
+  })
+}
+
 /** Puts the service's sandbox into the web server, in development and for the built app. */
 export function sandboxPlugin(): Plugin {
-  return { name: 'torvane-sandbox', configureServer: attach, configurePreviewServer: attach }
+  return {
+    name: 'torvane-sandbox',
+    configureServer: attach,
+    configurePreviewServer(server) {
+      attach(server)
+      keepAssets(server)
+    },
+  }
 }
