@@ -24,6 +24,26 @@ test('a coin opens from the ranking, and back leads to the same place', async ({
   await expect(shown(page).locator('.coin-row .change').first()).toHaveText(/^\+/)
 })
 
+test('every coin in sight is live, after a scroll and a change of ranking too', async ({ page }) => {
+  /** Prices that stand still for 15 s are not live: on the sandbox each moves every second or two. */
+  const moves = async (place: number) => {
+    const price = shown(page).locator('.coin-row .price').nth(place)
+    const before = await price.textContent()
+    await expect(price).not.toHaveText(before!, { timeout: 15_000 })
+  }
+  await page.goto('/pages/market/index')
+  await expect(coin(page, 'BTC')).toBeVisible()
+  await scrollToEnd(page)
+  await shown(page).getByRole('tab', { name: '涨幅榜' }).tap()
+  await expect(shown(page).locator('.coin-row .change').first()).toHaveText(/^\+/)
+  await moves(5)
+
+  await page.goto('/pages/index/search')
+  await expect(coin(page, 'BTC')).toBeVisible()
+  await shown(page).locator('.coin-row').nth(26).scrollIntoViewIfNeeded()
+  await moves(26)
+})
+
 test.describe('on a shaky network', () => {
   test.use({ expectedErrors: [/503|WebSocket/] })
 

@@ -3,8 +3,9 @@ import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData, unwrapList } from '@/api/reply'
+import { usePage } from '@/platform/pages'
 import { createPagedList, type PagedList } from '@/ui/usePagedList'
-import { useRenewal } from '@/ui/useRenewal'
+import { useRenewal, type Renewable } from '@/ui/useRenewal'
 import { normalizeCoinList, type CoinTicker } from './coin'
 import { quoteOfCoin } from './quote'
 import { marketQuotes } from './quotes'
@@ -13,29 +14,78 @@ import { isBitgetMarket, venueState } from './venue'
 export type MarketRank = 'main' | 'new' | 'gainers' | 'losers'
 
 const PAGE = 30
+/** A ranking that is older is asked for again. */
+const FRESH_FOR = 3 * 60_000
 
-const lists = venueState(() => new Map<MarketRank, PagedList<CoinTicker>>())
+/** The coins of a rank, in the service's order: kept for the whole app, also when their screen is left. */
+interface Ranking extends Renewable {
+  list: PagedList<CoinTicker>
+}
 
-/** The coins of a rank, in the service's order: one list for the whole app, kept when its screen is left. */
-function coinsOf(rank: MarketRank): PagedList<CoinTicker> {
-  const held = lists().get(rank)
-  if (held) return held
-  const scope = effectScope(true)
-  const list = scope.run(() =>
-    createPagedList<CoinTicker>({ size: PAGE, key: (coin) => coin.id, load: loadPage }),
-  )!
-  lists().set(rank, list)
-  return list
+const rankings = venueState(() => new Map<MarketRank, Ranking>())
 
-  async function loadPage(page: number, size: number) {
-    const store = receiveCoins()
-    const query = { page, size, rank, with_quote: true }
-    const reply = await (isBitgetMarket() ? bitgetMarketApi.getCoins(query) : coinApi.getList(query))
-    return {
-      rows: store(reply),
-      total: fieldsOf(unwrapData(reply)).number('total'),
-      received: unwrapList(reply).length,
+function rankingOf(rank: MarketRank): Ranking {
+  const ranking = rankings().get(rank) ?? effectScope(true).run(() => createRanking(rank))!
+  rankings().set(rank, ranking)
+  return ranking
+}
+
+function createRanking(rank: MarketRank): Ranking {
+  let pages = 0
+  let askedAt = -Infinity
+  const list = createPagedList<CoinTicker>({
+    size: PAGE,
+    key: (coin) => coin.id,
+    load(page) {
+      pages = page
+      if (page === 1) askedAt = performance.now()
+      return loadPage(rank, page)
+    },
+  })
+
+  /** What is on screen stays until all of its pages have come anew. */
+  async function renew() {
+    if (list.failed || list.view === 'loading') return list.retry()
+    if (performance.now() - askedAt < FRESH_FOR) return
+    askedAt = performance.now()
+    const before = list.rows
+    try {
+      const replies = await Promise.all(Array.from({ length: pages }, (_, i) => loadPage(rank, i + 1)))
+      const coins = new Map(replies.flatMap(({ rows }) => rows).map((coin) => [coin.id, coin]))
+      // Further pages, or a pull, may have come first.
+      if (coins.size && list.rows === before) list.rows = [...coins.values()]
+    } catch (error) {
+      console.warn('[market] a ranking was not renewed', error)
     }
+  }
+
+  return {
+    list,
+    get view() {
+      return list.view
+    },
+    get loading() {
+      return list.loading
+    },
+    get failed() {
+      return list.failed
+    },
+    async reload({ clear, force = true } = {}) {
+      if (force) await list.reload({ clear })
+      else if (!list.loading) await renew()
+    },
+    retry: () => list.retry(),
+  }
+}
+
+async function loadPage(rank: MarketRank, page: number) {
+  const store = receiveCoins()
+  const query = { page, size: PAGE, rank, with_quote: true }
+  const reply = await (isBitgetMarket() ? bitgetMarketApi.getCoins(query) : coinApi.getList(query))
+  return {
+    rows: store(reply),
+    total: fieldsOf(unwrapData(reply)).number('total'),
+    received: unwrapList(reply).length,
   }
 }
 
@@ -49,15 +99,23 @@ export function receiveCoins(): (reply: unknown) => CoinTicker[] {
   }
 }
 
-/** The list of a rank, asked for when it isn't there. */
+/** The list of a rank, kept up to date while the page shows. */
 export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedList<CoinTicker>> {
-  const list = computed(() => coinsOf(toValue(rank)))
-  useRenewal(list, { whenShown: 'missing' })
-  watch(list, ({ view, loading, retry }) => {
-    if (view === 'loading' && !loading) void retry()
-  })
-  return list
+  const { visible } = usePage()
+  const ranking = computed(() => rankingOf(toValue(rank)))
+  const renew = () => void ranking.value.reload({ force: false })
+  useRenewal(ranking)
+  watch(ranking, renew)
+  watch(
+    visible,
+    (shown, _before, onCleanup) => {
+      const timer = shown ? setInterval(renew, FRESH_FOR / 6) : undefined
+      onCleanup(() => clearInterval(timer))
+    },
+    { immediate: true },
+  )
+  return computed(() => ranking.value.list)
 }
 
 /** Resolves when the leading coins and their quotes have been asked for anew, also when that has failed. */
-export const refreshMarketCoins = () => coinsOf('main').reload()
+export const refreshMarketCoins = () => rankingOf('main').list.reload()

@@ -1,13 +1,9 @@
 import type { CoinTicker } from './coin'
 import { pairFromExchangeSymbol } from './pair'
 import { formatChangePercent, trendClass, type Trend } from './priceText'
-import { createEmptyQuote } from './quote'
 import { getQuote } from './quotes'
 
-/**
- * A coin as lists show it. The last three are live: read them in a component of the row's own, and a new price
- * renders that row alone.
- */
+/** A coin as lists show it. The last three are live: read in a component of the row's own, they render it alone. */
 export interface MarketRow {
   id: string
   /** Such as BTC/USDT. */
@@ -22,10 +18,8 @@ export interface MarketRow {
   readonly trend: Trend
 }
 
-/** The row shows new prices only while it is seen. */
-export function toMarketRow(coin: CoinTicker, isSeen = () => true): MarketRow {
-  let shown = createEmptyQuote(coin.wsSymbol)
-  const quote = () => (isSeen() ? (shown = getQuote(coin.wsSymbol)) : shown)
+export function toMarketRow(coin: CoinTicker): MarketRow {
+  const quote = () => getQuote(coin.wsSymbol)
   return {
     id: coin.id,
     pair: pairFromExchangeSymbol(coin.wsSymbol, coin.quoteSymbol) || coin.pair,

@@ -1,11 +1,13 @@
+import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, nextTick, ref, watchEffect, type EffectScope } from 'vue'
+import { effectScope, h, onScopeDispose, ref, type EffectScope } from 'vue'
 import { FakeSocket } from '../../scripts/fake-socket'
 import { useExchangeStore } from '@/account/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { marketApi } from '@/api/market'
-import { refreshMarketCoins } from './coins'
+import CoinRow from './CoinRow.vue'
+import { refreshMarketCoins, type MarketRank } from './coins'
 import { useMarketList } from './useMarketList'
 
 vi.mock('@/api/coin')
@@ -69,57 +71,130 @@ afterEach(() => {
 
 const settle = () => vi.advanceTimersByTimeAsync(0)
 
-test('only rows in sight are live, and a price concerns its own row alone', async () => {
-  const range = ref({ start: 0, end: 2 })
-  const list = scope.run(() => useMarketList({ subscribeRange: range }))!
+/** What the browser says of the rows: whether those of these coins are in sight. */
+let showRows: (...symbols: string[]) => void
+
+/** A screen with all rows of a list. */
+function showList(options: Parameters<typeof useMarketList>[0]) {
+  const rows = new Set<Element>()
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(tell: (entries: object[]) => void) {
+        showRows = (...symbols) =>
+          tell(
+            [...rows].map((target) => ({
+              target,
+              isIntersecting: symbols.includes(target.querySelector('strong')!.textContent!),
+            })),
+          )
+      }
+      observe = (row: Element) => rows.add(row)
+      unobserve = (row: Element) => rows.delete(row)
+    },
+  )
+  let list!: ReturnType<typeof useMarketList>
+  const screen = mount({
+    setup() {
+      list = useMarketList(options)
+      return () => list.rows.map((row) => h(CoinRow, { row, key: row.id }))
+    },
+  })
+  scope.run(() => onScopeDispose(() => screen.unmount()))
+  const figuresOf = (place: number) => {
+    const row = screen.findAll('.coin-row')[place]!
+    return [row.find('.price').text(), row.find('.change').text()]
+  }
+  return { list, figuresOf }
+}
+
+test('rows in sight are live, also after a scroll, a change of ranking and a page that was hidden', async () => {
+  const rank = ref<MarketRank>('main')
+  const { figuresOf } = showList({ rank })
+  await settle()
+  showRows('C0', 'C1')
   await settle()
   socket().open()
   expect(frames('SUBSCRIBE')).toEqual(['C0USDT@ticker', 'C1USDT@ticker'])
-
-  const renders = [0, 0]
-  scope.run(() =>
-    renders.forEach((_, index) =>
-      watchEffect(() => void (renders[index]!++, list.rows[index]!.priceValue), { flush: 'sync' }),
-    ),
-  )
   for (let price = 11; price <= 60; price++) tick('C1USDT', price)
-  expect(list.rows[1]!.priceValue).toBe(10)
+  expect(figuresOf(1)).toEqual(['10', '+1.00%'])
   await vi.advanceTimersByTimeAsync(200)
-  expect([list.rows[1]!.priceValue, list.rows[1]!.change]).toEqual([60, '+2.00%'])
-  expect(renders).toEqual([1, 2])
+  expect(figuresOf(1)).toEqual(['60', '+2.00%'])
 
-  range.value = { start: 1, end: 3 }
-  await nextTick()
-  expect(frames('SUBSCRIBE').slice(2)).toEqual(['C2USDT@ticker'])
+  showRows('C1', 'C25')
+  await settle()
+  expect(frames('SUBSCRIBE').slice(2)).toEqual(['C25USDT@ticker'])
   expect(frames('UNSUBSCRIBE')).toEqual(['C0USDT@ticker'])
 
+  vi.mocked(coinApi.getList).mockImplementation(async () => coinPage(2, 30))
+  rank.value = 'new'
+  await settle()
+  expect(frames('UNSUBSCRIBE').slice(1)).toEqual(['C1USDT@ticker', 'C25USDT@ticker'])
+  showRows('C30', 'C31')
+  await settle()
+  expect(frames('SUBSCRIBE').slice(3)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
+
   page.visible.value = false
-  await nextTick()
-  expect(frames('UNSUBSCRIBE')).toEqual(['C0USDT@ticker', 'C1USDT@ticker', 'C2USDT@ticker'])
+  await settle()
+  expect(frames('UNSUBSCRIBE').slice(3)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
   // Another page may go on with the same pair.
-  tick('C1USDT', 70)
+  tick('C30USDT', 70)
   await vi.advanceTimersByTimeAsync(200)
-  expect(list.rows[1]!.priceValue).toBe(60)
+  expect(figuresOf(0)[0]).toBe('10')
   page.visible.value = true
-  expect(list.rows[1]!.priceValue).toBe(70)
+  await settle()
+  expect(figuresOf(0)[0]).toBe('70')
+  expect(frames('SUBSCRIBE').slice(5)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
 })
 
-test('a hidden page asks for nothing; a page that shows again asks for what is old', async () => {
-  scope.run(() => useMarketList({ limit: 4 }))
+test('the service is asked for old prices in sight, once for all of them', async () => {
+  showList({ limit: 4 })
   await settle()
+  showRows('C0', 'C1')
   await vi.advanceTimersByTimeAsync(1000)
   expect(marketApi.getTickers).not.toHaveBeenCalled()
   page.visible.value = false
   await vi.advanceTimersByTimeAsync(120_000)
   expect(marketApi.getTickers).not.toHaveBeenCalled()
   page.visible.value = true
+  await vi.advanceTimersByTimeAsync(1000)
+  const queries = vi.mocked(marketApi.getTickers).mock.calls.map(([query]) => query)
+  expect(queries).toEqual([{ symbols: ['C0USDT', 'C1USDT'] }])
+})
+
+test('a ranking that is minutes old is renewed quietly, with all its pages', async () => {
+  const list = scope.run(() => useMarketList())!
+  const home = scope.run(() => useMarketList({ limit: 4, pinned: true }))!
   await settle()
-  const [query] = vi.mocked(marketApi.getTickers).mock.lastCall!
-  expect(query).toEqual({ symbols: ['C0USDT', 'C1USDT', 'C2USDT', 'C3USDT'] })
+  await list.more()
+  expect([list.rows.length, home.rows.length]).toEqual([60, 4])
+  vi.mocked(coinApi.getList).mockImplementation(async (query) => {
+    const reply = coinPage(query!.page!, query!.size!)
+    reply.data.items.reverse()
+    return reply
+  })
+  page.visible.value = false
+  await vi.advanceTimersByTimeAsync(60_000)
+  page.visible.value = true
+  await settle()
+  expect(list.rows[0]!.baseSymbol).toBe('C0')
+
+  vi.mocked(coinApi.getList).mockRejectedValueOnce(new Error('offline'))
+  await vi.advanceTimersByTimeAsync(150_000)
+  expect(list).toMatchObject({ failed: null, view: 'rows' })
+  expect(list.rows).toHaveLength(60)
+  expect(list.rows[0]!.baseSymbol).toBe('C0')
+
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(list.rows).toHaveLength(60)
+  expect(list.rows[0]!.baseSymbol).toBe('C29')
+  expect(home.rows.map((row) => row.baseSymbol)).toEqual(['C0', 'C1', 'C2', 'C3'])
 })
 
 test('a refresh keeps a live price for half a minute, then the service is right again', async () => {
-  const list = scope.run(() => useMarketList({ limit: 4 }))!
+  const { list } = showList({ limit: 4 })
+  await settle()
+  showRows('C0')
   await settle()
   socket().open()
   tick('C0USDT', 11)
@@ -155,7 +230,7 @@ test('a rank whose load fails has no rows of another one', async () => {
 })
 
 test('pinned rows stay the same coins, and another exchange brings its own', async () => {
-  const list = scope.run(() => useMarketList({ limit: 2, pinned: true }))!
+  const { list } = showList({ limit: 2, pinned: true })
   await settle()
   vi.mocked(coinApi.getList).mockImplementation(async () => coinPage(2, 30, 12))
   await refreshMarketCoins()

@@ -10,7 +10,7 @@ const bar: KlineBar = { time: NOW - 60, open: 100, high: 101, low: 99, close: 10
 const series = vi.hoisted(() => ({ value: {} as Record<string, unknown> }))
 const quote = vi.hoisted(() => ({ value: {} }))
 vi.mock('@/market/useMarketKline', () => ({ useMarketKline: () => series }))
-vi.mock('@/market/useLiveQuotes', () => ({ useMarketQuote: () => quote }))
+vi.mock('@/market/liveQuote', () => ({ useMarketQuote: () => quote }))
 vi.mock('@/market/venue', () => ({ marketVenue: () => 'weex' }))
 vi.mock('@/ui/useTicker', () => ({ useTicker: () => ref(NOW * 1000 - 30_000) }))
 
