@@ -106,6 +106,26 @@ test('a tap on a curve chooses the nearest day, one on its dates none', async ({
   expect(await chosen.textContent()).toBe('29')
 })
 
+test('a finger that rests on a curve reads its day, and goes on reading without scrolling', async ({
+  page,
+}) => {
+  const chart = page.getByRole('img', { name: 'Cumulative PnL' })
+  const figures = page.locator('dl')
+  await chart.scrollIntoViewIfNeeded()
+  const top = await scrollTop(page)
+  const [x, y] = await placeIn(chart, 0.5, 0.4)
+  const browser = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    browser.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x, y }])
+  await expect(figures).toContainText('累计盈亏')
+  const first = await figures.textContent()
+  for (let step = 1; step <= 10; step++) await touch('touchMove', [{ x: x + 6 * step, y: y - 10 * step }])
+  await expect(figures).not.toHaveText(first!)
+  await touch('touchEnd', [])
+  expect(await scrollTop(page)).toBe(top)
+})
+
 test('a chart gets narrower with its page, as when a phone is turned back', async ({ page }) => {
   const widths = () =>
     candles(page).evaluate((chart) => [chart.clientWidth, chart.querySelector('canvas')!.clientWidth])

@@ -54,6 +54,8 @@ for (const venue of ['weex', 'bitget']) {
 
     await page.getByRole('button', { name: 'BOLL' }).tap()
     await expect(figures(page).nth(2)).toContainText(/UP=[\d,.]+ *MID/)
+    await page.getByRole('button', { name: 'MACD' }).tap()
+    await expect(figures(page).nth(2)).toContainText(/DIF=\S+ *DEA=\S+ *MACD=/)
     await page.getByRole('button', { name: '更多' }).tap()
     await page.getByRole('dialog').getByRole('button', { name: '2小时', exact: true }).tap()
     await expect(page.getByRole('dialog')).toHaveCount(0)

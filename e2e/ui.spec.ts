@@ -105,14 +105,17 @@ test('a wheel gives its value only on Done', async ({ page }) => {
   await expect(page.getByRole('button', { name: '08:46' })).toBeVisible()
 })
 
-test('text from outside keeps its structure and loses what could harm', async ({ page }) => {
+test('text from outside keeps its structure and loses what could harm', async ({ page, baseURL }) => {
   const source = page.getByLabel('HTML')
   const shown = page.getByTestId('rich-text')
   const cases = [
     ['<p onclick="steal()">Hi</p><script>steal()</script>', '<p>Hi</p>'],
     ['<a href="JaVaScRiPt:steal()">tap</a>', '<a>tap</a>'],
     ['<a href="java&#9;script:steal()">tap</a>', '<a>tap</a>'],
-    ['<a href="/pages/mine/settings">tap</a>', '<a>tap</a>'],
+    ['<a href="mailto:a@x.test">tap</a><a href="#part">tap</a>', '<a>tap</a><a>tap</a>'],
+    ['<a href="//x.test/a">tap</a>', '<a href="https://x.test/a">tap</a>'],
+    ['<a href="/terms">tap</a>', `<a href="${baseURL}terms">tap</a>`],
+    ['<img src="/icon.svg">', `<img src="${baseURL}icon.svg" loading="lazy">`],
     ['<img src=x onerror=steal()>Hi', 'Hi'],
     ['<img src="data:image/svg+xml,<svg onload=steal()>">Hi', 'Hi'],
     ['<iframe src="https://x.test"></iframe>Hi', 'Hi'],

@@ -13,6 +13,7 @@ const events = {
   drag: vi.fn<() => void>(),
   take: vi.fn<() => void>(),
   tap: vi.fn<() => void>(),
+  rest: vi.fn<() => boolean>(),
   end: vi.fn<() => void>(),
 }
 const at = (x: number, y = 0) => ({ x, y })
@@ -51,6 +52,25 @@ test('a finger that has scrolled the page never moves the chart, until a second 
   gesture.up([])
   expect(events.end).toHaveBeenCalledTimes(1)
   expect(events.tap).not.toHaveBeenCalled()
+})
+
+test('a finger that rests can take the chart, unless it has scrolled the page or is not alone', () => {
+  events.rest.mockReturnValue(true)
+  gesture.down([at(100)])
+  gesture.rest()
+  expect(events.rest.mock.calls).toEqual([[at(100)]])
+  expect(gesture.move([at(100, 60)])).toBe(true)
+  gesture.up([])
+
+  gesture.down([at(100)])
+  gesture.move([at(100, 10)])
+  gesture.rest()
+  gesture.up([])
+  gesture.down([at(100), at(200)])
+  gesture.rest()
+  gesture.up([])
+  gesture.rest()
+  expect(events.rest).toHaveBeenCalledTimes(1)
 })
 
 test.each([

@@ -24,6 +24,8 @@ export interface GestureEvents {
   /** The gesture has turned out to be the chart's. */
   take: () => void
   tap: (point: Point) => void
+  /** A finger rests where it came down. Returns whether that makes the gesture the chart's. */
+  rest: (point: Point) => boolean
   end: () => void
 }
 
@@ -96,13 +98,19 @@ export function createGesture(reach: () => number, events: GestureEvents) {
       return true
     },
 
+    /** To be called when the first finger has been down for a while. */
+    rest() {
+      const [finger] = latest
+      if (finger && latest.length === 1 && owner === 'undecided' && events.rest(finger)) take()
+    },
+
     /** Fingers have lifted; those that stay go on from where they are. */
     up(staying: readonly Point[], cancelled = false) {
       if (!base.length) return
       if (staying.length) return rebase(staying)
       const quick = performance.now() - startedAt < TAP_TIME
       if (!cancelled && owner !== 'page' && farthest < TAP_REACH && quick) events.tap(first)
-      base = []
+      base = latest = []
       events.end()
     },
 

@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { useFingers } from './useFingers'
 
 const nothing = () => {}
-const events = { hold: nothing, drag: nothing, tap: nothing, start: nothing, end: nothing }
+const rest = () => false
+const events = { hold: nothing, drag: nothing, tap: nothing, rest, start: nothing, end: nothing }
 
 const touch = (...places: number[]) =>
   ({

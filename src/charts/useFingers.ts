@@ -5,6 +5,7 @@ import type { Point } from './window'
 
 /** The page stays still a moment longer, so that the next flick on the chart doesn't scroll it by mistake. */
 const CALM = 180
+const REST = 250
 
 interface FingerEvents extends Omit<GestureEvents, 'take'> {
   /** A finger has joined. */
@@ -18,6 +19,7 @@ export function useFingers(reach: () => number, events: FingerEvents) {
   let corner: Point = { x: 0, y: 0 }
   let release: (() => void) | undefined
   let calm: ReturnType<typeof setTimeout> | undefined
+  let rest: ReturnType<typeof setTimeout> | undefined
 
   const gesture = createGesture(reach, {
     ...events,
@@ -27,6 +29,7 @@ export function useFingers(reach: () => number, events: FingerEvents) {
       release = holdScroll()
     },
     end() {
+      clearTimeout(rest)
       calm = setTimeout(() => release?.(), CALM)
       events.end()
     },
@@ -34,6 +37,7 @@ export function useFingers(reach: () => number, events: FingerEvents) {
 
   onBeforeUnmount(() => {
     clearTimeout(calm)
+    clearTimeout(rest)
     release?.()
   })
 
@@ -44,7 +48,10 @@ export function useFingers(reach: () => number, events: FingerEvents) {
   const fingersOn = (event: TouchEvent) => Array.from(event.targetTouches, pointOf)
 
   function down(element: HTMLElement, read: () => Point[]) {
-    if (!gesture.active) corner = element.getBoundingClientRect()
+    if (!gesture.active) {
+      corner = element.getBoundingClientRect()
+      rest = setTimeout(gesture.rest, REST)
+    }
     if (gesture.down(read())) events.start()
   }
   return {

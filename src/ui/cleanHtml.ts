@@ -1,5 +1,7 @@
 import DOMPurify, { type Config } from 'dompurify'
+import { resolveAssetUrl } from '@/api/assets'
 import { isWebLink } from '@/platform/links'
+import { getOrigin } from '@/platform/system'
 
 const TAGS =
   'a article b blockquote br caption code del div em figcaption figure h1 h2 h3 h4 h5 h6 hr i img li ol p pre s ' +
@@ -12,6 +14,20 @@ const RULES: Config = {
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
 }
+
+/** The service writes some addresses without scheme or host. One with another scheme stays for the rules to judge. */
+function completeAddress(address: string): string {
+  const isAddress = address !== '' && !address.startsWith('#') && URL.canParse(address, getOrigin())
+  const here = isAddress ? new URL(address, getOrigin()).href : ''
+  if (!isWebLink(here)) return address
+  const atService = resolveAssetUrl(address)
+  // Where the app comes from the service's own host, that one is not named.
+  return isWebLink(atService) ? atService : here
+}
+
+DOMPurify.addHook('uponSanitizeAttribute', (_element, attribute) => {
+  if (['href', 'src'].includes(attribute.attrName)) attribute.attrValue = completeAddress(attribute.attrValue)
+})
 
 export const holdsHtml = (text: string) => /<\/?[a-z][^>]*>/i.test(text)
 
