@@ -33,7 +33,7 @@ export interface ActivityItem extends Application {
   endAt: number
   startDateText: string
   endDateText: string
-  /** As the service says it, whatever the clock shows. */
+  /** From the service, not from the clock. */
   status: ActivityStatus
   statusText: string
   keywords: string[]

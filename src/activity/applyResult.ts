@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { anyFlag, cleanIdText, type Application } from './status'
 
-/** What became of one activity when the user joined all of them. */
+/** The result for one activity after joining all of them. */
 export interface ApplyResultRow {
   activityId: string
   title: string
@@ -12,11 +12,11 @@ export interface ApplyResultRow {
   status: 'applied' | 'rejected' | 'failed'
   rejectReason: string
   errorMessage: string
-  /** He took part before. */
+  /** The user had joined it before. */
   alreadyApplied: boolean
 }
 
-/** What the screen knows of its activities, by id. */
+/** The activities on the screen, by id. */
 export type ActivityRecords = ReadonlyMap<string, Readonly<Record<'title' | 'desc' | 'image', string>>>
 
 export const isAppliedResult = (item: unknown) =>
@@ -25,7 +25,7 @@ const isRejectedResult = (item: unknown) => anyFlag(item, 'rejected', 'failed')
 
 const activityIdOf = (item: unknown) => cleanIdText(fieldsOf(item).id('activity_id'))
 
-/** How the user stands in an activity after this result; null when it says nothing about that. */
+/** The user's application after this result; null when the result doesn't say. */
 export function readApplyResult(item: unknown): { activityId: string; application: Application } | null {
   const activityId = activityIdOf(item)
   const isApplied = isAppliedResult(item)
@@ -37,13 +37,13 @@ export function readApplyResult(item: unknown): { activityId: string; applicatio
 
 interface RowOptions {
   records: ActivityRecords
-  /** The activities asked for, in order: they stand in where the service names none. */
+  /** The activities asked for, in order. A result without an id belongs to the one at its place. */
   requested?: readonly string[]
-  /** Only what this call has changed. */
+  /** Leaves out activities that the user had joined before. */
   newOnly?: boolean
 }
 
-/** One row for each activity that the service names, or that can be told from its place. */
+/** One row for each activity. */
 export function buildApplyResultRows(
   items: readonly unknown[],
   { records, requested = [], newOnly = false }: RowOptions,
@@ -57,7 +57,7 @@ export function buildApplyResultRows(
   return [...rows.values()].filter((row) => !newOnly || !row.alreadyApplied)
 }
 
-/** For a reply that counts what was joined without naming it. */
+/** For a reply that only says how many were joined. */
 export const buildJoinedRows = (requested: readonly string[], records: ActivityRecords): ApplyResultRow[] =>
   requested.flatMap((id) => (records.has(id) ? readRow({ applied: true }, id, records.get(id)) : []))
 
@@ -80,7 +80,7 @@ function readRow(
   }
 }
 
-/** The first reason that a reply gives for having joined nothing. */
+/** The first reason in a reply why nothing was joined. */
 export function firstRefusal(items: readonly unknown[]): string {
   const reasonsOf = (name: string) => items.map((item) => fieldsOf(item).line(name))
   return [...reasonsOf('reject_reason'), ...reasonsOf('error')].find(Boolean) ?? 'activity_index_pages_text16'
@@ -92,7 +92,7 @@ export const refusalOf = (row: ApplyResultRow) =>
 const INVITES = /邀|好友|瓜分|invite|friend|pool|share/i
 const LOWERS_FEES = /券|抵扣|手续费|coupon|fee|deduction/i
 
-/** What joining means here, told by the words of the title; or why it failed. */
+/** What the user gets by joining, guessed from the title; or why it failed. */
 export function batchApplyValidityText(row: ApplyResultRow): string {
   if (row.status !== 'applied') return $tr('activity_success_popup_apply_failed', { reason: refusalOf(row) })
   if (row.alreadyApplied) return $tr('activity_success_popup_apply_already')

@@ -26,7 +26,7 @@ export interface BannerItem extends Application {
   linkUrl: string
   startAt: number
   endAt: number
-  /** At the time of reading; a page that stays open computes it again from `startAt` and `endAt`. */
+  /** When it was read; pages compute it again from `startAt` and `endAt`. */
   status: ActivityStatus
   statusText: string
   countdown: Countdown
@@ -35,7 +35,7 @@ export interface BannerItem extends Application {
 export function normalizeBanner(reply: unknown): BannerItem {
   const row = unwrapData(reply)
   const field = fieldsOf(row)
-  // Like those of the activity that it stands for.
+  // In UTC, like the times of the activity that it stands for.
   const startAt = parseTimestamp(field.value('start_time', 'start_date'), 'utc')
   const endAt = parseTimestamp(field.value('end_time', 'end_date'), 'utc')
   const status = statusByTime(startAt, endAt)
@@ -60,6 +60,6 @@ export function normalizeBanner(reply: unknown): BannerItem {
 export const normalizeBannerList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeBanner)
 
-/** The first banners, never more than asked for. */
+/** The first banners, at most as many as asked for. */
 export const fetchBanners = async (size: number): Promise<BannerItem[]> =>
   normalizeBannerList(await bannerApi.getList({ page: 1, size })).slice(0, size)

@@ -15,7 +15,7 @@ test.each([
   [{ campaign: { ...campaign, enabled: false }, me }],
   [{ campaign, pool: { exhausted: true }, me }],
   [null],
-])('nobody hears of %j', (reply) => {
+])('the campaign of %j is not offered', (reply) => {
   expect([buildCampaignEntry(reply), buildCampaignInvitation(reply)]).toEqual([null, null])
 })
 

@@ -2,15 +2,15 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { inOwnLanguage } from '@/api/texts'
 import { $tr } from '@/locale'
 
-/** How the home tab leads to the first-run campaign. */
+/** The campaign as the home tab advertises it. */
 export interface CampaignEntry {
   code: string
   title: string
-  /** How far the user is, or that he may take part. */
+  /** The user's progress, or that he can take part. */
   badge: string
 }
 
-/** What a user is told who may take part. */
+/** The popup that invites to the campaign. */
 export interface CampaignInvitation {
   code: string
   title: string
@@ -22,7 +22,7 @@ const STAGE_1_DAYS = 5
 const STAGE_2_DAYS = 10
 const STAGE_AMOUNT = 10
 
-/** The campaign that the reply is about, while users can earn something by it. */
+/** The campaign of a reply; null once nothing can be earned by it. */
 function openCampaign(reply: unknown) {
   const field = fieldsOf(reply)
   const campaign = fieldsOf(field.record('campaign'))
@@ -57,7 +57,7 @@ function badgeOf({ me, rule }: { me: Fields; rule: Fields }): string {
   return $tr('campaign_progress_days', { done: me.number('streak_days') ?? 0, total })
 }
 
-/** Only for who may take part. */
+/** Null when the user can't take part. */
 export function buildCampaignInvitation(reply: unknown): CampaignInvitation | null {
   const campaign = openCampaign(reply)
   if (!campaign?.code || !campaign.me.flag('can_enroll')) return null

@@ -7,17 +7,16 @@ import { unwrapData } from '@/api/reply'
 import { open } from '@/platform/pages'
 import { buildCampaignEntry, buildCampaignInvitation } from './campaign'
 
-/** What the campaign is to this user. */
 const current = sharedAnswer(async () => unwrapData(await campaignApi.current('', { silent: true })), {
   fresh: 60_000,
 })
-/** Both follow the language by themselves: the reply holds its texts in all. */
+/** The reply holds its texts in all languages, so both follow a change of language. */
 const entry = computed(() => buildCampaignEntry(current.answer.value))
 const invitation = computed(() => buildCampaignInvitation(current.answer.value))
 
 let shown = false
 
-/** A failure leaves what is known. */
+/** After a failure the last answer stays. */
 export async function loadCampaignEntry(): Promise<void> {
   if (useExchangeStore().isBitget) return
   await current.get().catch(() => null)
@@ -28,10 +27,10 @@ export async function loadCampaignEntry(): Promise<void> {
 
 function openCampaignPage(code = entry.value?.code ?? ''): void {
   trackClick('campaign_entry_click', { campaign_code: code })
-  // The user may come back as one who takes part.
+  // The user may take part by the time he comes back.
   current.expire()
   void open('/pages/campaign/first-run/index', { code })
 }
 
-/** The campaign that is on, for whatever advertises it; `reply` changes with each answer of the service. */
+/** The current campaign. `reply` changes with each answer of the service. */
 export const useCampaignOffer = () => ({ reply: current.answer, entry, invitation, openCampaignPage })

@@ -20,13 +20,16 @@ test.each([
   [{ claimable_count: 3 }, true, 'nothing'],
   [{ claimable_count: 3, button_disabled: true }, false, 'nothing'],
   [{ claimable_count: 3, unavailable_reason: 'need_weex_login', msg: '请登录 WEEX' }, false, '请登录 WEEX'],
-])('a screen that heeds the reason and counts what is pending first: %j', async (data, open, told) => {
-  vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data })
-  const claim = useRewardClaim({ countNames: ['pending_count', 'claimable_count'], heedsReason: true })
-  await claim.loadClaimStatus()
-  expect(claim.canClaim()).toBe(open)
-  expect(dialogs.toast?.text).toBe(told)
-})
+])(
+  'a claim that can be blocked by a reason, with pending rewards counted first: %j',
+  async (data, open, told) => {
+    vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data })
+    const claim = useRewardClaim({ countNames: ['pending_count', 'claimable_count'], blockedByReason: true })
+    await claim.loadClaimStatus()
+    expect(claim.canClaim()).toBe(open)
+    expect(dialogs.toast?.text).toBe(told)
+  },
+)
 
 test('after a claim that fails on the way, the service is asked what is left', async () => {
   const status = vi.mocked(activityApi.getBatchClaimRewardStatus)
@@ -42,7 +45,7 @@ test('after a claim that fails on the way, the service is asked what is left', a
 test.each([
   [false, []],
   [true, [['7', { isApplied: false, applyStatus: 'rejected', applyRejectReason: '名额已满' }]]],
-])('an error alone refuses the user where the screen takes it so: %s', async (errorIsRefusal, noted) => {
+])('a reply with nothing but an error is a refusal: %s', async (errorIsRefusal, noted) => {
   vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: {} })
   vi.mocked(activityApi.apply).mockResolvedValue({ data: { error: '名额已满' } })
   const setApplication = vi.fn<(id: string, application: object) => void>()

@@ -52,7 +52,7 @@ test.each([
   ],
 ])('an activity with %j has %j', (row, fields) => expect(normalizeActivity(row)).toMatchObject(fields))
 
-test('rows that are none are left out', () =>
+test('rows that are no records are left out', () =>
   expect(normalizeActivityList([{ id: 1 }, null])).toHaveLength(1))
 
 test('a countdown ends at zero', () => {

@@ -7,7 +7,7 @@ const records = new Map([
   ['8', { title: '邀请好友', desc: '', image: '' }],
 ])
 
-test('each activity has one row; where the service names none, its place in the request tells', () => {
+test('each activity has one row; a result without an id belongs to the activity at its place', () => {
   const items = [
     { applied: true },
     { activity_id: 7, applied: true },
@@ -24,7 +24,7 @@ test('each activity has one row; where the service names none, its place in the 
   expect(buildApplyResultRows(items, { records }).map((row) => row.activityId)).toEqual(['7', '9'])
 })
 
-test('who took part before has a row only where everything is listed', () => {
+test('an activity joined before is left out when only new ones are listed', () => {
   const items = [{ activity_id: 8, already_applied: true }]
   expect(buildApplyResultRows(items, { records }).map(batchApplyValidityText)).toEqual([
     '报名成功：已在活动名单中',

@@ -3,10 +3,10 @@ import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { anyFlag } from './status'
 
-/** A reward as it was claimed, or not. Its texts are ready to show. */
+/** The result of claiming one reward, with texts that are ready to show. */
 export interface RewardClaimRow {
   rewardLabel: string
-  /** Lowers trading fees; every other kind is money to trade with. */
+  /** Lowers trading fees. Any other reward is money to trade with. */
   coupon: boolean
   amount: string
   amountUnit: string

@@ -23,7 +23,7 @@ const TEXTS: Record<ActivityStatus, string> = {
 
 export const activityStatusText = (value: unknown) => $tr(TEXTS[activityStatusOf(value)])
 
-/** The status by the clock. Without a start nothing can be said. */
+/** The status by the clock; "" without a start. */
 export function statusByTime(startAt: number, endAt: number, now = Date.now()): ActivityStatus {
   if (!startAt) return ''
   if (now < startAt) return 'upcoming'
@@ -68,5 +68,5 @@ export function applyStatusOf(value: unknown): ApplyStatus {
 export const anyFlag = (record: unknown, ...names: string[]) =>
   names.some((name) => fieldsOf(record).flag(name))
 
-/** Some rows carry the word for "no id" as their id. */
+/** Some rows have the text "null" or the like as their id. */
 export const cleanIdText = (id: string) => (/^(undefined|null|nan)$/i.test(id) ? '' : id)

@@ -21,13 +21,13 @@ const tell = (title: string, content: string) =>
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
 
 interface ApplyOptions {
-  /** Whether the screen shows anything to join; the service may still say that there is nothing. */
+  /** Whether the screen shows an activity to join. The service can still say that there is none. */
   hasOpenActivity: () => boolean
-  /** Shows on the screen how the user now stands in an activity. */
+  /** Updates the user's application for an activity on the screen. */
   setApplication: (activityId: string, application: Application) => void
   /** What the result popup lists after joining all. Without a row, the first reason shows as a toast. */
   resultRows: (items: unknown[], joinedCount: number | null) => ApplyResultRow[]
-  /** A reply that only tells of an error counts as a refusal too. */
+  /** A reply with nothing but an error counts as a refusal too. */
   errorIsRefusal?: boolean
 }
 

@@ -11,10 +11,10 @@ import { useLatest } from '@/ui/useLatest'
 import { readClaimReply, type RewardClaimRow } from './reward'
 
 interface ClaimOptions {
-  /** Where the service's count of what can be claimed stands, the likeliest member first. */
+  /** Fields that may hold the number of rewards to claim; the first one found counts. */
   countNames?: string[]
-  /** A reason that the service gives for claiming nothing blocks the claim, and shows when the user can mend it. */
-  heedsReason?: boolean
+  /** `unavailable_reason` blocks the claim; it is shown when the user can do something about it. */
+  blockedByReason?: boolean
   nothingText?: string
   failureText?: string
   /** Runs after a claim that the service has answered. */
@@ -24,7 +24,7 @@ interface ClaimOptions {
 /** Claiming every reward that the user has earned in activities. */
 export function useRewardClaim({
   countNames = ['claimable_count', 'reward_count', 'total'],
-  heedsReason = false,
+  blockedByReason = false,
   nothingText = 'home_activity_no_rewards',
   failureText = nothingText,
   onAnswered,
@@ -42,7 +42,7 @@ export function useRewardClaim({
     const reply = getToken() ? await activityApi.getBatchClaimRewardStatus().catch(() => null) : null
     if (!wanted()) return
     const field = fieldsOf(unwrapData(reply))
-    const reason = heedsReason ? field.line('unavailable_reason') : ''
+    const reason = blockedByReason ? field.line('unavailable_reason') : ''
     claimBlocked.value = reply === null || field.flag('button_disabled') || reason !== ''
     claimableCount.value = field.number(...countNames) ?? 0
     if (reason === 'need_weex_login') toast(field.line('msg', 'message'))
@@ -79,7 +79,7 @@ export function useRewardClaim({
     } catch (error) {
       showFailure(error, failureText)
     }
-    // Also after a failure: the service may have paid all the same.
+    // Also after a failure: the service may have paid the rewards anyway.
     await loadClaimStatus()
   }
 

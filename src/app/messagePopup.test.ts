@@ -54,7 +54,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a message that came since the first look is announced once, a pushed one always', async () => {
+test('a message newer than the first answer is announced once, a pushed one always', async () => {
   await poll()
   newest(121)
   await poll()
@@ -82,7 +82,7 @@ test('a push speaks the language of the app where it can', async () => {
   expect(toasts).toEqual(['New', '旧'])
 })
 
-test('nobody looks while the page is covered, and the box of the next user is no news', async () => {
+test('nothing is asked while the page is hidden, and older messages of the next user are not announced', async () => {
   page.visible.value = false
   getList.mockClear()
   await poll()

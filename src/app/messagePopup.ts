@@ -17,15 +17,15 @@ interface InAppMessage {
 }
 
 const POLL_EVERY = 15_000
-/** Before the first answer: what lies in the box already is no news. */
+/** Before the first answer: older messages are not announced. */
 const NONE = -1
 
 const currentToast = shallowRef<InAppMessage | null>(null)
 const toastVisible = ref(false)
-/** Until nothing covers the page. Of several the newest shows; the box holds them all. */
+/** Shown as soon as nothing covers the page. Only the newest waits; the others are in the inbox. */
 const waiting = shallowRef<InAppMessage | null>(null)
 const { fetchUnreadCount } = useUnreadCount()
-/** Ids grow with newer messages. */
+/** The highest id so far; newer messages have higher ones. */
 let lastSeen = NONE
 
 belongsToUser(() => {
@@ -51,7 +51,7 @@ async function pollNewestUnreadMessage(): Promise<void> {
   if (isNew) announce({ id, title: field.text('title'), summary: field.text('summary') })
 }
 
-/** Other things travel on the same channel; a message has a number. */
+/** The same channel brings events of the customer service, which have no id. */
 function handleNotifyPush({ data }: { data: unknown }): void {
   const field = fieldsOf(data)
   const id = field.number('id')

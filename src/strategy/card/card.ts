@@ -66,7 +66,7 @@ export interface StrategyCard {
   recommendationReason?: string
   forkedFrom?: ForkSource
   userRunStatus?: RunStatus
-  /** Of a strategy that the AI has made up for the user. */
+  /** Only for a strategy that the AI has made for the user and that isn't saved yet. */
   _syntheticDraft?: AiStrategyDraft
 }
 
@@ -81,7 +81,7 @@ export interface ForkSource {
 const STRATEGY_TYPES = ['all', 'momentum', 'mean', 'reverse', 'trend', 'breakout', 'grid'] as const
 export type StrategyType = (typeof STRATEGY_TYPES)[number]
 
-/** What names and descriptions say about the type, the strongest hint first. */
+/** Words in names and descriptions that tell the type; the first match counts. */
 const TYPE_WORDS: [StrategyType, RegExp][] = [
   ['grid', /网格|grid/],
   ['momentum', /动量|momentum|mtm/],
@@ -96,7 +96,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   const field = fieldsOf(row)
   const metrics = fieldsOf(field.record('metrics'))
   const live = fieldsOf(field.record('live_stats'))
-  // Figures stand under `metrics` or beside the name; the former are the fresher ones.
+  // Figures come under `metrics` or at the top level; those under `metrics` are newer.
   const valueOf = (...names: string[]) => firstDefined(metrics.value(...names), field.value(...names))
   const figure = (...names: string[]) => readFigure(valueOf(...names))
   const optional = (...names: string[]) => field.line(...names) || undefined
@@ -119,7 +119,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     monthlyReturn: figure('monthly_return', 'return_rate'),
     annualized: figure('annualized_return', 'annual_return'),
     winRate: figure('win_rate'),
-    // A text: the service doesn't say what it counts here.
+    // Stays a text: the service doesn't name its unit.
     holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
     riskHint: riskHintText(row),
@@ -189,7 +189,7 @@ function readForkSource(value: unknown): ForkSource | undefined {
   }
 }
 
-/** The service's own type, else what the tags, the name and the description hint at. */
+/** The type that the service gives, else one guessed from tags, name and description. */
 export function inferStrategyType(row: unknown, tags: string[]): StrategyType {
   const field = fieldsOf(row)
   const type = field.line('type', 'strategy_type').toLowerCase()

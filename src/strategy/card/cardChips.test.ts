@@ -9,7 +9,7 @@ beforeAll(() => applyAppLocale('en'))
 
 const labels = [{ name: 'Trend', color: '#0c8' }, { name: 'New' }]
 
-test('a card says three words at most, its state first', () => {
+test('a card shows three chips at most, those of its state included', () => {
   const card = normalizeStrategyCard({
     max_drawdown: 30,
     labels,
@@ -40,7 +40,7 @@ test.each(['mid-frequency', 'Mid Frequency', ' MEDIUM_FREQUENCY', '中频'])('%s
   })
 })
 
-test.each(['high', '保守型', ''])('"%s" is no label of ours', (text) =>
+test.each(['high', '保守型', ''])('"%s" is no risk label', (text) =>
   expect(resolveRiskLabel(text)).toBeNull(),
 )
 

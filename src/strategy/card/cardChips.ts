@@ -10,7 +10,7 @@ import {
   type RiskTone,
 } from '@/strategy/risk/riskLabel'
 
-/** A word about a strategy; with a label a tap explains it. */
+/** A short word about a strategy. A tap on one with a label explains it. */
 export interface CardChip {
   key: string
   text: string
@@ -19,13 +19,13 @@ export interface CardChip {
   label?: ExplainedLabel
 }
 
-/** A card has room for so many words, those of its state included. */
-const ROOM = 3
+/** Those that say how the strategy runs and that the AI recommends it count too. */
+const MOST_CHIPS = 3
 
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
-/** The risk in words; of a strategy whose risk nobody knows, what the service says about it. */
+/** The risk in words. When its level is unknown, the service's own words about it. */
 export function buildStrategyRiskTexts(card: StrategyCard): string[] {
   const level = getStrategyRiskLevel(card)
   if (level) return riskLabelsOf(level)
@@ -37,7 +37,7 @@ export function buildStrategyRiskTexts(card: StrategyCard): string[] {
 export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim())
 
-/** The risk and the labels of a strategy, as many as fit beside the given words that its card shows already. */
+/** Risk and labels of a strategy, as many as fit beside the chips that its card shows already. */
 export function buildCardChips(card: StrategyCard, shown: string[] = []): CardChip[] {
   const tone = riskToneOf(getStrategyRiskLevel(card))
   const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
@@ -51,5 +51,5 @@ export function buildCardChips(card: StrategyCard, shown: string[] = []): CardCh
       label,
     }
   })
-  return [...risks, ...labels].slice(0, Math.max(0, ROOM - shown.filter(Boolean).length))
+  return [...risks, ...labels].slice(0, Math.max(0, MOST_CHIPS - shown.filter(Boolean).length))
 }

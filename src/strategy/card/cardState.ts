@@ -5,7 +5,7 @@ import type { StrategyCard } from './card'
 import { classifyRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 import type { RunStatus } from './runStatus'
 
-/** What a card asks its screen to do. */
+/** What a tap on a card asks its page to do. */
 export const STRATEGY_ACTION = {
   START: 'start',
   PAUSE: 'pause',
@@ -21,7 +21,7 @@ export type StrategyAction = (typeof STRATEGY_ACTION)[keyof typeof STRATEGY_ACTI
 
 export const isOfficialStrategy = ({ source }: Pick<StrategyCard, 'source'>) => source === 'official'
 
-/** Made by another user: it is only started from its own page, which says whose it is. */
+/** Made by another user. It can only be started from its detail page, which says so. */
 export function isUserSharedStrategy(card: StrategyCard): boolean {
   if (isOfficialStrategy(card)) return false
   return (
@@ -30,7 +30,7 @@ export function isUserSharedStrategy(card: StrategyCard): boolean {
   )
 }
 
-/** The user has a run of it, be it on hold. */
+/** The user runs it, or has paused it. */
 export const isLibraryStrategyRunning = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
   userRunStatus === 'active' ||
   userRunStatus === 'paused' ||
@@ -48,13 +48,13 @@ const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
 export const getLibraryRunStatusLabel = ({ userRunStatus }: StrategyCard) =>
   $tr(RUN_STATUS_TEXTS[userRunStatus ?? ''] ?? 'strategy_index_pages_text72')
 
-/** Here the tag counts too. */
+/** The tag of a card counts too. */
 export const getStrategyRiskLevel = (card: StrategyCard): RiskLevel =>
   classifyRiskLevel({ ...card, tags: card.tag })
 
 export const isHighRiskStrategy = (card: StrategyCard) => getStrategyRiskLevel(card) === 'high'
 
-/** The one button of a strategy that the user may take up. */
+/** The button of a card in the library. */
 export function primaryActionOf(card: StrategyCard): { text: string; action: StrategyAction } {
   if (isLibraryStrategyRunning(card))
     return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN }
@@ -63,7 +63,7 @@ export function primaryActionOf(card: StrategyCard): { text: string; action: Str
     : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW }
 }
 
-/** Until when the strategy is the pick of the week; null when it is not, or no longer. */
+/** When the strategy stops being the pick of the week; null when it isn't one. */
 export function manualRecommendationEnd({ manualRecommendationUntil }: StrategyCard): number | null {
   const end = readTime(manualRecommendationUntil, 'utc')
   return end !== null && end > Date.now() ? end : null

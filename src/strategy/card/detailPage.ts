@@ -8,7 +8,7 @@ import { pickKnownRunStatus } from './runStatus'
 interface DetailOptions {
   /** As the opening screen knows it; the page shows it until the service has answered. */
   userRunStatus?: unknown
-  /** What has led there, such as "ai_recommend". */
+  /** Where the user comes from, such as "ai_recommend". */
   from?: string
 }
 
@@ -22,7 +22,7 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
 
 let opening = false
 
-/** Opens one strategy at a time, whichever cards are tapped while its page is on the way. */
+/** Taps on other cards are ignored until the page has opened. */
 export async function openDetailOnce(url: PageUrl): Promise<void> {
   if (opening) return
   opening = true
@@ -36,7 +36,7 @@ export async function openDetailOnce(url: PageUrl): Promise<void> {
 export const openStrategyDetail = (id: string, options?: DetailOptions) =>
   id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
 
-/** Opens what a card is about; of a draft, the strategy that has come of it, or the place to set it up. */
+/** Opens the strategy of a card. A draft opens the strategy made from it, or else its settings. */
 export async function openStrategyCard({ id, userRunStatus, _syntheticDraft: draft }: StrategyCard) {
   if (!draft) return openStrategyDetail(id, { userRunStatus })
   const { usedStrategyId, runStatus } = draft

@@ -5,7 +5,7 @@ import { strategyApi } from '@/api/strategy'
 const DAYS = 30
 const POINTS = 32
 
-/** How the equity of a strategy went over the month, for the small curve of its card; empty when unknown. */
+/** A strategy's equity over the last month, for the small curve of its card; empty when unknown. */
 export async function loadEquityTrend(id: string): Promise<number[]> {
   const reply = await strategyApi.getEquityCurve(id).catch(() => null)
   const points = fieldsOf(unwrapData(reply))

@@ -3,7 +3,7 @@ import { normalizeStrategyCards, type StrategyCard } from './card'
 
 type LibraryQuery = NonNullable<Parameters<typeof strategyApi.getLibrary>[0]>
 
-/** Strategies of the library, for the pane of that name; never more than asked for. */
+/** Strategies of the library, at most as many as asked for. */
 export async function fetchLibrary(
   query: LibraryQuery & { size: number },
   category: string,

@@ -18,13 +18,13 @@ const TEXTS: Record<RunStatus, string> = {
   '': '',
 }
 
-/** The service names a status in many words, in either language; one that nobody knows is empty. */
+/** Reads the many words that the service has for a status, in both languages; "" for any other. */
 export function normalizeRunStatus(value: unknown): RunStatus {
   const text = String(value ?? '').toLowerCase()
   return WORDS.find(([, words]) => words.test(text))?.[0] ?? ''
 }
 
-/** For what the app itself has written, into an address or its storage: the exact words only. */
+/** Reads a status that the app itself has written into an address or its storage: exact words only. */
 export function pickKnownRunStatus(value: unknown): RunStatus {
   const text = String(value ?? '')
     .trim()

@@ -24,7 +24,7 @@ test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (loca
   expect(levelOf({ max_drawdown: 4 })).toBe('low')
   expect(levelOf({ max_drawdown: 12 })).toBe('medium')
   expect(levelOf({ max_drawdown: '40%' })).toBe('high')
-  // No figure is no proof of safety, whatever else the service says.
+  // Without a drawdown the risk is never low.
   expect(levelOf({})).toBe('medium')
   expect(levelOf({ risk_hint: 'Ask the author' })).toBe('')
 })

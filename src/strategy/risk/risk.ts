@@ -14,7 +14,7 @@ export interface RiskInput {
   maxDrawdown?: unknown
 }
 
-/** Tried in this order. "low" must not be the tail of another word: "slow", or "following". */
+/** Tried in this order. "slow" and "following" don't count as "low". */
 const LEVEL_WORDS: [RiskLevel, RegExp][] = [
   ['high', /高风险|高回撤|高频|激进|high|aggressive/i],
   ['low', /低风险|低回撤|低频|保守|(?<![a-z])low|conservative/i],

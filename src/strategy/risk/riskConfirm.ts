@@ -6,13 +6,13 @@ import { classifyRiskLevel, type RiskInput } from './risk'
 
 const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 
-/** What may name the user in a profile, the surest first. */
+/** Fields of a profile that identify the user, in the order of their use. */
 const USER_KEYS =
   'id user_id uid member_id account_id username job_number email phone mobile openid openId'.split(' ')
 
 export type RiskyStrategy = RiskInput & { id?: unknown; strategyId?: unknown; templateId?: unknown }
 
-/** Who confirmed the risk of which strategy; empty when either is unknown. */
+/** Identifies a user's confirmation for one strategy; empty when either is unknown. */
 export function riskConfirmKey(strategy: RiskyStrategy): string {
   const user = fieldsOf(getUserInfo()).id(...USER_KEYS)
   const id = fieldsOf(strategy).id('id', 'strategy_id', 'template_id')
@@ -23,7 +23,7 @@ export function riskConfirmKey(strategy: RiskyStrategy): string {
 export const needsRiskConfirm = (strategy: RiskyStrategy) =>
   classifyRiskLevel(strategy) !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
 
-/** The sheet comes once for each user and strategy. */
+/** From now on the sheet doesn't come for this user and strategy. */
 export function markRiskConfirmed(strategy: RiskyStrategy): void {
   const key = riskConfirmKey(strategy)
   if (key && classifyRiskLevel(strategy) !== 'low')

@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import type { RiskLevel } from './risk'
 
-/** What a tap on a label explains: one of ours, or one that the service has given a strategy. */
+/** A label that a tap explains: a risk label of the app, or one that the service has given a strategy. */
 export interface ExplainedLabel {
   name: string
   description: string
@@ -15,7 +15,7 @@ export type RiskTone = 'down' | 'warn' | 'up'
 export const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
-/** For each level, how much a strategy dares and how often it trades; and how those words are written elsewhere. */
+/** Two labels for each level, for risk and for frequency of trading, with the words that mean the same. */
 const RISK_LABELS: [level: RiskLevel, name: string, words: string[]][] = [
   ['high', 'aggressive', ['激进', 'aggressive']],
   ['high', 'high_freq', ['高频', 'highfrequency']],
