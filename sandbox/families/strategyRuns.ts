@@ -14,7 +14,13 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
-import { DEFAULT_SETTINGS, librarySettings, readSettings } from '../strategies/settings.ts'
+import {
+  checkAmount,
+  DEFAULT_SETTINGS,
+  librarySettings,
+  readSettings,
+  type Settings,
+} from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { canStartStrategy } from '../surveys.ts'
@@ -45,7 +51,8 @@ function create(call: Call) {
 }
 
 /** What has to be in order before anything trades with real money. */
-function checkStart(call: Call) {
+function checkStart(call: Call, settings: Settings) {
+  checkAmount(settings)
   const account = liveAccount(call)
   if (!canStartStrategy(call.world, call.user.id)) {
     throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
@@ -76,7 +83,7 @@ function save(call: Call) {
       throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
     }
     const settings = readSettings(call.body, librarySettings(template))
-    checkStart(call)
+    checkStart(call, settings)
     const copy = addOwn(call, {
       name: readName(call, template.name),
       about: readAbout(call, template.about),
@@ -88,7 +95,7 @@ function save(call: Call) {
   }
   const own = ownStrategy(call)
   const settings = readSettings(call.body, own.settings)
-  if (accepted) checkStart(call)
+  if (accepted) checkStart(call, settings)
   own.name = readName(call, own.name)
   own.about = readAbout(call, own.about)
   saveSettings(own, settings)
@@ -99,7 +106,7 @@ function save(call: Call) {
 
 function start(call: Call) {
   const own = ownStrategy(call)
-  checkStart(call)
+  checkStart(call, own.settings)
   startRun(own)
   return statusRow(call, own)
 }

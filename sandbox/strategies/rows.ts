@@ -1,5 +1,5 @@
 import type { Call, Text } from '../call.ts'
-import { LABELS } from '../data/strategies.ts'
+import { CATEGORIES, LABELS } from '../data/strategies.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { figuresOf, round } from '../trading/figures.ts'
@@ -43,6 +43,17 @@ function labelsOf({ method, edition }: LibraryStrategy) {
   if (edition.risk === 'low') codes.push('beginner')
   if (edition.risk === 'high') codes.push('advanced')
   return codes.map(labelRow)
+}
+
+const categoryIds = ({ method }: LibraryStrategy) => [
+  CATEGORIES.findIndex((it) => it.code === method.category) + 1,
+]
+
+/** Those that the strategy was saved with, else those of the one that it copies. */
+function ownLabels({ settings }: OwnStrategy, template: LibraryStrategy | undefined) {
+  const { label_ids: ids } = settings
+  if (!Array.isArray(ids)) return template ? labelsOf(template) : []
+  return LABELS.map(({ code }) => labelRow(code)).filter((label) => ids.map(String).includes(label.id))
 }
 
 function typeName(call: Call, { method }: LibraryStrategy): string {
@@ -100,6 +111,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     description: call.say(about),
     type: method.type,
     category: method.category,
+    category_ids: categoryIds(strategy),
     tags: typeName(call, strategy),
     labels: labelsOf(strategy),
     risk_level_override: edition.risk,
@@ -137,8 +149,9 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     description: call.say(strategy.about),
     type: template?.method.type,
     category: template?.method.category,
+    category_ids: template && categoryIds(template),
     tags: template && typeName(call, template),
-    labels: template ? labelsOf(template) : [],
+    labels: ownLabels(strategy, template),
     risk_level_override: template?.edition.risk,
     ...strategy.settings,
     ...icons(strategy.settings.symbol),

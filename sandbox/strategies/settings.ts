@@ -52,11 +52,18 @@ export function librarySettings({ method, edition, coin }: LibraryStrategy): Set
   }
 }
 
+/** The size of one order in the unit of its mode; null while there is none. */
+function amountOf(settings: Settings): unknown {
+  const { order_input_mode: mode, order_quantity_unit: unit, order_quantity_value: amount } = settings
+  if (mode === 'cost') return settings.entry_cost
+  return amount ?? (unit === 'quote' ? settings.initial_margin : null)
+}
+
 /** USDT that one trade binds, whichever way the amount was entered. */
 export function marginOf(settings: Settings): number {
-  const { order_quantity_unit: unit, order_quantity_value: amount, leverage } = settings
-  if (settings.order_input_mode === 'cost') return Number(settings.entry_cost) || 100
-  if (unit === 'quote' || !amount) return Number(settings.initial_margin ?? amount) || 100
+  const { order_quantity_unit: unit, leverage } = settings
+  const amount = amountOf(settings)
+  if (unit === 'quote' || !amount) return Number(amount) || 100
   const coin = findCoin(settings.symbol) ?? coins[0]
   const size = unit === 'contracts' ? 0.001 : 1
   return (Number(amount) * size * priceOf(coin)) / (Number(leverage) || 1)
@@ -95,5 +102,13 @@ export function readSettings(body: Fields, before: Settings): Settings {
   for (const key of ['take_profit_pct', 'stop_loss_pct', 'max_positions', 'max_orders_limit'] as const) {
     if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
   }
+  if (amountOf(settings) !== null) checkAmount(settings)
   return settings
+}
+
+/** A draft may be without an amount; what trades may not. */
+export function checkAmount(settings: Settings) {
+  if (!(Number(amountOf(settings)) > 0)) {
+    throw wrong('下单数量必须大于0', 'The order amount must be above 0')
+  }
 }

@@ -27,6 +27,15 @@ test.each([
   expect(await running()).toBe(before)
 })
 
+test.each([
+  { order_quantity_value: 0 },
+  { order_quantity_unit: 'base', order_quantity_value: null },
+  { order_input_mode: 'cost', entry_cost: 0 },
+])('nothing starts with orders of %j', async (order) => {
+  const app = await signedIn()
+  expect(await app.put(LIBRARY, { ...accepted, ...order })).toMatchObject({ code: 422 })
+})
+
 test('starting a library strategy runs a copy, whose profit follows the market and stays after it is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const app = await signedIn()

@@ -8,14 +8,11 @@ export function formatDecimal(value: unknown, decimals = 6): string {
   return text.includes('.') ? text.replace(/\.?0+$/, '') : text
 }
 
-/** A number as the service gave it, to the last digit: what goes through a form comes back the same. */
+/** A number as the service gave it, without rounding: what goes through a form comes back the same. */
 export function decimalText(value: unknown): string | undefined {
   const number = readNumber(value)
   if (number === undefined) return undefined
-  const text = String(value).trim()
-  if (/^-?\d+$/.test(text)) return text
-  if (/^-?\d+\.\d+$/.test(text) && typeof value === 'string') return text.replace(/\.?0+$/, '')
   // Fifteen digits are what a number holds for certain; the rest is noise such as that of 0.1 + 0.2.
-  const exact = String(Number(number.toPrecision(15)))
-  return exact.includes('e') ? formatDecimal(number, 20) : exact
+  const text = String(Number(number.toPrecision(15)))
+  return text.includes('e') ? formatDecimal(number, 20) : text
 }

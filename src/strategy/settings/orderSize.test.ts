@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
 import { applyAppLocale } from '@/locale'
 import { formatDecimal } from './decimal'
 import {
   baseCoinOf,
-  changeOrderMode,
   formatOrderPercent,
   orderInputModeOptions,
   readOrderSize,
   resolveOrderInputMode,
-  typeOrderAmount,
   type OrderInputMode,
+  type OrderSize,
 } from './orderSize'
 import { estimateOrderSize } from './percentSizing'
+import { DEFAULT_START_FORM } from './startForm'
+import { useOrderFields } from './useOrderFields'
 
 test.each(['en', 'zh-Hans'])(
   'every option in %s is known again by its label, whatever the coin',
@@ -97,15 +99,27 @@ test.each<[string, object, object, object]>([
   ],
 ])('%s', (_, row, config, size) => expect(readOrderSize(row, config)).toEqual(size))
 
-test('no amount gets into another unit, and a typed one no longer comes from the balance', () => {
-  const order = { mode: 'quote', amount: '100', percent: '' } as const
-  const amounts = (['base', 'contracts', 'cost', 'percent', 'quote'] as const).map(
-    (mode) => changeOrderMode(order, mode).amount,
-  )
-  expect(amounts).toEqual(['', '', '', '100', '100'])
-  const share = { mode: 'base', amount: '0.02', percent: '25' } as const
-  expect(changeOrderMode(share, 'base')).toBe(share)
-  expect(typeOrderAmount(share, '0.01')).toEqual({ mode: 'base', amount: '0.01', percent: '' })
+test.each([
+  ['base', ''],
+  ['contracts', ''],
+  ['cost', ''],
+  ['percent', '100'],
+] as const)('ordered by %s, 100 USDT of margin leave the amount "%s"', (mode, amount) => {
+  const form = { order: DEFAULT_START_FORM.order }
+  const fields = useOrderFields(form)
+  fields.mode.value = mode
+  expect(form.order).toEqual({ mode, amount, percent: '' })
+})
+
+test('a typed amount no longer comes from the balance; the same mode chosen again changes nothing', () => {
+  const share: OrderSize = { mode: 'base', amount: '0.02', percent: '25' }
+  const form = shallowReactive({ order: share })
+  const fields = useOrderFields(form)
+  fields.mode.value = 'base'
+  expect(form.order).toBe(share)
+  fields.amount.value = '0.01'
+  expect(form.order).toEqual({ mode: 'base', amount: '0.01', percent: '' })
+  expect(fields.amount.value).toBe('0.01')
 })
 
 test('numbers lose their trailing zeros and nothing else', () => {

@@ -107,10 +107,9 @@ test('an update only speaks of what it names, and an emptied list goes out empty
     leverage: 3,
   })
   // Left out, the 100 USDT from before would become 100 coins.
-  expect(buildStrategyUpdate({ order: { mode: 'base', amount: '', percent: '' } })).toMatchObject({
-    order_quantity_unit: 'base',
-    order_quantity_value: null,
-  })
+  const unsized = { order: { mode: 'base', amount: '', percent: '' } } as const
+  for (const build of [buildStrategyPayload, buildStrategyUpdate])
+    expect(build(unsized)).toMatchObject({ order_quantity_unit: 'base', order_quantity_value: null })
 })
 
 test('a misspelt field does not compile', () => {

@@ -89,8 +89,8 @@ export function settingsBody(given: StrategyToSave, defaults?: StrategyToSave) {
     leverage: number('leverage'),
     position_mode: form.openMode,
     trade_mode: form.tradeMode,
-    // Without a word about a missing amount, an update would leave the old number under a new unit.
-    ...(form.order && orderSizeBody(form.order, defaults ? undefined : null)),
+    // A missing amount is named too: left out, the service's own number would get the new unit.
+    ...(form.order && orderSizeBody(form.order, given.order ? null : undefined)),
     take_profit_pct: takeProfit,
     stop_loss_pct: stopLoss,
     tp_sl_mode: tpSlMode(takeProfit, stopLoss),

@@ -89,6 +89,18 @@ test('the answer to a user who has left is not kept for the next one', async () 
   expect(await getWeexUsdtAvailable()).toBe(7)
 })
 
+test.each(['BTC/USDC', 'BTC/USD'])('the price of %s is its own', async (symbol) => {
+  const name = symbol.replace('/', '')
+  tickers.mockReturnValue({
+    data: [
+      { symbol: 'BTCUSDT', last: 9 },
+      { symbol: name, last: 8 },
+    ],
+  })
+  expect(await getSymbolLastPrice(symbol)).toBe(8)
+  expect(await getSymbolLastPrice(name)).toBe(8)
+})
+
 test('a price without a symbol of its own counts', async () => {
   tickers.mockReturnValue({ data: { price: '3.5' } })
   expect(await getSymbolLastPrice('sol')).toBe(3.5)

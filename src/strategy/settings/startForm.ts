@@ -9,7 +9,8 @@ export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
   period: '15m',
   openMode: 'both',
   tradeMode: 'isolated_separated',
-  order: { mode: 'quote', amount: '100', percent: '' },
+  // Every form begins with this very record.
+  order: Object.freeze({ mode: 'quote', amount: '100', percent: '' }),
   leverage: '10',
   takeProfit: '3',
   stopLoss: '3',

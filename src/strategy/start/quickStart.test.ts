@@ -58,6 +58,7 @@ const strategy = {
   order_quantity_percent: 25,
   take_profit_pct: 0,
   run_days: '[2,4]',
+  labels: [{ id: '4', name: 'Steady' }],
 }
 
 /** The titles of the questions that came up, each answered as given. */
@@ -105,9 +106,13 @@ test('a start passes every gate and saves the strategy with its own settings', a
       take_profit_pct: 0,
       stop_loss_pct: 3,
       run_days: '[2,4]',
+      label_ids: [4],
       accept_user_share_risk: true,
     },
   ])
+  // The strategy says nothing of these: they stay as they are.
+  for (const name of ['category_ids', 'filters_config', 'description', 'source'])
+    expect(service.bodies[0]).not.toHaveProperty(name)
   expect(onSuccessData).toHaveBeenCalledWith({
     strategy_id: '812',
     strategy_name: 'Night trend',
@@ -225,9 +230,15 @@ test.each([
   ['an amount too small', { order_quantity_percent: 0.0000001 }, 'start-strategy?id=15&name=Night+trend'],
   [
     'a strategy that counts in coins, without a size,',
-    { order_quantity_unit: 'base', order_quantity_percent: 0 },
+    { order_quantity_unit: 'base', order_quantity_percent: 0, position_count: 1 },
     'start-strategy?id=15&name=Night+trend',
   ],
+  [
+    'an amount of 0',
+    { order_quantity_value: 0, order_quantity_percent: 0 },
+    'start-strategy?id=15&name=Night+trend',
+  ],
+  ['a leverage of 0', { leverage: 0 }, 'start-strategy?id=15&name=Night+trend'],
   [
     'no running time',
     { run_time_start: '9:00', run_time_end: '09:00' },
@@ -246,6 +257,13 @@ test.each([
   expect(service.bodies).toEqual([])
 })
 
+test('the amount of the configuration is the one that is traded', async () => {
+  const config = { order_input_mode: 'quantity', order_quantity_unit: 'quote', order_quantity_value: 20 }
+  service.answers[DETAIL] = { ...strategy, config: { ...config, order_quantity_percent: null } }
+  expect(await quickStartStrategy({ strategyId: '15' })).toBe('ok')
+  expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
+})
+
 test('a refused save is told in the words of the service', async () => {
   service.answers[SAVE] = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
   expect(await quickStartStrategy({ strategyId: '15' })).toBe('error')
@@ -257,6 +275,8 @@ describe('after the assessment', () => {
     service.answers[MINE] = [
       { id: 15, symbol: 'ETHUSDT', leverage: 5 },
       { id: 16, symbol: 'ETHUSDT', leverage: '20X' },
+      { id: 19, symbol: 'ETH/USDT', leverage: '20.0' },
+      { id: 20, symbol: 'ETH/USDC', leverage: 5 },
       { id: 17, coin: 'ethusdt', leverage: '10x', name: 'Day trend' },
       { id: 18, symbol: 'BTC/USDT', leverage: 10 },
     ]
