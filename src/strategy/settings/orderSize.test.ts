@@ -65,6 +65,7 @@ test.each<[object, [OrderInputMode, string, string] | undefined]>([
   [{ ...inCoins, position_count: 1 }, ['base', '', '']],
   [{ ...inCoins, position_count: 1, order_quantity_value: 0.00000125 }, ['base', '0.00000125', '']],
   [{ ...inCoins, order_quantity_value: 0.5, order_quantity_percent: 25 }, ['base', '0.5', '25']],
+  [{ ...inUsdt, order_quantity_value: 50, order_quantity_percent: 25 }, ['percent', '50', '25']],
   [{ ...inUsdt, order_quantity_value: 0, initial_margin: 0 }, ['quote', '', '']],
   [{ ...inUsdt, order_quantity_value: null }, undefined],
   [{}, undefined],

@@ -60,6 +60,7 @@ function readOwnOrderSize(field: Fields): OrderSize | undefined {
       percent: sizeOf(kept, 'percent'),
     }
 
+  const value = sizeOf(field, 'order_quantity_value')
   const margin = sizeOf(field, 'initial_margin')
   const cost = sizeOf(field, 'entry_cost')
   const percent = sizeOf(field, 'order_quantity_percent')
@@ -68,10 +69,10 @@ function readOwnOrderSize(field: Fields): OrderSize | undefined {
   const mode = resolved === 'quote' && percent ? 'percent' : resolved
   const amount = {
     // `position_count` is always 1 here: one whole coin is nobody's order.
-    base: sizeOf(field, 'order_quantity_value', 'position_size'),
-    contracts: sizeOf(field, 'order_quantity_value', 'position_count', 'position_size'),
-    quote: sizeOf(field, 'order_quantity_value') || margin,
-    percent: margin,
+    base: value || sizeOf(field, 'position_size'),
+    contracts: value || sizeOf(field, 'position_count', 'position_size'),
+    quote: value || margin,
+    percent: margin || value,
     cost,
   }[mode]
   const saysNothing =
