@@ -234,3 +234,12 @@ test.describe('in the app on a phone', () => {
     await expect(prompt).toHaveCount(0)
   })
 })
+
+test('a phone can add the app to its home screen', async ({ page }) => {
+  await page.goto('/')
+  const browser = await page.context().newCDPSession(page)
+  const { installabilityErrors } = await browser.send('Page.getInstallabilityErrors')
+  expect(installabilityErrors.map((error) => error.errorId)).toEqual(['in-incognito'])
+  const icon = await page.locator('link[rel=apple-touch-icon]').getAttribute('href')
+  expect((await page.request.get(icon!)).headers()['content-type']).toBe('image/png')
+})
