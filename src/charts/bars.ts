@@ -20,15 +20,15 @@ export interface Bar extends CustomData<number> {
 export interface BarLook {
   up: string
   down: string
-  /** Of its place, from 0 to 1. */
+  /** Width as a share of the room per bar, from 0 to 1. */
   share: number
-  /** In px: however few are in view, a bar gets no wider. */
+  /** Maximum width in px. */
   widest: number
 }
 
 type Pair = [CustomConflationContext<number, Bar>, CustomConflationContext<number, Bar>]
 
-/** What stands for two neighbours where each has less than a pixel. */
+/** Merges two neighbours that are narrower than a pixel. */
 export const mergeCandles = (...[{ data: a }, { data: b }]: Pair): Bar => ({
   ...a,
   to: b.to,
@@ -39,7 +39,7 @@ export const mergeCandles = (...[{ data: a }, { data: b }]: Pair): Bar => ({
 export const mergeColumns = (...[{ data: a }, { data: b }]: Pair): Bar =>
   Math.abs(b.to) > Math.abs(a.to) ? b : a
 
-/** The engine's own bars grow with their places without end. */
+/** Bars with a maximum width, which the engine's own ones lack. */
 export function barView(
   { up, down, share, widest }: BarLook,
   merge: (...pair: Pair) => Bar,
@@ -51,7 +51,7 @@ export function barView(
       if (!data?.visibleRange) return
       const { bars, visibleRange, barSpacing, conflationFactor } = data
       target.useBitmapCoordinateSpace(({ context, horizontalPixelRatio, verticalPixelRatio }) => {
-        // In whole pixels, and as many left of the wick as right of it.
+        // Whole pixels, with the wick in the middle.
         const wick = Math.max(1, Math.floor(horizontalPixelRatio))
         const room = Math.min(barSpacing * conflationFactor * share, widest) * horizontalPixelRatio
         const side = Math.max(0, Math.round((room - wick) / 2))

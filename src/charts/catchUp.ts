@@ -1,10 +1,10 @@
 import type { Point } from './window'
 
-const TIME = 140
+const CATCH_UP_MS = 140
 
 /**
- * A browser tells of a finger only when it has gone some 15 px. A chart that jumped there would feel loose:
- * it makes up for that way softly, while the finger goes on.
+ * Browsers report a moving finger only after some 15 px. The chart covers that distance in a short animation
+ * instead of a jump.
  */
 export function createCatchUp(show: (from: readonly Point[], to: readonly Point[]) => void) {
   let from: readonly Point[] = []
@@ -14,7 +14,7 @@ export function createCatchUp(show: (from: readonly Point[], to: readonly Point[
   let frame = 0
 
   function paint() {
-    const left = Math.max(0, 1 - (performance.now() - since) / TIME) ** 2
+    const left = Math.max(0, 1 - (performance.now() - since) / CATCH_UP_MS) ** 2
     frame = left > 0 ? requestAnimationFrame(paint) : 0
     show(
       from,
@@ -25,7 +25,7 @@ export function createCatchUp(show: (from: readonly Point[], to: readonly Point[
   const stop = () => cancelAnimationFrame(frame)
 
   return {
-    /** The next step is the first from a new hold. */
+    /** The next step starts a new gesture. */
     hold() {
       stop()
       missed = null

@@ -2,12 +2,12 @@ import type { ChartColor } from './value'
 
 export type ColorReader = (color: ChartColor, opacity?: number) => string
 
-/** Reads any way to write a colour, and writes it in one. */
+/** Converts any CSS colour to one notation. */
 let pen: CanvasRenderingContext2D | null = null
 
 /**
- * A canvas knows no variables: this reads what a colour comes to at the chart's own place on the page.
- * Good for one look; a change of theme, accent or venue needs a new reader.
+ * Resolves CSS variables at an element, since a canvas doesn't know them. After a change of theme, accent or venue a
+ * new reader is needed.
  */
 export function readColorsAt(element: HTMLElement): ColorReader {
   const style = getComputedStyle(element)
@@ -27,7 +27,7 @@ export function readColorsAt(element: HTMLElement): ColorReader {
   }
 }
 
-/** A canvas gives back "#e4b24d", or "rgba(0, 0, 0, 0.5)" for what is see-through. */
+/** A canvas returns "#e4b24d", or "rgba(0, 0, 0, 0.5)" for transparent colours. */
 function partsOf(color: string): number[] {
   if (!color.startsWith('#')) return (color.match(/[\d.]+/g) ?? []).map(Number)
   return [1, 3, 5].map((start) => Number.parseInt(color.slice(start, start + 2), 16))

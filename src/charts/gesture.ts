@@ -1,37 +1,37 @@
 import type { Point } from './window'
 
-/** Whose a one-finger move is: one axis must clearly lead before it is decided. */
+/** Who gets a move of one finger. It is decided once one direction clearly leads. */
 export type Owner = 'undecided' | 'page' | 'chart'
 
-const LEAD = 1.15
-const PAN_STEP = 4
-const TAP_REACH = 15
-const TAP_TIME = 800
+const DIRECTION_LEAD = 1.15
+const PAN_START_PX = 4
+const TAP_TOLERANCE_PX = 15
+const TAP_MAX_MS = 800
 
 export function ownerOf(dx: number, dy: number, reach: number): Owner {
   const across = Math.abs(dx)
   const along = Math.abs(dy)
   if (across < reach && along < reach) return 'undecided'
-  if (along > across * LEAD) return 'page'
-  return across > along * LEAD ? 'chart' : 'undecided'
+  if (along > across * DIRECTION_LEAD) return 'page'
+  return across > along * DIRECTION_LEAD ? 'chart' : 'undecided'
 }
 
 export interface GestureEvents {
-  /** A finger has come down: remember what is in view. */
+  /** Fingers have come down or lifted: the next moves count from what is in view now. */
   hold: () => void
-  /** One or two fingers have moved the chart, from where they took hold to where they are. */
+  /** One or two fingers have moved, from where they were at `hold` to where they are. */
   drag: (from: readonly Point[], to: readonly Point[]) => void
-  /** The gesture has turned out to be the chart's. */
+  /** The gesture belongs to the chart, not to the page. */
   take: () => void
   tap: (point: Point) => void
-  /** A finger rests where it came down. Returns whether that makes the gesture the chart's. */
+  /** A finger rests where it came down. Returns whether the chart takes the gesture. */
   rest: (point: Point) => boolean
   end: () => void
 }
 
 /**
- * Tells drags, pinches and taps on a chart from the page's own scrolling. Every step counts from where the
- * fingers came down, so a step that gets lost loses nothing.
+ * Tells drags, pinches and taps on a chart from scrolling the page. Every move is measured from where the fingers
+ * came down, so a lost event does no harm.
  */
 export function createGesture(reach: () => number, events: GestureEvents) {
   let base: readonly Point[] = []
@@ -57,7 +57,7 @@ export function createGesture(reach: () => number, events: GestureEvents) {
       return base.length > 0
     },
 
-    /** Whether fingers have joined; with some on the chart already, the gesture goes on with all of them. */
+    /** Returns whether fingers have joined. A gesture under way goes on with all of them. */
     down(points: readonly Point[]): boolean {
       if (!points[0] || points.length <= base.length) return false
       if (!base.length) {
@@ -70,7 +70,7 @@ export function createGesture(reach: () => number, events: GestureEvents) {
       return true
     },
 
-    /** Whether the move is the chart's, and the page must not scroll by it. */
+    /** Returns whether the chart takes the move, so that the page must not scroll. */
     move(points: readonly Point[]): boolean {
       const [from] = base
       const [to] = points
@@ -94,7 +94,7 @@ export function createGesture(reach: () => number, events: GestureEvents) {
         else owner = decided
       }
       if (owner !== 'chart') return false
-      if (Math.abs(dx) >= PAN_STEP) events.drag(base, latest)
+      if (Math.abs(dx) >= PAN_START_PX) events.drag(base, latest)
       return true
     },
 
@@ -104,17 +104,17 @@ export function createGesture(reach: () => number, events: GestureEvents) {
       if (finger && latest.length === 1 && owner === 'undecided' && events.rest(finger)) take()
     },
 
-    /** Fingers have lifted; those that stay go on from where they are. */
+    /** Fingers have lifted. The gesture goes on with those that stay. */
     up(staying: readonly Point[], cancelled = false) {
       if (!base.length) return
       if (staying.length) return rebase(staying)
-      const quick = performance.now() - startedAt < TAP_TIME
-      if (!cancelled && owner !== 'page' && farthest < TAP_REACH && quick) events.tap(first)
+      const quick = performance.now() - startedAt < TAP_MAX_MS
+      if (!cancelled && owner !== 'page' && farthest < TAP_TOLERANCE_PX && quick) events.tap(first)
       base = latest = []
       events.end()
     },
 
-    /** What is in view has changed under resting fingers: they go on from here. */
+    /** What is in view has changed under the fingers: further moves count from here. */
     restart() {
       if (base.length) rebase(latest)
     },

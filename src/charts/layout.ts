@@ -10,22 +10,22 @@ interface Edges {
   bottom: number
 }
 
-/** Where things stand in a chart, in pixels from its upper left corner. */
+/** The areas of a chart, in px from its upper left corner. */
 export interface Layout {
   width: number
   height: number
-  /** The plot's own edges; figures stand left of a line and under it, but inside the plot over candles. */
+  /** Edges of the plot. The labels of a line are outside of it, those of candles inside. */
   left: number
   right: number
   main: Edges
   lower: Edges
-  /** Room that one label under the points needs. */
+  /** Width of a label of the x axis, with its gap. */
   labelWidth: number
 }
 
 export const textOf = (axis: ValueAxis, value: number): string => axis.format?.(value) ?? String(value)
 
-/** Measuring a text costs more than painting it, and most come again in the next frame. */
+/** Remembers widths: measuring a text is slower than painting it. */
 export function createRuler(measure: (text: string) => number): (text: string) => number {
   const known = new Map<string, number>()
   return (text) => {
@@ -53,8 +53,7 @@ export function layoutOf(
 }
 
 /**
- * Counted over all points, not only those in view, and over the finer steps of a closer look: the plot keeps
- * its place while it is moved.
+ * The widest label that can come up at any place and zoom, so that the plot keeps its width during gestures.
  */
 function figuresWidth({ series, axis = {} }: ChartValue, widthOf: (text: string) => number): number {
   const ticks = series.flatMap((one) => {

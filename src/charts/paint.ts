@@ -2,7 +2,7 @@ import { across, bandsOf, DASHES, stroke, type Context, type Mark, type Scene } 
 import { paintTexts } from './texts'
 import type { LineSeries } from './value'
 
-/** Under the series: the quiet grid. */
+/** Below the series: the grid. */
 export function paintBehind(context: Context, scene: Scene): void {
   context.strokeStyle = scene.colors('var(--line)')
   for (const band of bandsOf(scene)) {
@@ -10,7 +10,7 @@ export function paintBehind(context: Context, scene: Scene): void {
   }
 }
 
-/** Over the series: the chosen point, and all that is written. */
+/** Above the series: the selected point and all texts. */
 export function paintOver(context: Context, scene: Scene): void {
   if (!scene.candles) {
     rubOutside(context, scene)
@@ -20,7 +20,7 @@ export function paintOver(context: Context, scene: Scene): void {
   paintTexts(context, scene)
 }
 
-/** Takes away what the engine has drawn of points outside the plot, under the figures. */
+/** Clears what the engine has drawn outside the plot, where the labels go. */
 function rubOutside(context: Context, { left, right, width, height, main, lower }: Scene): void {
   const bottom = (lower ?? main).bottom
   context.clearRect(0, bottom + 1, width, height - bottom)
@@ -43,7 +43,7 @@ function paintMark(context: Context, scene: Scene, { index, y }: Mark): void {
   }
 }
 
-/** Points without a neighbour, which no line can show. */
+/** Points between two gaps, which no line would show. */
 function paintLonePoints(context: Context, scene: Scene): void {
   for (const series of scene.value.series) {
     if (series.kind !== 'line') continue

@@ -7,7 +7,7 @@ interface Size {
 
 const MARGIN = 12
 
-/** On the half away from the finger, a little above it, inside the chart. */
+/** On the other half of the chart, a little above the finger. */
 export function placeAway(finger: Point, panel: Size, chart: Size): Point {
   const farSide = Math.max(chart.width - panel.width - MARGIN, MARGIN)
   const lowest = Math.max(chart.height - panel.height - MARGIN, MARGIN)
@@ -27,7 +27,7 @@ export function placeBeside(point: Point, panel: Size, chart: Size): Point {
   }
 }
 
-/** A gain or loss with its sign and at most four decimals, as "+12.5"; "--" for what is no number. */
+/** A gain or loss with its sign and up to four decimals, such as "+12.5"; "--" when unknown. */
 export function formatSignedTooltipValue(value: number | null | undefined): string {
   if (value === null || value === undefined || !Number.isFinite(value)) return '--'
   if (value === 0) return '0'

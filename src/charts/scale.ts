@@ -7,7 +7,7 @@ const ROOM = {
   columns: { room: 0.35, flat: 0.2 },
 }
 
-/** The ends of a scale that shows these values as the axis and the first series on it wish. */
+/** The ends of a scale for these values, by the rules of its axis and its first series. */
 export function scaleAround(
   lowest: number,
   highest: number,
@@ -19,7 +19,7 @@ export function scaleAround(
   const high = fromZero ? Math.max(highest, 0) : highest
   const { room, flat } = ROOM[series.kind]
   const space = (high - low || Math.abs(high) * flat || 1) * room
-  // Columns stand on zero, not above it.
+  // Columns stand on zero: no room below it.
   return [
     axis.min ?? (fromZero && low === 0 ? 0 : low - space),
     axis.max ?? (fromZero && high === 0 && low < 0 ? 0 : high + space),
@@ -46,7 +46,7 @@ export function ticksBetween(low: number, high: number, wanted: number, fixedSte
   )
 }
 
-/** Every which label of the x axis shows: a power of two, so that a pinch adds labels between the others. */
+/** Every n-th point gets a label. As n is a power of two, zooming in adds labels between the others. */
 export function labelStep(labelWidth: number, slot: number): number {
   return 2 ** Math.max(0, Math.ceil(Math.log2(labelWidth / Math.max(slot, 1e-6))))
 }

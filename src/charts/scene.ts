@@ -7,18 +7,18 @@ export interface Band {
   top: number
   bottom: number
   axis: ValueAxis
-  /** The values that have a line and a figure. */
+  /** The values with a grid line and a label. */
   ticks: readonly number[]
   toY: (value: number) => number
 }
 
-/** A chosen point, and the height of the finger that chose it. */
+/** The selected point, and the height of the finger. */
 export interface Mark {
   index: number
   y?: number
 }
 
-/** One frame, for all that the engine doesn't draw itself. */
+/** One frame, for everything that we paint ourselves. */
 export interface Scene extends Omit<Layout, 'lower'> {
   value: ChartValue
   colors: ColorReader
@@ -32,7 +32,7 @@ export interface Scene extends Omit<Layout, 'lower'> {
   slot: number
   toX: (index: number) => number
   widthOf: (text: string) => number
-  /** Points that have joined in front since the chart began: labels stay with their points. */
+  /** Points added in front since the first value, so that labels stay with their points. */
   joined: number
   mark: Mark | null
 }

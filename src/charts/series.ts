@@ -21,7 +21,7 @@ const UNSEEN = 'transparent'
 export const isLower = (series: ChartSeries) =>
   series.kind === 'columns' || (series.kind === 'line' && series.lower === true)
 
-/** What series look like, apart from their data. */
+/** Identifies the looks of series, without their data. */
 export const lookOf = (series: readonly ChartSeries[]) =>
   JSON.stringify(series, (key, entry) => (['values', 'bars', 'name'].includes(key) ? undefined : entry))
 
@@ -37,7 +37,7 @@ export function addSeries(
     autoscaleInfoProvider,
     priceLineVisible: false,
     lastValueVisible: false,
-    // Figures are painted by us; the engine would write some in every frame that nobody sees.
+    // We paint the figures ourselves; without this, the engine formats unused ones in every frame.
     priceFormat: { type: 'custom' as const, formatter: () => '' },
   }
   if (series.kind !== 'line') {
@@ -73,8 +73,8 @@ export function addSeries(
 }
 
 /**
- * Gives the engine a part of a series, or what has changed in it since `before`: as a rule the newest point.
- * Returns whether that was anything.
+ * Gives the engine a part of a series, or only what has changed since `before`, mostly the newest point. Returns
+ * whether anything has changed.
  */
 export function feedSeries(
   engine: EngineSeries,
@@ -109,7 +109,7 @@ function itemOf(series: ChartSeries, index: number, candles: readonly Candle[] |
   return { time: index, value, ...(isBeforeGap(series, index) ? gapLook(series) : {}) }
 }
 
-/** The engine draws on across missing values, in the look of the point before them. */
+/** The engine connects points across a gap, in the colour of the point before it: that one becomes transparent. */
 const isBeforeGap = ({ values }: LineSeries, index: number) =>
   values[index + 1] === null && values.slice(index + 2).some((value) => value !== null)
 
@@ -125,7 +125,7 @@ const gapLook = ({ area }: LineSeries) =>
         bottomFillColor2: UNSEEN,
       }
 
-/** A value after missing ones changes the look of the point before them too. */
+/** A value that ends a gap changes the look of the point before the gap. */
 const closesGap = (series: ChartSeries, from: number, end: number) =>
   series.kind === 'line' &&
   series.values
@@ -140,7 +140,7 @@ function firstChange(before: ChartSeries, after: ChartSeries, { start, end }: Zo
   const [old, now] = [pointsOf(before), pointsOf(after)]
   let index = start
   while (index <= end && isSame(old[index] ?? null, now[index] ?? null)) index++
-  // A column takes its colour from its candle, which may change alone.
+  // Columns take their colour from the candles.
   return after.kind === 'columns' ? Math.min(index, end) : index
 }
 

@@ -3,7 +3,7 @@ import { labelStep } from './scale'
 import { across, bandsOf, DASHES, stroke, type Context, type Scene } from './scene'
 import type { Candle } from './value'
 
-/** Levels with their names, the highest and the lowest price, and the figures of both axes: none on another. */
+/** Paints levels, the highest and lowest price, and the labels of both axes, none on top of another. */
 export function paintTexts(context: Context, scene: Scene): void {
   const { candles, value } = scene
   const taken = paintLevels(context, scene)
@@ -16,7 +16,7 @@ export function paintTexts(context: Context, scene: Scene): void {
   paintPointLabels(context, scene)
 }
 
-/** Where something stands that no text may lie on. */
+/** A place that is taken: no other text may cover it. */
 interface Box {
   left: number
   right: number
@@ -36,7 +36,7 @@ const lineAt = (left: number, right: number, y: number): Box => ({
 
 const middleOf = ({ top, bottom }: Box) => (top + bottom) / 2
 
-/** Text over candles: what lies under it makes room around the letters. */
+/** Writes over candles, with a clear outline around the letters. */
 function write(context: Context, text: string, x: number, y: number): void {
   context.globalCompositeOperation = 'destination-out'
   context.lineWidth = 4
@@ -47,7 +47,7 @@ function write(context: Context, text: string, x: number, y: number): void {
   context.fillText(text, x, y)
 }
 
-/** Returns where the lines and their names stand. The names keep away from the newest point. */
+/** Returns the places taken. The names stand on the side away from the newest point. */
 function paintLevels(context: Context, scene: Scene): Box[] {
   const { main, left, right, value, toX } = scene
   const taken: Box[] = []
@@ -90,7 +90,7 @@ function paintExtremes(
     if (candles[i]!.high > candles[high]!.high) high = i
     if (candles[i]!.low < candles[low]!.low) low = i
   }
-  // Where the price has stood still, they would say the same.
+  // Both labels would be the same.
   const [highest, lowest] = [candles[high]?.high, candles[low]?.low]
   if (highest === undefined || lowest === undefined || highest === lowest) return
   context.fillStyle = context.strokeStyle = scene.colors('var(--text-2)')
@@ -108,7 +108,7 @@ function paintExtremes(
     let box = lineAt(Math.min(start, end), Math.max(start, end), y)
     for (const other of taken) {
       if (!touch(box, other)) continue
-      // To the side where the price lies; at the very same price the high goes up.
+      // Moves it up or down, away from the other text.
       const way = Math.sign(y - middleOf(other)) || away
       const edge = way < 0 ? other.top : other.bottom
       box = lineAt(box.left, box.right, edge + (way * LINE_HEIGHT) / 2)
@@ -132,7 +132,7 @@ function paintFiguresBeside(context: Context, { main, left, colors }: Scene): vo
   }
 }
 
-/** At the right, standing on the lines of the grid, where there is room for them. */
+/** At the right edge, above the grid lines, where there is room. */
 function paintFiguresInside(
   context: Context,
   scene: Scene,
@@ -147,7 +147,7 @@ function paintFiguresInside(
     let before = ''
     for (const value of band.ticks) {
       const text = textOf(band.axis, value)
-      // Columns show by themselves where zero is; and lines may be closer than decimals can tell.
+      // Zero needs no label under columns, and close lines may have the same text.
       if ((band === lower && value === 0) || text === before) continue
       before = text
       const y = band.toY(value)
@@ -159,7 +159,7 @@ function paintFiguresInside(
   }
 }
 
-/** The newest candles, which are often at the right edge, matter more than a figure. */
+/** Labels must not cover the newest candles. */
 function liesOnCandles({ left, top, bottom }: Box, scene: Scene, candles: readonly Candle[]): boolean {
   const { main, toX, slot } = scene
   for (let i = Math.min(scene.last, candles.length - 1); i >= 0 && toX(i) + slot / 2 > left; i--) {
@@ -177,7 +177,7 @@ function paintPointLabels(context: Context, scene: Scene): void {
   context.fillStyle = scene.colors('var(--text-3)')
   context.textBaseline = 'alphabetic'
   context.textAlign = 'center'
-  // Under a line all of them are whole; under candles they slide in and out with their bars.
+  // Under a line, labels are never cut off; under candles they move out of view with their bars.
   const inset = scene.candles ? -Infinity : (labelWidth - LABEL_GAP) / 2
   for (const index of places) {
     const x = Math.max(left + inset, Math.min(right - inset, toX(index)))
@@ -189,7 +189,7 @@ function paintPointLabels(context: Context, scene: Scene): void {
   }
 }
 
-/** Under candles a label belongs to its bar and moves with it. */
+/** Under candles, labels move with their bars. */
 function stepsBetween({ first, slot, joined, labelWidth }: Scene, newest: number): number[] {
   const step = labelStep(labelWidth, slot)
   const places = []
@@ -197,7 +197,7 @@ function stepsBetween({ first, slot, joined, labelWidth }: Scene, newest: number
   return places
 }
 
-/** Under a line the labels stand still, in even parts from end to end, and say what lies above them. */
+/** Under a line, labels keep their places from end to end and change their text. */
 function partsBetween({ first, left, right, labelWidth }: Scene, newest: number): number[] {
   const points = newest - first
   const parts = Math.max(1, Math.min(4, points, Math.floor((right - left) / labelWidth)))

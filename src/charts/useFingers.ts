@@ -3,9 +3,9 @@ import { holdScroll } from '@/platform/scroll'
 import { createGesture, type GestureEvents } from './gesture'
 import type { Point } from './window'
 
-/** The page stays still a moment longer, so that the next flick on the chart doesn't scroll it by mistake. */
-const CALM = 180
-const REST = 250
+/** Scrolling stays off a little longer, so that the next flick on the chart doesn't scroll the page. */
+const SCROLL_RELEASE_MS = 180
+const LONG_PRESS_MS = 250
 
 interface FingerEvents extends Omit<GestureEvents, 'take'> {
   /** A finger has joined. */
@@ -14,30 +14,30 @@ interface FingerEvents extends Omit<GestureEvents, 'take'> {
 
 const isDrag = (event: PointerEvent) => event.pointerType === 'mouse' && event.buttons === 1
 
-/** Listeners that hand the fingers on an element, or the mouse, to the gestures of a chart. */
+/** Event listeners that feed touches, or the mouse, to a chart's gestures. */
 export function useFingers(reach: () => number, events: FingerEvents) {
   let corner: Point = { x: 0, y: 0 }
   let release: (() => void) | undefined
-  let calm: ReturnType<typeof setTimeout> | undefined
-  let rest: ReturnType<typeof setTimeout> | undefined
+  let scrollTimer: ReturnType<typeof setTimeout> | undefined
+  let pressTimer: ReturnType<typeof setTimeout> | undefined
 
   const gesture = createGesture(reach, {
     ...events,
     take() {
-      clearTimeout(calm)
+      clearTimeout(scrollTimer)
       release?.()
       release = holdScroll()
     },
     end() {
-      clearTimeout(rest)
-      calm = setTimeout(() => release?.(), CALM)
+      clearTimeout(pressTimer)
+      scrollTimer = setTimeout(() => release?.(), SCROLL_RELEASE_MS)
       events.end()
     },
   })
 
   onBeforeUnmount(() => {
-    clearTimeout(calm)
-    clearTimeout(rest)
+    clearTimeout(scrollTimer)
+    clearTimeout(pressTimer)
     release?.()
   })
 
@@ -50,7 +50,7 @@ export function useFingers(reach: () => number, events: FingerEvents) {
   function down(element: HTMLElement, read: () => Point[]) {
     if (!gesture.active) {
       corner = element.getBoundingClientRect()
-      rest = setTimeout(gesture.rest, REST)
+      pressTimer = setTimeout(gesture.rest, LONG_PRESS_MS)
     }
     if (gesture.down(read())) events.start()
   }

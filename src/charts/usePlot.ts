@@ -3,12 +3,13 @@ import { usePage } from '@/platform/pages'
 import { useTheme } from '@/platform/theme'
 import { readColorsAt } from './colors'
 import type { Mark } from './scene'
-import type { HeldView, Plot } from './plot'
+import type { Plot } from './plot'
+import type { HeldView } from './stage'
 import type { ChartValue, ZoomWindow } from './value'
 import { keepInside, placeOf, readZoomWindow, wholeWindow, type View } from './window'
 
 interface Drawing {
-  /** Of the chart, for warnings. */
+  /** For warnings in the console. */
   name: string
   value: ChartValue | null | undefined
   mark: Mark | null
@@ -17,13 +18,13 @@ interface Drawing {
 const totalOf = ({ count, blanks = 0 }: ChartValue) => count + blanks
 
 /**
- * Draws a value on an element and keeps it right: the newest value, the element's size, the theme's colours.
- * Nothing is drawn while the chart isn't seen; what has changed meanwhile is there when it shows again.
+ * Draws a value on an element, and again when the value, the element's size or the theme changes. Hidden charts are
+ * drawn when they show again.
  */
 export function usePlot(
   host: Readonly<Ref<HTMLElement | null>>,
   drawing: () => Drawing,
-  /** What is in view has changed by a new value, not by a finger. */
+  /** A new value has changed what is in view. */
   onJump: () => void,
 ) {
   const page = usePage()
@@ -86,8 +87,8 @@ export function usePlot(
   }
 
   /**
-   * Decides what a new value shows: what the user has moved to stays, also when older points join in front.
-   * Returns whether that is another part of the axis than before.
+   * Decides which part of a new value is in view. What the user has moved to stays, also when older points are
+   * added in front. Returns whether the view has changed.
    */
   function place(value: ChartValue): boolean {
     if (value === drawn) return false
@@ -108,7 +109,7 @@ export function usePlot(
 
   watch([seen, () => drawing().value, colors], () => {
     if (!seen.value) return
-    // The engine arrives beside the first value, not after it.
+    // Loads the engine without waiting for the first value.
     if (plot) draw()
     else void load()
   })
@@ -121,7 +122,7 @@ export function usePlot(
     const observer = new ResizeObserver(() => {
       const { clientWidth = 0, clientHeight = 0 } = host.value ?? {}
       size.value = { width: clientWidth, height: clientHeight }
-      // At once, in the frame that shows the new size.
+      // In the same frame as the new size.
       if (seen.value) fit()
     })
     observer.observe(host.value!)
@@ -138,7 +139,7 @@ export function usePlot(
     /** Null while nothing is drawn. */
     view: (): HeldView | null => (plot && drawn ? plot.view() : null),
     settle: () => plot?.settle(),
-    /** Shows what the fingers have moved to, and returns it in whole points. */
+    /** Shows a view from a gesture, and returns it in whole points. */
     move(view: View): ZoomWindow {
       const total = totalOf(drawn!)
       movedByHand = true

@@ -1,10 +1,10 @@
-/** The visible part of the x axis: places of points, counted from 0, both included. */
+/** The visible part of the x axis: indices of the first and last point. */
 export interface ZoomWindow {
   start: number
   end: number
 }
 
-/** A part of the x axis in percent; what is missing reaches to the edge. */
+/** A part of the x axis in percent; from the first or to the last point by default. */
 export interface ZoomShare {
   from?: number
   to?: number
@@ -23,20 +23,20 @@ export interface Candle {
 export interface CandleSeries {
   kind: 'candles'
   bars: readonly Candle[]
-  /** In px, however few are in view; 10 when missing. */
+  /** Maximum width in px; 10 by default. */
   widest?: number
 }
 
 export interface LineSeries {
   kind: 'line'
   name: string
-  /** One for each point; null leaves a gap. */
+  /** One per point; null is a gap. */
   values: readonly (number | null)[]
   color: ChartColor
-  /** In pixels; 2 when missing. */
+  /** In px; 2 by default. */
   width?: number
   smooth?: boolean
-  /** How strongly the area between the line and zero is tinted, from 0 to 1; two numbers fade downwards. */
+  /** Opacity of the area between the line and zero, from 0 to 1; two numbers make a gradient. */
   area?: number | readonly [number, number]
   /** Drawn in the lower chart, with the columns. */
   lower?: boolean
@@ -52,11 +52,11 @@ export interface ColumnSeries {
 
 export type ChartSeries = CandleSeries | LineSeries | ColumnSeries
 
-/** The value axis; without a fixed end it follows what is in view. */
+/** The value axis. It fits what is in view, unless an end is fixed. */
 export interface ValueAxis {
   min?: number
   max?: number
-  /** Between two labels; a round number that fits when missing. */
+  /** Between two labels; a fitting round number by default. */
   step?: number
   /** Zero is always in view. */
   zero?: boolean
@@ -77,15 +77,14 @@ export interface TipRow {
   toneClass?: '' | 'is-up' | 'is-down'
 }
 
-/** All that a chart draws. A new value is compared with the last one and costs only what has changed. */
+/** All that a chart draws. Of a new value, only what has changed is drawn again. */
 export interface ChartValue {
   /** Number of points on the x axis, oldest first. */
   count: number
-  /** What the x axis says at a point; asked only for labels in view. */
+  /** The label of a point; called only for labels in view. */
   label: (index: number) => string
   /**
-   * What tells a point from all others, such as a bar's time. With it, points that join in front leave the
-   * same ones in view.
+   * Identifies a point, such as a bar's time. With it, the same points stay in view when older ones are added.
    */
   key?: (index: number) => number | string
   series: readonly ChartSeries[]
@@ -94,17 +93,22 @@ export interface ChartValue {
   levels?: readonly ChartLevel[]
   /** Marks the highest high and the lowest low in view with these words and the price. */
   extremes?: { high: string; low: string }
-  /** Empty places right of the newest point. */
+  /** Room right of the newest point, in points. */
   blanks?: number
-  /** What shows until the user moves the chart himself; everything when missing. */
+  /** What is in view until the user moves the chart; everything by default. */
   window?: ZoomWindow | ZoomShare
-  /** The fewest points that a pinch leaves in view; 2 when missing. */
+  /** The fewest points that a pinch can zoom in to; 2 by default. */
   minSpan?: number
-  /** A new revision takes a chart that the user has moved back to `window`. */
+  /** A new revision resets the chart to `window`. */
   revision?: string | number
-  /** Rows of the panel for the selected point; without them, or with none, there is no panel. */
+  /** Rows of the panel for the selected point; no panel without rows. */
   tip?: (index: number) => readonly TipRow[]
 }
+
+export const EMPTY_VALUE: ChartValue = { count: 0, label: String, series: [] }
+
+export const candlesOf = ({ series }: ChartValue): readonly Candle[] | null =>
+  series.find((one) => one.kind === 'candles')?.bars ?? null
 
 /** A step of a pan or a pinch: what is in view now, and the width of the chart in pixels. */
 export interface ZoomStep extends ZoomWindow {

@@ -5,7 +5,7 @@ export interface Point {
   y: number
 }
 
-/** Also halves below zero go up. */
+/** Unlike `toFixed`, rounds negative halves up too. */
 const { round } = Math
 const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value))
 
@@ -17,7 +17,7 @@ export function clampZoomWindow(total: number, start: number, count: number, lea
   return { start: first, end: first + size - 1 }
 }
 
-/** A twentieth of the points, and at least two, stay in view of a curve. */
+/** The closest zoom of a curve: 5 % of its points, and at least two. */
 export const leastSpan = (count: number) => Math.max(2, Math.ceil(count * 0.05))
 
 /** A window that may be given in percent of the axis, as whole points. */
@@ -33,10 +33,7 @@ export function readZoomWindow(total: number, given: ZoomWindow | ZoomShare = {}
   return clampZoomWindow(total, start, end - start + 1, least)
 }
 
-/**
- * What is drawn while fingers move: its ends may lie between two points, so that the picture follows the
- * finger to the pixel.
- */
+/** What is drawn while fingers move. Its ends may lie between two points, so that the chart moves smoothly. */
 export interface View extends ZoomWindow {
   /** Of the plot, in pixels. */
   width: number
@@ -84,13 +81,13 @@ export function pinchView(
   return { ...next, start: next.start + shift, end: next.end + shift }
 }
 
-/** The whole points that a view stands for. */
+/** A view rounded to whole points. */
 export function wholeWindow(view: ZoomWindow, total: number, least: number): ZoomWindow {
   const count = round(countOf(view))
   return clampZoomWindow(total, (view.start + view.end) / 2 - (count - 1) / 2, count, least)
 }
 
-/** The view without what lies beyond the axis. */
+/** Moves a view back onto the axis. */
 export function keepInside(view: ZoomWindow, total: number): ZoomWindow {
   const count = Math.min(countOf(view), Math.max(total, 1))
   const start = clamp(view.start, 0, Math.max(total, 1) - count)
