@@ -10,7 +10,7 @@ export interface BgMarketTarget {
   granularity: string
 }
 
-/** What the stream says of one target: a candle that has closed, and the one in progress. */
+/** A message for one target: the last closed candle and the one in progress. */
 export interface BgMarketCandleItem {
   bar?: unknown
   forming?: unknown
@@ -19,7 +19,7 @@ export interface BgMarketCandleItem {
 export interface BgMarketHandlers {
   onCandle: (item: BgMarketCandleItem) => void
   onOpen?: () => void
-  /** The connection is lost, and comes back by itself. */
+  /** The connection was lost. It reconnects by itself. */
   onClose?: () => void
 }
 
@@ -29,15 +29,15 @@ interface Subscription {
   handlers: BgMarketHandlers
 }
 
-const MOST_TARGETS = 8
-/** Who leaves one target for another changes the connection once. */
-const SETTLE = 200
-const IDLE_CHECK = 15_000
-const IDLE_AFTER = 75_000
-const LONGEST_DELAY = 15_000
-const MOST_FAILURES = 5
-/** A connection that ends sooner was none: the next attempt waits longer. */
-const SHORT_LIFE = 5000
+const MAX_TARGETS = 8
+/** Changes of targets are collected for so long, so that a switch reconnects once. */
+const SETTLE_MS = 200
+const IDLE_CHECK_MS = 15_000
+const IDLE_AFTER_MS = 75_000
+const MAX_DELAY_MS = 15_000
+const MAX_FAILURES = 5
+/** After a connection that ended sooner, the next attempt waits. */
+const SHORT_LIFE_MS = 5000
 
 const keyOf = (symbol: unknown, granularity: unknown) =>
   `${String(symbol ?? '').toUpperCase()}|${String(granularity)}`
@@ -45,13 +45,13 @@ const keyOf = (symbol: unknown, granularity: unknown) =>
 const isValid = ({ symbol, granularity }: BgMarketTarget) =>
   /^[A-Z0-9]{1,20}$/.test(symbol) && BG_GRANULARITIES.includes(granularity)
 
-/** The address alone says what is wanted; the client never sends anything. */
+/** The subscription is part of the address; the client never sends messages. */
 function addressOf(base: string, targets: readonly BgMarketTarget[]): string {
   const list = (name: keyof BgMarketTarget) => [...new Set(targets.map((target) => target[name]))].join(',')
   return `${base}?symbols=${list('symbol')}&granularities=${list('granularity')}`
 }
 
-/** The live candles of Bitget: one connection for everybody, as long as somebody listens. */
+/** Bitget's live candles: one shared connection, open while anybody is subscribed. */
 export class BgMarketSocket {
   readonly #subscriptions = new Set<Subscription>()
   #socket: WebSocket | null = null
@@ -65,7 +65,7 @@ export class BgMarketSocket {
   #reconnectTimer: ReturnType<typeof setTimeout> | undefined
   #idleTimer: ReturnType<typeof setInterval> | undefined
 
-  /** Listens until the returned function is called. */
+  /** Subscribes until the returned function is called. */
   subscribe(target: BgMarketTarget, handlers: BgMarketHandlers): () => void {
     if (!isValid(target)) {
       console.warn('[bg-ws] 订阅参数全部非法，已忽略', target)
@@ -80,7 +80,7 @@ export class BgMarketSocket {
     }
   }
 
-  /** To be called when the network is back: nobody waits then for the next attempt, or has given up for good. */
+  /** To be called when the network is back: connects at once, also after the last attempt. */
   retryNow(): void {
     if (this.#socket) return
     this.#drop()
@@ -90,7 +90,7 @@ export class BgMarketSocket {
 
   #targets(): BgMarketTarget[] {
     const targets = new Map([...this.#subscriptions].map(({ key, target }) => [key, target]))
-    return [...targets.values()].slice(0, MOST_TARGETS)
+    return [...targets.values()].slice(0, MAX_TARGETS)
   }
 
   #settle(): void {
@@ -101,7 +101,7 @@ export class BgMarketSocket {
       this.#drop()
       this.#backoffStep = 0
       this.#connect()
-    }, SETTLE)
+    }, SETTLE_MS)
   }
 
   #connect(): void {
@@ -125,7 +125,7 @@ export class BgMarketSocket {
 
   #follow(socket: WebSocket): void {
     this.#socket = socket
-    // What a dropped socket still reports does not count.
+    // Events of a dropped socket are ignored.
     const isCurrent = () => socket === this.#socket
     socket.addEventListener('open', () => isCurrent() && this.#handleOpen())
     socket.addEventListener('message', ({ data }) => isCurrent() && this.#handleMessage(data))
@@ -136,8 +136,8 @@ export class BgMarketSocket {
     this.#openedAt = this.#lastMessageAt = Date.now()
     this.#failures = 0
     this.#idleTimer = setInterval(() => {
-      if (Date.now() - this.#lastMessageAt > IDLE_AFTER) this.#renew('idle-timeout')
-    }, IDLE_CHECK)
+      if (Date.now() - this.#lastMessageAt > IDLE_AFTER_MS) this.#renew('idle-timeout')
+    }, IDLE_CHECK_MS)
     this.#tell((handlers) => handlers.onOpen?.())
   }
 
@@ -161,7 +161,7 @@ export class BgMarketSocket {
     }
   }
 
-  /** The address names symbols and granularities, not pairs of them: what nobody asked for comes too. */
+  /** The address lists symbols and granularities separately, so unwanted combinations arrive too. */
   readonly #dispatch = (item: unknown) => {
     if (!isPlainObject(item)) return
     const key = keyOf(item.symbol, item.granularity)
@@ -174,16 +174,16 @@ export class BgMarketSocket {
       try {
         run(handlers)
       } catch (error) {
-        // One listener that throws does not keep the others from hearing.
+        // The other listeners still get the message.
         console.error('[bg-ws] 回调失败', error)
       }
     }
   }
 
-  /** The connection has served its time or is dead: another one takes its place at once. */
+  /** Replaces a connection that is dead or about to be closed by the service. */
   #renew(reason: string): void {
     console.info(`[bg-ws] 重连（${reason}）`)
-    const livedShortly = Date.now() - this.#openedAt < SHORT_LIFE
+    const livedShortly = Date.now() - this.#openedAt < SHORT_LIFE_MS
     this.#drop()
     if (livedShortly) this.#reconnectLater()
     else this.#connect()
@@ -191,14 +191,14 @@ export class BgMarketSocket {
 
   #reconnectLater(): void {
     if (this.#reconnectTimer || !this.#subscriptions.size) return
-    if (this.#failures >= MOST_FAILURES) {
+    if (this.#failures >= MAX_FAILURES) {
       console.error(
         `[bg-ws] 连续 ${this.#failures} 次连接失败，已暂停自动重连（参数非法或网络不可达）。` +
           `最后错误：${this.#lastError || '未知'}。重新订阅会再次尝试。`,
       )
       return
     }
-    const delay = Math.min(1000 * 2 ** this.#backoffStep++, LONGEST_DELAY)
+    const delay = Math.min(1000 * 2 ** this.#backoffStep++, MAX_DELAY_MS)
     this.#reconnectTimer = setTimeout(() => {
       this.#reconnectTimer = undefined
       this.#connect()
@@ -208,7 +208,7 @@ export class BgMarketSocket {
   #drop(): void {
     const socket = this.#socket
     this.#socket = null
-    if (this.#openedAt && Date.now() - this.#openedAt >= SHORT_LIFE) this.#backoffStep = 0
+    if (this.#openedAt && Date.now() - this.#openedAt >= SHORT_LIFE_MS) this.#backoffStep = 0
     clearTimeout(this.#reconnectTimer)
     clearInterval(this.#idleTimer)
     this.#reconnectTimer = undefined

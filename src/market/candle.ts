@@ -26,7 +26,7 @@ export function normalizeCandle(value: unknown): KlineBar | null {
   const wrapped = WRAPPERS.find((name) => typeof record[name] === 'object' && record[name] !== null)
   const candle = wrapped ? record[wrapped] : value
   const fields = (candle ?? {}) as Record<string, unknown>
-  // Read without the usual reader: hundreds come at once, and the chart waits for them.
+  // `fieldsOf` is too slow for hundreds of candles at once.
   const given = Array.isArray(candle)
     ? candle
     : FIGURES.map((names) => fields[names.find((name) => hasValue(fields[name])) ?? ''])
@@ -47,7 +47,7 @@ export function normalizeCandle(value: unknown): KlineBar | null {
 export interface KlineCandles {
   /** The oldest first. */
   bars: KlineBar[]
-  /** The bar in progress, where the service tells it apart. */
+  /** The bar in progress, when the service sends it separately. */
   forming: KlineBar | null
   /** Whether there are older ones; null when the service doesn't say. */
   hasMore: boolean | null
@@ -86,7 +86,7 @@ export async function requestKlineCandles(
   }
 }
 
-/** Both lists in one, by time; of two bars that begin together, the one of the second list stands. */
+/** Merges two lists by time. For bars with the same start, the second list wins. */
 export function mergeBars(before: readonly KlineBar[], after: readonly KlineBar[]): KlineBar[] {
   const last = before.at(-1)
   const [first] = after

@@ -6,32 +6,31 @@ import { isBitgetMarket } from './venue'
 
 const BARS = 500
 const OLDER_BARS = 600
-/** So long an answer counts as new: the live candles tell what has come since. */
-const NEW_FOR = 10_000
-/** So often the service is asked while the live candles leave something open. */
-const ASK_EVERY = 30_000
+/** A younger answer isn't asked for again: live candles bring what is newer. */
+const FRESH_MS = 10_000
+const GAP_CHECK_MS = 30_000
 
-/** The candles of one pair and length at one exchange; they stay when their screen is left. */
+/** The candles of one pair and interval at one exchange, kept when their page closes. */
 export class CandleSeries {
   readonly #pair: string
   readonly #interval: KlineInterval
   readonly #isBitget = isBitgetMarket()
 
   readonly bars = shallowRef<readonly KlineBar[]>([])
-  /** The bar in progress, at Bitget; WEEX has it among the others, as the last. */
+  /** The bar in progress at Bitget. At WEEX it is simply the last of `bars`. */
   readonly formingBar = shallowRef<KlineBar | null>(null)
-  /** Rises when bars have come that don't follow on those of before. */
+  /** Rises when all bars were replaced because the new ones left a gap. */
   readonly revision = ref(0)
-  /** Of the older bars. */
+  /** Loading of older bars. */
   readonly history = ref<'open' | 'loading' | 'failed' | 'ended'>('open')
   readonly #answer = ref<'loading' | 'failed' | 'empty'>('loading')
   readonly state = computed(() => (this.bars.value.length > 0 ? 'ready' : this.#answer.value))
-  /** When the newest bar was heard, in ms. */
+  /** When the newest bar arrived, in ms. */
   heardAt = 0
 
-  /** While an answer is on its way: the live candles that have come since the question. */
+  /** Live candles that arrive during a request; they are applied after its answer. */
   #newer: { bars: readonly KlineBar[]; forming: KlineBar | null } | null = null
-  /** Start of the bar in progress at the last answer, and of the first live one since the connection stands. */
+  /** Start of the newest bar in the last answer, and of the first live bar since the connection opened. */
   #answeredUpTo = 0
   #answeredAt = -Infinity
   #liveSince: number | null = null
@@ -45,9 +44,9 @@ export class CandleSeries {
   follow(): () => void {
     const onGap = () => (this.#liveSince = null)
     onGap()
-    if (performance.now() - this.#answeredAt > NEW_FOR) void this.load()
+    if (performance.now() - this.#answeredAt > FRESH_MS) void this.load()
     const leave = joinLiveCandles(this.#pair, this.#interval, { onCandle: this.#take, onGap })
-    const timer = setInterval(() => this.#isWhole() || this.load(), ASK_EVERY)
+    const timer = setInterval(() => this.#isWhole() || this.load(), GAP_CHECK_MS)
     return () => {
       leave()
       clearInterval(timer)
@@ -87,7 +86,7 @@ export class CandleSeries {
       const { bars, hasMore } = await requestKlineCandles(this.#pair, this.#interval, wanted)
       const older = bars.filter((bar) => bar.time < first)
       const isLast = !older.length || !(hasMore ?? bars.length >= OLDER_BARS)
-      // Other bars may have taken the place of all meanwhile.
+      // All bars may have been replaced meanwhile.
       const isWanted = this.bars.value[0]?.time === first
       if (isWanted) this.bars.value = [...older, ...this.bars.value]
       this.history.value = isWanted && isLast ? 'ended' : 'open'
@@ -97,17 +96,14 @@ export class CandleSeries {
     }
   }
 
-  /**
-   * Whether nothing is missing before the live candles: an answer must be no older than the first of them, else
-   * a bar is left out, or stays as it was when the connection was lost.
-   */
+  /** Whether the last answer reaches up to the first live candle. If not, bars between them are missing or half done. */
   #isWhole(): boolean {
     return this.#liveSince !== null && this.#answeredUpTo >= this.#liveSince
   }
 
   readonly #take = (bar: KlineBar | null, forming: KlineBar | null) => {
     const before = this.formingBar.value
-    // The next bar has begun, and nobody has told how this one ended.
+    // The next bar has begun, but the final state of this one never came.
     if (before && forming && forming.time > before.time && bar?.time !== before.time) this.#liveSince = null
     if (this.#liveSince === null) {
       this.#liveSince = (forming ?? bar)?.time ?? null
@@ -126,7 +122,7 @@ export class CandleSeries {
     if (this.#isBitget) this.formingBar.value = forming
   }
 
-  /** What the service answers stands, also over bars that were held half finished. */
+  /** The answer replaces the bars that it covers: some of them may have been unfinished. */
   #accept(bars: readonly KlineBar[], hasMore: boolean | null): void {
     const [first] = bars
     const last = bars.at(-1)

@@ -33,7 +33,7 @@ const EXCHANGE_SYMBOLS = [
   'symbol_pair',
 ]
 
-/** Coin lists, tickers and searches name the same coin in many ways; this finds all its forms in any of them. */
+/** Reads a coin from lists, tickers and searches, which all use different fields for its symbols. */
 export function normalizeCoin(reply: unknown): CoinTicker {
   const row = unwrapData(reply)
   const field = fieldsOf(row)

@@ -2,6 +2,7 @@ import { computed, effectScope, toValue, watch, type ComputedRef, type MaybeRefO
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { fieldsOf } from '@/api/fields'
+import { marketApi } from '@/api/market'
 import { unwrapData, unwrapList } from '@/api/reply'
 import { usePage } from '@/platform/pages'
 import { createPagedList, type PagedList } from '@/ui/usePagedList'
@@ -14,10 +15,10 @@ import { isBitgetMarket, venueState } from './venue'
 export type MarketRank = 'main' | 'new' | 'gainers' | 'losers'
 
 const PAGE = 30
-/** A ranking that is older is asked for again. */
-const FRESH_FOR = 3 * 60_000
+/** Older rankings are loaded again. */
+const FRESH_MS = 3 * 60_000
 
-/** The coins of a rank, in the service's order: kept for the whole app, also when their screen is left. */
+/** The coins of a rank in the service's order, shared by all pages. */
 interface Ranking extends Renewable {
   list: PagedList<CoinTicker>
 }
@@ -43,16 +44,16 @@ function createRanking(rank: MarketRank): Ranking {
     },
   })
 
-  /** What is on screen stays until all of its pages have come anew. */
+  /** Loads all pages again and shows them together, so that the list keeps its length and never empties. */
   async function renew() {
     if (list.failed || list.view === 'loading') return list.retry()
-    if (performance.now() - askedAt < FRESH_FOR) return
+    if (performance.now() - askedAt < FRESH_MS) return
     askedAt = performance.now()
     const before = list.rows
     try {
       const replies = await Promise.all(Array.from({ length: pages }, (_, i) => loadPage(rank, i + 1)))
       const coins = new Map(replies.flatMap(({ rows }) => rows).map((coin) => [coin.id, coin]))
-      // Further pages, or a pull, may have come first.
+      // The user may have loaded more or pulled to refresh meanwhile.
       if (coins.size && list.rows === before) list.rows = [...coins.values()]
     } catch (error) {
       console.warn('[market] a ranking was not renewed', error)
@@ -89,8 +90,8 @@ async function loadPage(rank: MarketRank, page: number) {
   }
 }
 
-/** Reads the coins of a reply and notes their quotes; to be taken before the call, for the exchange it asks. */
-export function receiveCoins(): (reply: unknown) => CoinTicker[] {
+/** Gives a reader of coins that also stores their quotes. Call it before the request: it belongs to one exchange. */
+function receiveCoins(): (reply: unknown) => CoinTicker[] {
   const quotes = marketQuotes()
   return (reply) => {
     const coins = normalizeCoinList(reply)
@@ -99,7 +100,17 @@ export function receiveCoins(): (reply: unknown) => CoinTicker[] {
   }
 }
 
-/** The list of a rank, kept up to date while the page shows. */
+/** Searches the current exchange. */
+export async function searchCoins(keyword: string, most: number): Promise<CoinTicker[]> {
+  const store = receiveCoins()
+  return store(
+    await (isBitgetMarket()
+      ? bitgetMarketApi.getCoins({ page: 1, size: most, keyword })
+      : marketApi.searchSymbols({ keyword, limit: most })),
+  )
+}
+
+/** The coins of a rank, kept up to date while the page shows. */
 export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedList<CoinTicker>> {
   const { visible } = usePage()
   const ranking = computed(() => rankingOf(toValue(rank)))
@@ -109,7 +120,7 @@ export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedL
   watch(
     visible,
     (shown, _before, onCleanup) => {
-      const timer = shown ? setInterval(renew, FRESH_FOR / 6) : undefined
+      const timer = shown ? setInterval(renew, FRESH_MS / 6) : undefined
       onCleanup(() => clearInterval(timer))
     },
     { immediate: true },
@@ -117,5 +128,5 @@ export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedL
   return computed(() => ranking.value.list)
 }
 
-/** Resolves when the leading coins and their quotes have been asked for anew, also when that has failed. */
+/** Reloads the main ranking with its quotes; never rejects. */
 export const refreshMarketCoins = () => rankingOf('main').list.reload()

@@ -6,13 +6,13 @@ import { klineChannel, toExchangeSymbol } from './pair'
 import { isBitgetMarket } from './venue'
 
 interface LiveCandleHandlers {
-  /** A bar as it stands now; Bitget tells the one in progress apart. */
+  /** A new or updated bar; Bitget sends the one in progress separately. */
   onCandle: (bar: KlineBar | null, forming: KlineBar | null) => void
-  /** The connection is lost or new: candles may have been missed. */
+  /** The connection was lost or is new, so candles may be missing. */
   onGap: () => void
 }
 
-/** Listens to the candles of a pair, by either exchange's connection, until the returned function is called. */
+/** Subscribes to a pair's candles at the current exchange until the returned function is called. */
 export function joinLiveCandles(
   pair: string,
   interval: KlineInterval,
@@ -31,7 +31,7 @@ export function joinLiveCandles(
   const leave = socket.subscribeChannel(klineChannel(pair, interval), ({ data }) =>
     onCandle(normalizeCandle(data), null),
   )
-  // Whatever it tells: it has ended, or begins anew.
+  // Any change of status means that the connection ended or starts again.
   const stopListening = socket.onCommand('status', onGap)
   return () => {
     leave()

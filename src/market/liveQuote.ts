@@ -7,15 +7,14 @@ import type { MarketQuote } from './quote'
 import { getQuote, marketQuotes, refreshQuotes } from './quotes'
 import { isBitgetMarket, marketVenue } from './venue'
 
-/** So long no other pair may come into sight before the service is asked: a list that scrolls asks once. */
-const REST = 300
-const ASK_EVERY = 30_000
-/** The page of a pair asks more often than a list. */
-const PAGE_ASKS_EVERY = 15_000
+/** The service is asked when no row has come into sight for so long: once for a whole scroll. */
+const SCROLL_PAUSE_MS = 300
+const LIST_POLL_MS = 30_000
+const PAGE_POLL_MS = 15_000
 
 let listening = false
 
-/** WEEX sends each new price until the returned function is called; Bitget has to be asked. */
+/** Has WEEX send each new price until the returned function is called. Bitget sends none and is polled. */
 function joinTicker(pair: string): () => void {
   if (isBitgetMarket()) return () => {}
   if (!listening) {
@@ -27,15 +26,15 @@ function joinTicker(pair: string): () => void {
   return getAppSocket().subscribeChannel(tickerChannel(pair))
 }
 
-/** What is in sight of all lists. */
+/** The rows in sight, of all lists. */
 const rows = new Set<{ wsSymbol: string }>()
 let nextAsk: ReturnType<typeof setTimeout> | undefined
 
 function askAfter(delay: number): void {
   clearTimeout(nextAsk)
   nextAsk = setTimeout(() => {
-    void refreshQuotes([...new Set(Array.from(rows, ({ wsSymbol }) => wsSymbol))], ASK_EVERY / 2)
-    askAfter(ASK_EVERY)
+    void refreshQuotes([...new Set(Array.from(rows, ({ wsSymbol }) => wsSymbol))], LIST_POLL_MS / 2)
+    askAfter(LIST_POLL_MS)
   }, delay)
 }
 
@@ -43,7 +42,7 @@ function followRow(pair: string): () => void {
   const leaveTicker = joinTicker(pair)
   const row = { wsSymbol: toExchangeSymbol(pair) }
   rows.add(row)
-  askAfter(REST)
+  askAfter(SCROLL_PAUSE_MS)
   return () => {
     leaveTicker()
     rows.delete(row)
@@ -51,7 +50,7 @@ function followRow(pair: string): () => void {
   }
 }
 
-/** Keeps the quote of a row live while that is in sight. The service is asked for what the socket is silent about. */
+/** Keeps the quote of a list's row live while the row is in sight. */
 export function useLiveQuote(pair: () => string, isInSight: () => boolean): void {
   watch(
     () => isInSight() && `${marketVenue()} ${pair()}`,
@@ -60,7 +59,7 @@ export function useLiveQuote(pair: () => string, isInSight: () => boolean): void
   )
 }
 
-/** The live quote of the pair that a page is about. */
+/** The live quote of the pair that a page shows. */
 export function useMarketQuote(pair: () => string): ComputedRef<MarketQuote> {
   const { visible } = usePage()
   const wsSymbol = computed(() => toExchangeSymbol(pair()))
@@ -70,9 +69,9 @@ export function useMarketQuote(pair: () => string): ComputedRef<MarketQuote> {
     (live, _before, onCleanup) => {
       if (!live) return
       const leaveTicker = joinTicker(pair())
-      // Also for a known pair: lists know less of it than its own page shows.
+      // At once, since lists don't load all figures that the page shows.
       ask(0)
-      const timer = setInterval(ask, PAGE_ASKS_EVERY, PAGE_ASKS_EVERY / 2)
+      const timer = setInterval(ask, PAGE_POLL_MS, PAGE_POLL_MS / 2)
       onCleanup(() => {
         leaveTicker()
         clearInterval(timer)

@@ -1,8 +1,10 @@
 import { pickImageUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
+import { newsApi } from '@/api/news'
 import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { hasHtmlTag, splitTags, textLines } from '@/api/texts'
 import { formatDate, formatDateTime } from '@/platform/time'
+import type { Choice } from '@/ui/choice'
 
 export interface NewsItem {
   id: string
@@ -14,7 +16,7 @@ export interface NewsItem {
   source: string
   /** The article's lines without HTML. */
   content: string[]
-  /** The article as the service wrote it, when it is HTML: only for the component that cleans it. */
+  /** The article as HTML, or empty. Not sanitized: only `RichText` may show it. */
   contentHtml: string
   image: string
   sourceUrl: string
@@ -23,7 +25,7 @@ export interface NewsItem {
   ai: NewsAi | null
 }
 
-/** What an article means for the market, as a machine reads it. */
+/** The AI's reading of an article. */
 export interface NewsAi {
   sentiment: string
   score: number
@@ -58,7 +60,7 @@ export function normalizeNews(reply: unknown): NewsItem {
   }
 }
 
-/** Null when the machine had nothing to say. */
+/** Null when there is no reading. */
 export function normalizeNewsAi(value: unknown): NewsAi | null {
   const field = fieldsOf(value)
   const ai = {
@@ -74,3 +76,22 @@ export function normalizeNewsAi(value: unknown): NewsAi | null {
 
 export const normalizeNewsList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeNews)
+
+/** A page of headlines, from one source or all. */
+export async function fetchNews(page: number, size: number, source = '') {
+  const reply = await newsApi.getList({ page, size, source }, { silent: true })
+  const total = fieldsOf(unwrapData(reply)).number('total', 'count') || null
+  return { rows: normalizeNewsList(reply), total, received: unwrapList(reply).length }
+}
+
+export async function fetchNewsSources(): Promise<Choice<string>[]> {
+  return unwrapList(await newsApi.getSources()).flatMap((row) => {
+    const field = fieldsOf(row)
+    const value = field.id('source')
+    return value ? [{ value, label: field.line('label') || value }] : []
+  })
+}
+
+/** `askAi` starts the AI's reading, which arrives some seconds later. */
+export const fetchArticle = async (id: string, { askAi }: { askAi: boolean }): Promise<NewsItem> =>
+  normalizeNews(await newsApi.getDetail(id, { trigger_ai: askAi }))

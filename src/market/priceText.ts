@@ -1,6 +1,6 @@
 import { formatNumber, trimZeros } from '@/ui/format'
 
-/** Prices show more decimals the smaller they are: so many from this magnitude on. */
+/** Smaller prices show more decimals: [from this price on, decimals]. */
 const DECIMALS = [
   [10_000, 2],
   [1000, 3],
@@ -16,7 +16,7 @@ export function priceDecimals(price: number): number {
   return DECIMALS.find(([limit]) => size >= limit)![1]
 }
 
-/** The text of a price without the zeros at its end, and these. */
+/** The text of a price, and separately its trailing zeros. */
 export function splitPrice(price: number, decimals = priceDecimals(price)): { text: string; zeros: string } {
   if (!price) return { text: '--', zeros: '' }
   const digits = formatNumber(price, decimals)
@@ -24,11 +24,11 @@ export function splitPrice(price: number, decimals = priceDecimals(price)): { te
   return { text, zeros: digits.slice(text.length) }
 }
 
-/** "1,234.5": no zeros at the end; "--" without a price. The decimals are those of the price itself. */
+/** "1,234.5", without trailing zeros; "--" without a price. */
 export const formatMarketPrice = (price: number, decimals?: number): string =>
   splitPrice(price, decimals).text
 
-/** What one USDT is worth, roughly: for estimates only. */
+/** A rough rate, for estimates only. */
 const YUAN_PER_USDT = 7.24
 
 /** "≈ ¥470,600.00" */

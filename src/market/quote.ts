@@ -8,7 +8,7 @@ export interface MarketQuote {
   /** Such as BTCUSDT. */
   wsSymbol: string
   lastPrice: number
-  /** When the price was heard, in ms. */
+  /** When the price arrived, in ms. */
   pricedAt: number
   /** 1.5 is +1.5 %; null when it isn't known. */
   changePercent: number | null
@@ -32,8 +32,8 @@ export const createEmptyQuote = (wsSymbol: string): MarketQuote => ({
 const PERCENTS = ['change_pct_24h', 'change_percent', 'priceChangePercent', 'percent']
 
 /**
- * Reads a ticker, flat or wrapped in another record; null without a symbol. The socket names the change in
- * percent or not at all. Replies may also name it as a part of one, or leave it to the day's first price.
+ * Reads a ticker, flat or wrapped in another record; null without a symbol. The socket gives the change in percent
+ * or not at all. Replies may also give it as a ratio, or only the opening price to compute it from.
  */
 export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): MarketQuote | null {
   const outer = fieldsOf(payload)
@@ -50,7 +50,7 @@ export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): M
     const ratio = number('P', 'r')
     const first =
       number('o', 'open', 'open24', 'open_24h') || number('x', 'prev_close', 'prevClosePrice') || 0
-    // Some write 1.25 for 1.25 %, none for 125 %.
+    // Some replies give percent here: as a ratio, it would be a change of more than 100 %.
     if (ratio !== undefined) changePercent = Math.abs(ratio) > 1 ? ratio : ratio * 100
     else if (changePercent === null && first > 0 && lastPrice > 0) {
       changePercent = ((lastPrice - first) / first) * 100
@@ -85,7 +85,7 @@ export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
   volume24Quote: coin.volume24Quote ?? 0,
 })
 
-/** The newer quote over the older one: what it doesn't know stays. */
+/** Updates a quote; figures that the newer one lacks stay. */
 export function mergeTicker(held: MarketQuote, incoming: MarketQuote): MarketQuote {
   const newer = (name: Exclude<keyof MarketQuote, 'wsSymbol' | 'pricedAt' | 'changePercent'>) =>
     incoming[name] > 0 ? incoming[name] : held[name]

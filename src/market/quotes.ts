@@ -5,10 +5,10 @@ import { unwrapList } from '@/api/reply'
 import { createEmptyQuote, mergeTicker, normalizeTicker, type MarketQuote } from './quote'
 import { isBitgetMarket, venueState } from './venue'
 
-/** Live prices reach the screen at most so often, however many come. */
-const SHOW_EVERY = 200
-/** So long a live price is newer than any reply of the service. */
-const LIVE_FOR = 30_000
+/** New prices are shown together, at most so often. */
+const SHOW_EVERY_MS = 200
+/** A price from the socket isn't replaced by that of a reply for so long. */
+const LIVE_FOR_MS = 30_000
 const SYMBOLS_A_CALL = 50
 
 interface Entry {
@@ -17,27 +17,27 @@ interface Entry {
   tickedAt: number
 }
 
-/** One observable quote for each pair: a new price concerns only who shows that pair. */
+/** One observable quote per pair, so that a new price updates only what shows that pair. */
 class QuoteStore {
   readonly #entries = new Map<string, Entry>()
-  /** What the socket has said since the screen changed last, by channel. */
+  /** Messages since the last update of the screen, merged by channel. */
   readonly #live = new Map<string, object>()
 
   get(wsSymbol: string): MarketQuote {
     return this.#entry(wsSymbol).quote.value
   }
 
-  /** Takes a price from the socket. Of many for one pair, the sum of what they say is read, once. */
+  /** Takes a ticker from the socket. Several for one pair are merged and read once. */
   tick(channel: string, payload: object): void {
-    if (this.#live.size === 0) setTimeout(() => this.#readLive(), SHOW_EVERY)
+    if (this.#live.size === 0) setTimeout(() => this.#readLive(), SHOW_EVERY_MS)
     this.#live.set(channel, { ...this.#live.get(channel), ...payload })
   }
 
-  /** Figures from a reply, which may be older than the last live price. */
+  /** Takes figures from a reply, which may be older than the last live price. */
   take(quote: MarketQuote): void {
     const entry = this.#entry(quote.wsSymbol)
     entry.heardAt = Date.now()
-    const isLive = entry.heardAt - entry.tickedAt < LIVE_FOR
+    const isLive = entry.heardAt - entry.tickedAt < LIVE_FOR_MS
     entry.quote.value = mergeTicker(entry.quote.value, isLive ? { ...quote, lastPrice: 0 } : quote)
   }
 
@@ -75,7 +75,7 @@ export const marketQuotes = venueState(() => new QuoteStore())
 /** The quote of an exchange symbol such as BTCUSDT; an empty one while none is known. */
 export const getQuote = (wsSymbol: string): MarketQuote => marketQuotes().get(wsSymbol)
 
-/** Asks for the quotes that nothing has been heard of for so long. What fails stays as it was. */
+/** Loads the quotes that are older than `age` ms. When that fails, the old ones stay. */
 export async function refreshQuotes(wsSymbols: readonly string[], age: number): Promise<void> {
   const quotes = marketQuotes()
   const api = isBitgetMarket() ? bitgetMarketApi : marketApi
@@ -84,7 +84,7 @@ export async function refreshQuotes(wsSymbols: readonly string[], age: number): 
     for (let start = 0; start < wanted.length; start += SYMBOLS_A_CALL) {
       const symbols = wanted.slice(start, start + SYMBOLS_A_CALL)
       for (const row of unwrapList(await api.getTickers({ symbols }, { silent: true }))) {
-        // Asked for one, the service may leave its name away.
+        // A reply for a single symbol may leave the symbol out.
         const quote =
           normalizeTicker(row, 'reply') ??
           (symbols.length === 1 ? normalizeTicker({ ...(row as object), symbol: symbols[0] }, 'reply') : null)

@@ -3,7 +3,7 @@ import { pairFromExchangeSymbol } from './pair'
 import { formatChangePercent, trendClass, type Trend } from './priceText'
 import { getQuote } from './quotes'
 
-/** A coin as lists show it. The last three are live: read in a component of the row's own, they render it alone. */
+/** A coin in a list. The last three are live, so each row reads them in a component of its own. */
 export interface MarketRow {
   id: string
   /** Such as BTC/USDT. */

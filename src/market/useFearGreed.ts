@@ -1,4 +1,5 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
+import { sharedAnswer } from '@/account/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { marketApi } from '@/api/market'
 import { isPlainObject, unwrapData } from '@/api/reply'
@@ -12,7 +13,6 @@ export interface FearGreedReading {
   timestamp: number
 }
 
-const ASK_EVERY = 5 * 60_000
 const MOMENTS = ['now', 'yesterday', 'last_week', 'last_month'] as const
 const HISTORY = [
   ['yesterday', 'composables_usefeargreed_composables_text6'],
@@ -33,31 +33,22 @@ const moodOf = (value: number) =>
 
 type FearGreed = Partial<Record<(typeof MOMENTS)[number], FearGreedReading>>
 
-const fearGreed = ref<FearGreed>({})
-let askedAt = -Infinity
-let pending: Promise<void> | null = null
+const mood = sharedAnswer(requestMood, { fresh: 5 * 60_000 })
+const fearGreed = computed(() => mood.answer.value ?? {})
 
-/** Asks at most every five minutes, and one call serves everybody. What fails keeps the last reading. */
-async function fetchFearGreed({ force = false } = {}): Promise<void> {
-  if (!force && performance.now() - askedAt < ASK_EVERY) return pending ?? undefined
-  pending ??= load().finally(() => (pending = null))
-  return pending
-}
-
-async function load(): Promise<void> {
-  askedAt = performance.now()
-  try {
-    const reply = unwrapData(await marketApi.getFearGreed())
-    if (!isPlainObject(reply)) return
-    const readings = MOMENTS.flatMap((moment) => {
+async function requestMood(): Promise<FearGreed> {
+  const reply = unwrapData(await marketApi.getFearGreed())
+  if (!isPlainObject(reply)) throw new Error('The service tells no mood')
+  return Object.fromEntries(
+    MOMENTS.flatMap((moment) => {
       const reading = readReading(fieldsOf(reply).record(moment))
       return reading ? [[moment, reading]] : []
-    })
-    fearGreed.value = Object.fromEntries(readings)
-  } catch {
-    // The reading of before will do.
-  }
+    }),
+  )
 }
+
+/** Null when the request fails; the last reading then stays. */
+const fetchFearGreed = (how?: { force?: boolean }) => mood.get(how).catch(() => null)
 
 function readReading(entry: unknown): FearGreedReading | null {
   const field = fieldsOf(entry)

@@ -17,22 +17,22 @@ import { marketVenue } from './venue'
 
 interface MarketListOptions {
   rank?: MaybeRefOrGetter<MarketRank>
-  /** So many rows show at first, and as many more with each `more()`. */
+  /** Rows at first, and added by each `more()`. */
   limit?: number
-  /** The first rows stay the same coins, whatever a refresh brings. */
+  /** Keeps showing the first coins that were loaded. */
   pinned?: boolean
 }
 
-/** The rank that the user has looked through last. */
+/** The rank that the user looked at last. */
 const lastRank = ref<MarketRank>('main')
 
-/** The coins that one can go on to from a coin. */
+/** The coins that the chart page offers to switch to. */
 export function useMarketCoins(): ComputedRef<readonly CoinTicker[]> {
   const list = useCoins(lastRank)
   return computed(() => list.value.rows)
 }
 
-/** A list of coins, for `PagedList` or a few rows of one's own. */
+/** A ranking as rows, for `PagedList` or a section of its own. */
 export function useMarketList({
   rank = 'main',
   limit = 30,
@@ -51,7 +51,7 @@ export function useMarketList({
   })
   const visibleCoins = computed(() => (pinned ? first.value.coins : coins.value))
 
-  /** The same row for the same coin, so that only new ones are rendered. */
+  /** One row object per coin, so that unchanged rows aren't rendered again. */
   const rows = new WeakMap<CoinTicker, MarketRow>()
   function rowOf(coin: CoinTicker): MarketRow {
     const row = rows.get(coin) ?? toMarketRow(coin)

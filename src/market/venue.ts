@@ -5,8 +5,8 @@ export const marketVenue = (): Venue => useExchangeStore().venue
 export const isBitgetMarket = () => marketVenue() === 'bitget'
 
 /**
- * Declares a state that holds for one exchange: made anew on the first use after a change. Who writes after a
- * wait takes the state before it: what is late then goes to the old exchange's state, which nobody reads.
+ * Declares state that belongs to one exchange and starts empty after a switch. Get it before an `await`: a late
+ * reply then goes to the old exchange's state, which nobody reads any more.
  */
 export function venueState<T>(make: () => T): () => T {
   let held: { venue: Venue; state: T } | undefined

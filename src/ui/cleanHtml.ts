@@ -15,13 +15,13 @@ const RULES: Config = {
   ALLOW_DATA_ATTR: false,
 }
 
-/** The service writes some addresses without scheme or host. One with another scheme stays for the rules to judge. */
+/** Completes addresses without scheme or host. Those with other schemes stay as they are, for the rules to refuse. */
 function completeAddress(address: string): string {
   const isAddress = address !== '' && !address.startsWith('#') && URL.canParse(address, getOrigin())
   const here = isAddress ? new URL(address, getOrigin()).href : ''
   if (!isWebLink(here)) return address
   const atService = resolveAssetUrl(address)
-  // Where the app comes from the service's own host, that one is not named.
+  // No host is configured when the app is served by the service itself.
   return isWebLink(atService) ? atService : here
 }
 

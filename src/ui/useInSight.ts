@@ -1,13 +1,13 @@
 import { computed, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** So far from the edge an element counts as seen: who scrolls finds it up to date. */
+/** Elements just outside the view count too, so that they are up to date when they scroll in. */
 const MARGIN = '256px 0px'
 
 const seen = new WeakMap<Element, Ref<boolean>>()
 let observer: IntersectionObserver | undefined
 
-/** One observer for the whole app: the browser reports all changes of a frame together. */
+/** One observer for the whole app, which reports all changes of a frame together. */
 function getObserver(): IntersectionObserver {
   observer ??= new IntersectionObserver(
     (entries) => {
@@ -19,8 +19,8 @@ function getObserver(): IntersectionObserver {
 }
 
 /**
- * Whether an element is in sight, or about to be, on a page that shows. A row of a list keeps itself up to date
- * by this, wherever the list stands and however it is scrolled.
+ * Whether an element is in or near the visible part of a page that shows. Rows with live data use it to update only
+ * while somebody can see them, in any list.
  */
 export function useInSight(element: Readonly<Ref<Element | null>>): Readonly<Ref<boolean>> {
   const { visible } = usePage()

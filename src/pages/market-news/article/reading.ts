@@ -1,6 +1,6 @@
 export type Tone = 'up' | 'down' | 'accent'
 
-/** The AI names the mood in the language of the request. */
+/** The AI answers in the language of the request. */
 export function toneOf(sentiment: string): Tone {
   if (/看涨|bullish/i.test(sentiment)) return 'up'
   return /看跌|bearish/i.test(sentiment) ? 'down' : 'accent'

@@ -4,7 +4,7 @@ import { newsApi } from '@/api/news'
 import { useArticle } from './useArticle'
 
 vi.mock('@/api/news')
-const page = vi.hoisted(() => ({ visible: { value: true } }))
+const page = vi.hoisted(() => ({ visible: { value: true }, onRefresh: () => {} }))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   usePage: () => page,
@@ -63,11 +63,11 @@ test('nobody asks for a reading after 60 times, nor for a page that is covered o
 
 test('an article that cannot be had says so, and can be tried again', async () => {
   getDetail.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce({ data: {} })
-  const { state, load } = openArticle()
+  const { loaded, article } = openArticle()
   await settle()
-  expect(state.value).toBe('failed')
-  await load()
-  expect(state.value).toBe('missing')
-  await load()
-  expect(state.value).toBe('here')
+  expect(loaded.view).toBe('failed')
+  await loaded.retry()
+  expect([loaded.view, article.value]).toEqual(['ready', null])
+  await loaded.retry()
+  expect(article.value).toMatchObject({ title: 'Halving' })
 })

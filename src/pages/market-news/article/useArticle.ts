@@ -1,57 +1,45 @@
-import { computed, ref, shallowRef, watch } from 'vue'
-import { newsApi } from '@/api/news'
-import { localeVersion } from '@/locale'
-import { normalizeNews, type NewsItem } from '@/market/news'
+import { computed, ref, watch } from 'vue'
+import { fetchArticle, type NewsItem } from '@/market/news'
 import { usePage } from '@/platform/pages'
-import { useLatest } from '@/ui/useLatest'
+import { useLoaded } from '@/ui/useLoaded'
 
-const ASK_EVERY = 3000
-const MOST_ASKED = 60
+const AI_POLL_MS = 3000
+const AI_MAX_POLLS = 60
 
-/** An article. The AI reads it on request, so its reading may come some time later. */
+/** An article, null when there is none. Its AI reading may arrive later and is polled for. */
 export function useArticle(id: string) {
   const { visible } = usePage()
-  const article = shallowRef<NewsItem | null>(null)
-  const state = ref<'loading' | 'failed' | 'missing' | 'here'>('loading')
   const asked = ref(0)
-  const latest = useLatest()
-
-  async function load() {
-    const wanted = latest()
-    if (!article.value) state.value = 'loading'
-    try {
-      const reply = id ? normalizeNews(await newsApi.getDetail(id, { trigger_ai: true })) : null
-      if (!wanted()) return
-      article.value = reply?.title ? reply : null
-      state.value = article.value ? 'here' : 'missing'
+  const loaded = useLoaded<{ article: NewsItem | null }>(
+    async () => {
+      const reply = id ? await fetchArticle(id, { askAi: true }) : null
       asked.value = 0
-    } catch {
-      if (wanted() && !article.value) state.value = 'failed'
-    }
-  }
+      return { article: reply?.title ? reply : null }
+    },
+    { whenShown: 'missing' },
+  )
+  const article = computed(() => loaded.data?.article ?? null)
 
   async function askForReading() {
     const read = article.value
     asked.value++
     try {
-      const { ai } = normalizeNews(await newsApi.getDetail(id, { trigger_ai: false }))
-      // The rest stays as it is: somebody is reading it.
-      if (ai && read && article.value === read) article.value = { ...read, ai }
+      const { ai } = await fetchArticle(id, { askAi: false })
+      // Only the AI's part is replaced: the user is reading the rest.
+      if (ai && read && article.value === read) loaded.data = { article: { ...read, ai } }
     } catch {
-      // The next one may get it.
+      // The next poll tries again.
     }
   }
 
-  const isAwaited = computed(() => article.value?.ai === null && asked.value < MOST_ASKED)
   watch(
-    () => isAwaited.value && visible.value,
-    (awaited, _before, onCleanup) => {
-      if (!awaited) return
-      const timer = setInterval(askForReading, ASK_EVERY)
+    () => visible.value && article.value?.ai === null && asked.value < AI_MAX_POLLS,
+    (isAwaited, _before, onCleanup) => {
+      if (!isAwaited) return
+      const timer = setInterval(askForReading, AI_POLL_MS)
       onCleanup(() => clearInterval(timer))
     },
   )
-  watch(localeVersion, load, { immediate: true })
 
-  return { article, state, load }
+  return { loaded, article }
 }

@@ -18,18 +18,18 @@ export const LABELS = {
 
 export const toneOf = (change: number) => (change > 0 ? 'is-up' : change < 0 ? 'is-down' : '')
 
-/** In full as long as there is room for it: of the smallest coins, billions are traded in a minute. */
+/** Shortened from ten million on: for the cheapest coins it can reach billions. */
 export const volumeText = (value: number | null | undefined) =>
   (value ?? 0) < 1e7 ? formatNumber(value) : formatCompactAmount(value)
 
-/** How the bars of a period are written, with the decimals that the pair's price has. */
+/** Formats the bars of a period; `decimals` are those of the pair's price. */
 export function barTexts(period: PeriodName, decimals: number) {
   const { seconds, months } = periodOf(period)
   const day = months ? '{y}-{m}' : '{m}-{d}'
   const axisPattern = seconds >= DAY ? day : seconds >= 3600 ? '{m}-{d} {h}:{i}' : '{h}:{i}'
   const pattern = seconds >= DAY ? '{y}-{m}-{d}' : '{y}-{m}-{d} {h}:{i}'
 
-  /** Blanks as wide as the zeros that are left out keep the figures of the panel under each other. */
+  /** Pads with blanks as wide as the missing zeros, so that the figures line up. */
   function price(value: number): string {
     const { text, zeros } = splitPrice(value, decimals)
     return value ? text + zeros.replace('.', '\u2008').replaceAll('0', '\u2007') : '0'
@@ -38,7 +38,7 @@ export function barTexts(period: PeriodName, decimals: number) {
   return {
     time,
     axisTime: (bar: KlineBar) => formatTime(bar.time * 1000, axisPattern),
-    /** All figures of a bar, for the panel beside a finger. */
+    /** The rows of the panel for a selected bar. */
     rows(bar: KlineBar): TipRow[] {
       const { open, high, low, close, volume } = bar
       const change = close - open

@@ -14,7 +14,7 @@ export function klineBucketStart(time: number, period: PeriodName): number {
 
 const isFetchedAsItIs = (period: PeriodName) => periodOf(period).interval === period
 
-/** The service keeps bars of eight lengths; longer ones are put together from them. */
+/** The service has bars of eight lengths; the others are combined from these. */
 export function aggregateKlineBars(bars: readonly KlineBar[], period: PeriodName): readonly KlineBar[] {
   if (isFetchedAsItIs(period)) return bars
   const grouped: KlineBar[] = []
@@ -33,7 +33,7 @@ export function aggregateKlineBars(bars: readonly KlineBar[], period: PeriodName
   return grouped
 }
 
-/** Start of the bar that is in progress now. A fetched one begins where the exchange lets it: weeks on a Monday. */
+/** Start of the bar in progress. Fetched bars keep the exchange's own start: weeks begin on Monday. */
 export function currentBucket(last: KlineBar, now: number, period: PeriodName): number {
   if (!isFetchedAsItIs(period)) return klineBucketStart(now, period)
   const { seconds } = periodOf(period)
@@ -57,7 +57,7 @@ export const flatBar = (time: number, price: number): KlineBar => ({
   volume: 0,
 })
 
-/** The newest bar follows the price; when its time is over, the next one begins. */
+/** Updates the newest bar with the live price, or begins the next one. */
 export function withLivePrice(
   bars: readonly KlineBar[],
   price: number,
@@ -72,7 +72,7 @@ export function withLivePrice(
     const moved = { ...last, close: price, high: Math.max(high, price), low: Math.min(low, price) }
     return [...bars.slice(0, -1), moved]
   }
-  // Where more than the next bar is missing, one price can't stand for them: they come from the service.
+  // When several bars are missing, the service has to send them.
   if (current !== nextBucket(last.time, period)) return bars
   return [...bars, flatBar(current, price)]
 }
@@ -87,7 +87,7 @@ export interface KlineSummary {
   volumeQuote: number
 }
 
-/** The last 24 hours: from the quote, else from the fetched bars where these reach as far. 0 is unknown. */
+/** The last 24 hours, from the quote or else from the bars, if these cover a whole day. 0 means unknown. */
 export function summarize(
   quote: MarketQuote,
   latestPrice: number,
@@ -96,7 +96,7 @@ export function summarize(
 ): KlineSummary {
   const isWhole = fetched.length > 0 && fetched[0]!.time <= now - DAY
   const day = isWhole ? fetched.filter((bar) => bar.time > now - DAY) : []
-  // A bar of a day or a week says nothing about the last 24 hours.
+  // Bars of a day or longer can't tell the last 24 hours.
   const bars = day.length > 1 ? day : []
   const [first] = bars
   const changePercent =

@@ -1,7 +1,7 @@
 /** One value for each bar; null where there is none yet. */
 export type Values = (number | null)[]
 
-/** The mean of the last so many values. */
+/** The mean of the last `length` values. */
 export function movingAverage(values: readonly number[], length: number): Values {
   let sum = 0
   return values.map((value, index) => {
@@ -10,7 +10,7 @@ export function movingAverage(values: readonly number[], length: number): Values
   })
 }
 
-/** Newer values weigh more; the first one is the plain mean. What is missing at the start stays missing. */
+/** Starts with the plain mean of the first `length` values. Leading nulls stay. */
 export function exponentialAverage(values: readonly (number | null)[], length: number): Values {
   const weight = 2 / (length + 1)
   let sum = 0

@@ -2,11 +2,11 @@ import type { KlineInterval } from '@/market/interval'
 
 interface Period {
   label: string
-  /** Of a month only about so many: its bars follow the calendar. */
+  /** Approximate for months, whose bars follow the calendar. */
   seconds: number
-  /** The bars that its own are put together from. */
+  /** The bars to fetch; longer periods are combined from them. */
   interval: KlineInterval
-  /** So many show at first. */
+  /** In view at first. */
   bars: number
   months?: number
 }
@@ -40,7 +40,7 @@ export type PeriodName = keyof typeof KLINE_PERIODS
 export const isPeriod = (name: string): name is PeriodName => Object.hasOwn(KLINE_PERIODS, name)
 export const periodOf = (name: PeriodName): Period => KLINE_PERIODS[name]
 
-/** On the bar, and on the sheet behind its last item. */
+/** Shown on the period bar, and on the sheet that its last item opens. */
 export const MAIN_PERIODS: readonly PeriodName[] = ['1m', '5m', '15m', '1h', '4h', '1d']
 export const SHEET_PERIODS = (Object.keys(KLINE_PERIODS) as PeriodName[]).filter(
   (name) => !['15m', '1h', '4h', '1d'].includes(name),

@@ -19,12 +19,12 @@ import { barTexts } from './barTexts'
 import { linesOf, type Indicator } from './lines'
 import { DAY, periodOf, type PeriodName } from './periods'
 
-/** So long after it was heard, in ms, a price is still the latest one. */
-const LIVE_FOR = 5000
+/** A price that is older than the newest bar by more than this is outdated. */
+const LIVE_FOR_MS = 5000
 
 const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text)' }
 
-/** A pair, live: its day, its bars, and the chart of them. */
+/** The live data of a pair: its last 24 hours, its bars, and the value for the chart. */
 export function useCandleChart(
   pair: Readonly<Ref<string>>,
   period: Readonly<Ref<PeriodName>>,
@@ -43,8 +43,8 @@ export function useCandleChart(
     if (forming.value?.close) return forming.value.close
     const { lastPrice, pricedAt } = quote.value
     const close = fetched.value.at(-1)?.close ?? 0
-    // When the page shows again, the bars may be new before the price is.
-    return series.value.heardAt - pricedAt > LIVE_FOR ? close || lastPrice : lastPrice || close
+    // When the page shows again, new bars may arrive before a new price.
+    return series.value.heardAt - pricedAt > LIVE_FOR_MS ? close || lastPrice : lastPrice || close
   })
 
   const grouped = computed(() => {
@@ -57,7 +57,7 @@ export function useCandleChart(
     return last ? currentBucket(last, now, period.value) : klineBucketStart(now, period.value)
   })
   const bars = computed(() => {
-    // A coin that has just been listed has a price before it has bars.
+    // A newly listed coin has a price, but no bars yet.
     const isNewlyListed = !grouped.value.length && series.value.state.value === 'empty'
     if (isNewlyListed && latestPrice.value) return [flatBar(current.value, latestPrice.value)]
     return withLivePrice(grouped.value, latestPrice.value, current.value, period.value)
@@ -74,7 +74,7 @@ export function useCandleChart(
 
   const value = computed<ChartValue | null>((before) => {
     const now = bars.value
-    // Until the first bars of another choice are here, those of before stay.
+    // After a change of pair or period, the old bars stay until the new ones arrive.
     if (!now.length) return before ?? null
     const { axisTime, rows } = texts.value
     const places = decimals.value
