@@ -8,7 +8,8 @@ import {
 } from '@/account/survey'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
-import { getToken, openLoginPage } from '@/api/session'
+import { openLoginPage } from '@/api/loginPage'
+import { getToken } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { openLoginPage } from '@/api/session'
+import { openLoginPage } from '@/api/loginPage'
 
 export type SignInMode = 'password' | 'sms' | 'oneclick'
 

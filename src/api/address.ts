@@ -16,12 +16,11 @@ export interface AddressBody {
 }
 
 export const addressApi = {
-  getList: () => client.get('/api/v1/addresses/', { auth: true, loading: true }),
+  getList: () => client.get('/api/v1/addresses/', { auth: true }),
   getLimit: () => client.get('/api/v1/addresses/limit', { auth: true }),
-  create: (address: AddressBody) => client.post('/api/v1/addresses/', address, { auth: true, loading: true }),
+  create: (address: AddressBody) => client.post('/api/v1/addresses/', address, { auth: true }),
   update: (id: Id, address: AddressBody) =>
-    client.put(path`/api/v1/addresses/${id}`, address, { auth: true, loading: true }),
-  remove: (id: Id) => client.delete(path`/api/v1/addresses/${id}`, {}, { auth: true, loading: true }),
-  setDefault: (id: Id) =>
-    client.put(path`/api/v1/addresses/${id}/default`, {}, { auth: true, loading: true }),
+    client.put(path`/api/v1/addresses/${id}`, address, { auth: true }),
+  remove: (id: Id) => client.delete(path`/api/v1/addresses/${id}`, {}, { auth: true }),
+  setDefault: (id: Id) => client.put(path`/api/v1/addresses/${id}/default`, {}, { auth: true }),
 }

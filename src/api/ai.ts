@@ -25,7 +25,7 @@ interface ChatWish {
   ai_count: number
 }
 
-const signedIn: CallOptions = { auth: true, loading: true }
+const signedIn: CallOptions = { auth: true }
 
 export const aiApi = {
   analyze: (form: Form<{ strategy_id: Id; settings: unknown; extra_question: string }>) =>

@@ -1,5 +1,5 @@
 import { $tr } from '@/locale'
-import { buildCommonHeaders } from './client'
+import { buildCommonHeaders } from './request'
 import { envConfig } from './environment'
 import { fieldsOf, readFlag } from './fields'
 import { hasValue, isPlainObject } from './reply'

@@ -1,10 +1,8 @@
 import { $tr } from '@/locale'
-import { buildCommonHeaders, client, TIMEOUT, type CallOptions } from './client'
-import { envConfig } from './environment'
+import { client, type CallOptions } from './client'
 import { CallError } from './failure'
 import { bodyOf, fieldsOf, type Form } from './fields'
-import { compactBody, firstDefined } from './reply'
-import { getToken } from './session'
+import { compactBody, firstDefined, unwrapData } from './reply'
 
 interface Contact {
   email: string
@@ -65,46 +63,34 @@ const OTHER_NAMES = {
 
 const body = (form: object, ...keys: string[]) => bodyOf(form, keys, OTHER_NAMES)
 
-const signedIn: CallOptions = { auth: true, loading: true }
+const signedIn: CallOptions = { auth: true }
 
 export const authApi = {
   register: (form: Form<Contact & Code & NewPassword & Invitation>) =>
     client.post(
       '/api/v1/auth/register',
       body(form, 'email', 'phone', 'password', 'verification_code', 'invite_code'),
-      { loading: true },
     ),
   login: (form: Form<Credentials>) =>
-    client.post('/api/v1/auth/login', body(form, 'username_or_email', 'password', 'remember_me'), {
-      loading: true,
-    }),
+    client.post('/api/v1/auth/login', body(form, 'username_or_email', 'password', 'remember_me')),
   smsLogin: (form: Form<Contact & Code>) =>
-    client.post('/api/v1/auth/sms-login', body(form, 'phone', 'code'), { loading: true }),
+    client.post('/api/v1/auth/sms-login', body(form, 'phone', 'code')),
   oneClickLogin: (form: Form<CarrierToken>) =>
-    client.post('/api/v1/auth/one-click-login', body(form, 'login_token', 'openid'), { loading: true }),
+    client.post('/api/v1/auth/one-click-login', body(form, 'login_token', 'openid')),
   logout: (tokens: { refresh_token?: string } = {}) =>
     client.post('/api/v1/auth/logout', tokens, { ...signedIn, silent: true }),
   refreshToken: (refreshToken: string) =>
     client.post('/api/v1/auth/refresh-token', { refresh_token: refreshToken }),
 
   sendVerificationCode: (form: Form<Contact & Purpose>) =>
-    client.post(
-      '/api/v1/auth/send-verification-code',
-      { ...body(form, 'email'), ...purposeOf(form) },
-      { loading: true },
-    ),
+    client.post('/api/v1/auth/send-verification-code', { ...body(form, 'email'), ...purposeOf(form) }),
   sendSmsCode: (form: Form<Contact & Purpose>) =>
-    client.post(
-      '/api/v1/auth/send-sms-code',
-      { ...body(form, 'phone'), ...purposeOf(form, 'login') },
-      { loading: true },
-    ),
+    client.post('/api/v1/auth/send-sms-code', { ...body(form, 'phone'), ...purposeOf(form, 'login') }),
 
   resetPassword: (form: Form<Contact & Code & NewPassword>) =>
     client.post(
       '/api/v1/auth/reset-password',
       body(form, 'email', 'phone', 'verification_code', 'new_password'),
-      { loading: true },
     ),
   setPassword: (form: Form<NewPassword & Invitation>) =>
     client.post('/api/v1/auth/set-password', body(form, 'password', 'confirm_password', 'invite_code'), {
@@ -125,7 +111,8 @@ export const authApi = {
     client.post('/api/v1/auth/notify-email', body(form, 'email', 'verification_code'), signedIn),
   clearNotifyEmail: () => client.delete('/api/v1/auth/notify-email', {}, signedIn),
 
-  me: () => client.get('/api/v1/auth/me', signedIn),
+  /** `token`: of a login that isn't kept yet. */
+  me: (token?: string) => client.get('/api/v1/auth/me', token ? { token, silent: true } : signedIn),
   /** Changes the fields that are given; an empty value clears what is stored. */
   updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), signedIn),
   uploadAvatar,
@@ -180,24 +167,12 @@ function profileBody(changes: Record<string, unknown>): Record<string, unknown> 
   return Object.fromEntries(given)
 }
 
-/** Resolves with the address of the stored picture. A failure says what happened and was not shown yet. */
+/** Resolves with the address of the stored picture. */
 async function uploadAvatar(picture: Blob): Promise<string> {
   const form = new FormData()
   form.append('file', picture)
-  const token = getToken()
-  const response = await fetch(`${envConfig.baseURL}/api/v1/auth/avatar`, {
-    method: 'POST',
-    headers: { ...buildCommonHeaders(), ...(token && { Authorization: `Bearer ${token}` }) },
-    body: form,
-    signal: AbortSignal.timeout(TIMEOUT),
-  }).catch(() => {
-    throw new CallError($tr('api_index_api_text3'))
-  })
-  const reply: unknown = await response.json().catch(() => {
-    throw new CallError($tr('api_index_api_text2'))
-  })
-  const field = fieldsOf(reply)
-  const url = fieldsOf(field.record('data')).text('avatar_url')
-  if (field.value('code') !== 0 || !url) throw new CallError(field.text('msg') || $tr('api_index_api_text1'))
+  const reply = await client.post('/api/v1/auth/avatar', form, { auth: 'optional' })
+  const url = fieldsOf(unwrapData(reply)).text('avatar_url')
+  if (!url) throw new CallError($tr('api_index_api_text1'))
   return url
 }

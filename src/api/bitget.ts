@@ -70,7 +70,7 @@ interface AuditQuery {
   limit?: number
 }
 
-const signedIn: CallOptions = { auth: true, loading: true }
+const signedIn: CallOptions = { auth: true }
 
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {

@@ -3,13 +3,16 @@ import { shallowRef } from 'vue'
 import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { reloadApp } from '@/platform/system'
 import { client, path, type CallOptions } from './client'
 import { BusinessError, failureText, ReplyError, type CallError } from './failure'
 import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
-const EXPIRED = { code: 20002, msg: 'expired' }
+const EXPIRED: Answer = [200, { code: 20002, msg: 'expired' }]
 const SIGNED_OUT = 'utils_request_utils_text1'
+const FAILED = 'utils_errorcode_utils_text8'
+const NO_ANSWER = 'utils_errorcode_utils_text10'
 
 interface FakePage {
   path: string
@@ -28,11 +31,16 @@ vi.mock('@/platform/pages', () => {
   return stack
 })
 
+vi.mock('@/platform/system', async (original) => ({
+  ...(await original<typeof import('@/platform/system')>()),
+  reloadApp: vi.fn<() => void>(),
+}))
+
 type Answer = [status: number, body: unknown]
 const sent: { url: string; method: string; headers: Record<string, string>; body: unknown }[] = []
 
-/** Answers each call by its address and what it carries; throws when there is no answer. */
-function serve(answer: (call: (typeof sent)[number]) => Answer | Promise<Answer>) {
+/** Answers each call by its address and what it carries; null: no network. */
+function serve(answer: (call: (typeof sent)[number]) => Answer | null) {
   vi.stubGlobal('fetch', async (url: string, { method, headers, body }: RequestInit) => {
     const call = {
       url,
@@ -41,10 +49,15 @@ function serve(answer: (call: (typeof sent)[number]) => Answer | Promise<Answer>
       body: body ? JSON.parse(String(body)) : undefined,
     }
     sent.push(call)
-    const [status, reply] = await answer(call)
+    const given = answer(call)
+    if (!given) throw new TypeError('Failed to fetch')
+    const [status, reply] = given
     return { status, text: () => Promise.resolve(typeof reply === 'string' ? reply : JSON.stringify(reply)) }
   })
 }
+
+/** What the user reads, in the language of the test. */
+const toastText = () => $tr(dialogs.toast?.text)
 
 const isRefresh = ({ url }: { url: string }) => url.endsWith('/api/v1/auth/refresh-token')
 const failure = (call: Promise<unknown>) =>
@@ -65,32 +78,45 @@ beforeEach(async () => {
   storeTokens('old', 'refresh')
   stack.pages.value = [{ path: '/pages/mine/index' }]
   stack.open.mockClear()
+  vi.mocked(reloadApp).mockClear()
   sent.length = 0
   toast('nothing')
 })
 
-test.each([{ code: '0', data: 1 }, { code: 0 }, { data: 1 }, [{ code: 5 }], 'plain'])(
-  '%j is a success, handed over whole',
-  async (body) => {
-    serve(() => [200, body])
-    expect(await client.get('/api/v1/x')).toEqual(body)
-  },
-)
+const outcome = (call: Promise<unknown>) =>
+  call.then(
+    () => 'done',
+    (error: CallError) => ('isNetworkError' in error ? 'no answer' : 'failed'),
+  )
+
+const PAGE = '<!doctype html><title>Welcome to our hotel</title>'
+
+test.each<[string, Answer, got: string, changed: string]>([
+  ['a code of 0', [200, { code: 0 }], 'done', 'done'],
+  ['a code of "0"', [200, { code: '0', data: 1 }], 'done', 'done'],
+  ['no content', [204, ''], 'done', 'done'],
+  ['a result without a code', [200, { access_token: 't' }], 'done', 'done'],
+  ['an empty list', [200, []], 'done', 'done'],
+  ['an empty record', [200, {}], 'done', 'failed'],
+  ['mere words', [200, { message: 'hello' }], 'done', 'failed'],
+  ['nothing', [200, ''], 'no answer', 'no answer'],
+  ['the page of a proxy', [200, PAGE], 'no answer', 'no answer'],
+  ['JSON that was cut off', [200, '{"code": 0, "da'], 'no answer', 'no answer'],
+])('%s', async (_name, answer, got, changed) => {
+  serve(() => answer)
+  expect(await outcome(client.get('/api/v1/x'))).toBe(got)
+  expect(await outcome(client.post('/api/v1/x'))).toBe(changed)
+})
 
 const weexExpired = { code: 400, detail: { weex_code: '20005' } }
 
-test.each<[string, Answer, { toast?: string; login?: number; marked: boolean; options?: CallOptions }]>([
+test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOptions }]>([
   ['a code of its own', [200, { code: 1, msg: 'No' }], { marked: false }],
   ['an empty code', [200, { code: '' }], { marked: false }],
   ['a null code', [200, { code: null }], { marked: false }],
   ['an expired exchange login', [200, weexExpired], { marked: false }],
   ['the same with a 401', [401, { data: { weexCode: 20005 } }], { marked: false }],
   ['a missing permission', [200, { code: 20004, msg: ' Not yours ' }], { toast: 'Not yours', marked: true }],
-  [
-    'a missing login',
-    [200, { code: 20001 }],
-    { toast: 'utils_request_utils_text2', login: 600, marked: true },
-  ],
   ['a 500', [500, { msg: 'stack trace' }], { toast: 'utils_errorcode_utils_text_500', marked: true }],
   ['a 400 with a text', [400, { msg: 'Wrong size' }], { toast: 'Wrong size', marked: true }],
   [
@@ -100,30 +126,27 @@ test.each<[string, Answer, { toast?: string; login?: number; marked: boolean; op
   ],
   ['a silent failure', [500, ''], { marked: true, options: { silent: true } }],
   ['a failure left to the caller', [400, { stateCode: 11998 }], { marked: false }],
-])('%s', async (_name, [status, body], { toast = 'nothing', login, marked, options }) => {
+])('%s', async (_name, [status, body], { toast = 'nothing', marked, options }) => {
   serve(() => [status, body])
   const error = await failure(client.get('/api/v1/x', options))
   expect(error).toBeInstanceOf(ReplyError)
   expect(error).toMatchObject({ statusCode: status, data: body, toastShown: marked })
-  expect(dialogs.toast?.text).toBe($tr(toast))
+  expect(toastText()).toBe($tr(toast))
   expect(sent).toHaveLength(1)
-
-  await vi.advanceTimersByTimeAsync((login ?? 10_000) - 1)
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(stack.open).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1)
-  expect(stack.open).toHaveBeenCalledTimes(login ? 1 : 0)
-  expect(storage.text('token')).toBe(login ? '' : 'old')
+  expect(storage.text('token')).toBe('old')
 })
 
 test('without a connection the user is told once, and the caller gets the same text', async () => {
-  serve(() => Promise.reject(new TypeError('Failed to fetch')))
+  serve(() => null)
   const error = await failure(client.get('/api/v1/x'))
   expect(error).toMatchObject({ isNetworkError: true, toastShown: true, msg: dialogs.toast?.text })
   expect(failureText(error)).toBe($tr('utils_errorcode_utils_text10'))
 })
 
 test('the login goes along as each call asks for it', async () => {
-  serve(() => [200, {}])
+  serve(() => DONE)
   const tokens = async (options: CallOptions) => {
     await client.post('/api/v1/x', {}, options)
     return [sent.at(-1)?.headers.Authorization, sent.at(-1)?.headers.token]
@@ -136,7 +159,7 @@ test('the login goes along as each call asks for it', async () => {
 
   const error = await failure(client.get('/api/v1/x', { auth: true }))
   expect(error.toastShown).toBe(true)
-  expect(dialogs.toast?.text).toBe($tr('utils_request_utils_text2'))
+  expect(toastText()).toBe($tr('utils_request_utils_text2'))
   expect(sent).toHaveLength(4)
 })
 
@@ -144,7 +167,9 @@ test('three calls that expire together make one refresh and three retries', asyn
   serve((call) =>
     isRefresh(call)
       ? [200, { code: 0, data: { accessToken: 'new' } }]
-      : [200, call.headers.token === 'new' ? { data: call.url.slice(-1) } : EXPIRED],
+      : call.headers.token === 'new'
+        ? [200, { data: call.url.slice(-1) }]
+        : EXPIRED,
   )
   const calls = ['a', 'b', 'c'].map((name) => client.get(`/api/v1/${name}`, { auth: true }))
   expect(await Promise.all(calls)).toEqual([{ data: 'a' }, { data: 'b' }, { data: 'c' }])
@@ -153,54 +178,141 @@ test('three calls that expire together make one refresh and three retries', asyn
   expect([storage.text('token'), storage.text('refresh_token')]).toEqual(['new', 'refresh'])
 })
 
-test.each<[string, (call: { headers: Record<string, string>; url: string }) => Answer]>([
-  ['a refused refresh', (call) => (isRefresh(call) ? [500, ''] : [200, EXPIRED])],
-  ['a refresh without a token', (call) => [200, isRefresh(call) ? { data: {} } : EXPIRED]],
+/** What another window of the browser does to the tokens that both use. */
+function elsewhere(token: string, mark = storage.text('login_mark')) {
+  storage.set('login_mark', mark)
+  storage.set('token', token)
+  storage.set('refresh_token', token)
+}
+
+const NEW: Answer = [200, { code: 0, data: { access_token: 'new', refresh_token: 'new' } }]
+const DONE: Answer = [200, { code: 0, data: 'done' }]
+
+interface Expiry {
+  /** To the refresh; null: no network. */
+  refresh?: Answer | null
+  /** To the call that comes once more, with a new token. */
+  again?: Answer | null
+  /** While the refresh is on its way. */
+  meanwhile?: () => void
+  /** What the caller gets. */
+  gets: object
+  /** The token that is kept. */
+  token: string
+  toast?: string
+  leadsTo?: 'login' | 'new start'
+}
+
+const over = { gets: { toastShown: true }, token: '', toast: SIGNED_OUT, leadsTo: 'login' } as const
+const unknown = { gets: { toastShown: true }, token: 'old' } as const
+const trouble = (status: number) => `utils_errorcode_utils_text_${status}`
+
+test.each<[string, Expiry]>([
+  ['the refresh brings a new token', { gets: { data: 'done' }, token: 'new' }],
+  ['the refresh is refused by a code', { refresh: [200, { code: 20003 }], ...over }],
+  ['the refresh is refused by its status', { refresh: [401, ''], ...over }],
+  ['the new token is refused too', { again: [401, {}], ...over }],
+
+  ['the refresh meets no network', { refresh: null, ...unknown, toast: NO_ANSWER }],
+  ['the refresh meets a 503', { refresh: [503, { code: 503 }], ...unknown, toast: trouble(503) }],
+  ['the refresh meets a code of trouble', { refresh: [200, { code: 500 }], ...unknown, toast: FAILED }],
+  ['a proxy answers the refresh', { refresh: [200, PAGE], ...unknown, toast: NO_ANSWER }],
+  ['a proxy refuses the refresh', { refresh: [403, PAGE], ...unknown, toast: 'utils_errorcode_utils_text2' }],
+  ['the refresh brings no token', { refresh: [200, { code: 0, data: {} }], ...unknown, toast: FAILED }],
+
+  ['the repeated call meets no network', { again: null, ...unknown, token: 'new', toast: NO_ANSWER }],
+  ['the repeated call meets a 502', { again: [502, PAGE], ...unknown, token: 'new', toast: trouble(502) }],
   [
-    'a repeated call that fails',
-    (call) => [
-      200,
-      isRefresh(call)
-        ? { data: { access_token: 'new' } }
-        : call.headers.token === 'new'
-          ? { code: 1, msg: 'No' }
-          : EXPIRED,
-    ],
+    'the repeated call is refused for what it asks',
+    {
+      again: [200, { code: 1, msg: 'Insufficient balance' }],
+      gets: { toastShown: false, code: 1 },
+      token: 'new',
+    },
   ],
-])('%s ends the session, with one login page for all calls', async (_name, answer) => {
-  serve(answer)
-  const calls = [1, 2, 3].map((id) => failure(client.put(path`/api/v1/x/${id}`, {}, { auth: true })))
-  for (const error of await Promise.all(calls)) {
-    expect(error).toMatchObject({ data: EXPIRED, toastShown: true })
-  }
-  expect(dialogs.toast?.text).toBe($tr(SIGNED_OUT))
-  expect([storage.text('token'), storage.text('refresh_token')]).toEqual(['', ''])
+  [
+    'the repeated call finds the WEEX account expired',
+    { again: [200, { code: 1, weex_code: 20005 }], gets: { toastShown: false }, token: 'new' },
+  ],
+
+  ['the user signs out meanwhile', { meanwhile: clearTokens, gets: { toastShown: true }, token: '' }],
+  [
+    'somebody else signs in here meanwhile',
+    {
+      meanwhile: () => storeTokens('his', 'his'),
+      gets: { toastShown: true },
+      token: 'his',
+    },
+  ],
+  [
+    'another window has renewed the login meanwhile',
+    {
+      meanwhile: () => elsewhere('new'),
+      refresh: [200, { code: 20003 }],
+      gets: { data: 'done' },
+      token: 'new',
+    },
+  ],
+  [
+    'somebody else signs in in another window meanwhile',
+    {
+      meanwhile: () => elsewhere('his', 'his'),
+      gets: { toastShown: true },
+      token: 'his',
+      leadsTo: 'new start',
+    },
+  ],
+])('a login has expired, and %s', async (_name, expiry) => {
+  const { refresh = NEW, again = DONE, meanwhile, gets, token, toast = 'nothing', leadsTo } = expiry
+  serve((call) => {
+    if (call.headers.token === 'new') return again
+    if (!isRefresh(call)) return EXPIRED
+    meanwhile?.()
+    return refresh
+  })
+  const result = await client.put('/api/v1/x', {}, { auth: true }).catch((error: object) => error)
+  expect(result).toMatchObject(gets)
+  expect([storage.text('token'), storage.text('refresh_token')]).toEqual(
+    token === 'old' ? ['old', 'refresh'] : [token, token],
+  )
+  expect(toastText()).toBe($tr(toast))
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(stack.open).toHaveBeenCalledTimes(leadsTo === 'login' ? 1 : 0)
+  expect(reloadApp).toHaveBeenCalledTimes(leadsTo === 'new start' ? 1 : 0)
+  expect(sent.every(({ headers }) => headers.token !== 'his')).toBe(true)
+})
+
+test('a login that another window has renewed is used at once', async () => {
+  serve((call) => {
+    if (call.headers.token === 'new') return DONE
+    elsewhere('new')
+    return EXPIRED
+  })
+  expect(await client.get('/api/v1/x', { auth: true })).toMatchObject({ data: 'done' })
+  expect(sent.some(isRefresh)).toBe(false)
+})
+
+test('no call leaves in the name of whoever has signed in in another window', async () => {
+  serve(() => DONE)
+  elsewhere('his', 'his')
+  for (const auth of [true, 'optional'] as const) await failure(client.get('/api/v1/x', { auth }))
+  expect(sent).toEqual([])
+  expect(reloadApp).toHaveBeenCalled()
+})
+
+test('calls that end a session together lead to the login page once', async () => {
+  serve(() => [401, {}])
+  const calls = [1, 2, 3].map((id) => failure(client.get(path`/api/v1/x/${id}`, { auth: true })))
+  for (const error of await Promise.all(calls)) expect(error.toastShown).toBe(true)
+  expect(sent.filter(isRefresh)).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(799)
   expect(stack.open).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(stack.open.mock.calls).toEqual([[LOGIN]])
 })
 
-test('a refresh that answers after the log-out signs nobody in, and nobody else out', async () => {
-  const answer: Answer = [200, { data: { access_token: 'new', refresh_token: 'new' } }]
-  const slowly = () => new Promise<Answer>((resolve) => void setTimeout(resolve, 100, answer))
-  serve((call) => (isRefresh(call) ? slowly() : [200, EXPIRED]))
-  for (const next of ['', 'next user']) {
-    storeTokens('old', 'refresh')
-    const late = failure(client.get('/api/v1/x', { auth: true }))
-    await vi.advanceTimersByTimeAsync(50)
-    clearTokens()
-    storeTokens(next, next)
-    await vi.advanceTimersByTimeAsync(10_000)
-    expect(await late).toMatchObject({ toastShown: true })
-    expect(sent.filter(isRefresh).length).toBeGreaterThan(0)
-    expect([storage.text('token'), storage.text('refresh_token')]).toEqual([next, next])
-    expect(stack.open).not.toHaveBeenCalled()
-  }
-})
-
 test('who signs out hears nothing of a login that had run out', async () => {
-  serve(() => [200, EXPIRED])
+  serve(() => EXPIRED)
   beginSignOut()
   await failure(client.post('/api/v1/x', {}, { auth: true }))
   await vi.advanceTimersByTimeAsync(1000)

@@ -1,11 +1,8 @@
-import { $tr, getCurrentLocale } from '@/locale'
-import { getDeviceId } from '@/platform/device'
-import { hideLoading, toast } from '@/platform/dialogs'
-import { getNetworkType } from '@/platform/network'
-import { envConfig } from './environment'
+import { toast } from '@/platform/dialogs'
+import { reloadApp } from '@/platform/system'
 import {
   BusinessError,
-  codeText,
+  codeOf,
   isWeexAuthExpired,
   NetworkError,
   ReplyError,
@@ -14,17 +11,11 @@ import {
   type CallError,
   type Reply,
 } from './failure'
-import { fieldsOf } from './fields'
-import { compactBody, isPlainObject } from './reply'
-import {
-  currentSession,
-  forgetTokens,
-  getRefreshToken,
-  getToken,
-  isPresent,
-  openLoginPageAfter,
-  renewTokens,
-} from './session'
+import { openLoginPageAfter } from './loginPage'
+import { isPlainObject, unwrapData } from './reply'
+import { sendRequest, type Request } from './request'
+import { currentSession, forgetTokens, getToken, isOvertaken, isPresent } from './session'
+import { renewLogin } from './tokenRefresh'
 
 export type Id = string | number
 
@@ -37,54 +28,39 @@ export interface Paging {
 export interface CallOptions {
   /** true: only with a login; 'optional': with the login when there is one. */
   auth?: boolean | 'optional'
-  /** Hides the loading indicator that the caller has shown, as soon as the call has ended. */
-  loading?: boolean
+  /** The token of a login that isn't kept yet. Refused, it is a failure of this call alone. */
+  token?: string
   /** No toast for a network or status failure. */
   silent?: boolean
   /** Members without a value stay out of the address. */
   query?: object
 }
 
-type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-type Body = object | null
-
-interface Call extends CallOptions {
-  method: Method
+interface Call extends CallOptions, Omit<Request, 'path'> {
   path: Path
-  body?: Body
   /** The session that the call belongs to. */
-  session: number
-  /** The token of the refresh that a repeated call has waited for. */
-  freshToken?: string
-  /** A session failure is final: it starts no refresh. */
-  skipAuthRefresh?: boolean
+  session: string
+  /** Sent once more, with a renewed token. */
+  isRepeated?: boolean
 }
 
-export const TIMEOUT = 60_000
-const SIGN_IN_REQUIRED = 20001
+/** Codes of a body that refuse the login. */
+const LOGIN_CODES = [20001, 20002, 20003, 20005]
 const NO_PERMISSION = 20004
-const SESSION_CODES = [SIGN_IN_REQUIRED, 20002, 20003, 20005]
 /** A failure that the caller explains. */
 const LEFT_TO_CALLER = '11998'
-
-async function send(method: Method, path: Path, options: CallOptions = {}, body?: Body): Promise<unknown> {
-  try {
-    return await run({ ...options, method, path, body, session: currentSession() })
-  } finally {
-    if (options.loading) hideLoading()
-  }
-}
 
 /**
  * Every call resolves with the whole body of a successful reply, and rejects with a `CallError`. A body left out
  * is the empty object; null sends none.
  */
 export const client = {
-  get: (path: Path, options?: CallOptions) => send('GET', path, options, null),
-  post: (path: Path, body: Body = {}, options?: CallOptions) => send('POST', path, options, body),
-  put: (path: Path, body: Body = {}, options?: CallOptions) => send('PUT', path, options, body),
-  patch: (path: Path, body: Body = {}, options?: CallOptions) => send('PATCH', path, options, body),
-  delete: (path: Path, body: Body = {}, options?: CallOptions) => send('DELETE', path, options, body),
+  get: (path: Path, options?: CallOptions) => call('GET', path, options, null),
+  post: (path: Path, body: object | null = {}, options?: CallOptions) => call('POST', path, options, body),
+  put: (path: Path, body: object | null = {}, options?: CallOptions) => call('PUT', path, options, body),
+  patch: (path: Path, body: object | null = {}, options?: CallOptions) => call('PATCH', path, options, body),
+  delete: (path: Path, body: object | null = {}, options?: CallOptions) =>
+    call('DELETE', path, options, body),
 }
 
 /** An address below the service's, or why it cannot be one: the call that gets it rejects. */
@@ -98,154 +74,116 @@ export function path(parts: TemplateStringsArray, ...ids: Id[]): Path {
   return parts.reduce((address, part, index) => address + encodeURIComponent(texts[index - 1] ?? '') + part)
 }
 
-/** What every request to the service says about the app; the chat stream and uploads send it too. */
-export function buildCommonHeaders(): Record<string, string> {
-  const locale = getCurrentLocale()
-  const deviceId = getDeviceId()
-  return {
-    'Accept-Language': locale,
-    'X-Language': locale,
-    Lang: locale,
-    ...(deviceId && { 'X-Device-Id': deviceId }),
+async function call(
+  method: Request['method'],
+  path: Path,
+  options: CallOptions = {},
+  body: object | null,
+): Promise<unknown> {
+  try {
+    return await run({ ...options, method, path, body, session: currentSession() })
+  } catch (error) {
+    if (error instanceof NetworkError) tell(error, error.message, options)
+    throw error
   }
 }
 
 async function run(call: Call): Promise<unknown> {
-  if (call.path instanceof Error) throw call.path
-  const token = getToken()
-  if (call.auth === true && !token) {
-    toast($tr('utils_request_utils_text2'))
+  const { path } = call
+  if (path instanceof Error) throw path
+  const token = tokenFor(call)
+  const reply = await sendRequest({ ...call, path }, token)
+  const isSuccess = reply.statusCode < 300
+  if ((isSuccess || reply.statusCode === 401) && isWeexAuthExpired(reply)) throw new ReplyError(reply)
+  if (refusesLogin(reply)) return goOnOrEnd(call, reply, token)
+  return isSuccess ? readSuccess(call, reply) : fail(call, reply)
+}
+
+function tokenFor({ auth, token, isRepeated }: Call): string {
+  if (token) return token
+  if (!auth && !isRepeated) return ''
+  startAnewIfOvertaken()
+  const kept = getToken()
+  if (auth === true && !kept) {
+    toast('utils_request_utils_text2')
     openLoginPageAfter(600)
     throw told(new SignInError())
   }
-  const reply = await transmit(call, (call.auth && token) || call.freshToken)
-  return reply.statusCode >= 200 && reply.statusCode < 300 ? readSuccess(call, reply) : fail(call, reply)
+  return kept
 }
 
-async function transmit({ method, path, query = {}, body, silent }: Call, token?: string): Promise<Reply> {
-  const entries = Object.entries(compactBody(query)).map(([name, value]) => [name, String(value)])
-  const search = new URLSearchParams(entries).toString()
-  try {
-    const response = await fetch(`${envConfig.baseURL}${path}${search && `?${search}`}`, {
-      method,
-      headers: {
-        ...(body && { 'Content-Type': 'application/json' }),
-        ...(token && { Authorization: `Bearer ${token}`, token }),
-        ...buildCommonHeaders(),
-      },
-      body: body && JSON.stringify(body),
-      // Prices and balances: an old answer is a wrong one.
-      cache: 'no-store',
-      signal: AbortSignal.timeout(TIMEOUT),
-    })
-    return { statusCode: response.status, data: readBody(await response.text()) }
-  } catch {
-    const isOffline = getNetworkType() === 'none'
-    const text = $tr(isOffline ? 'utils_errorcode_utils_text9' : 'utils_errorcode_utils_text10')
-    if (!silent) toast(text)
-    throw told(new NetworkError(text))
-  }
+/** No call of one user leaves, or ends, with the login of the next. */
+function startAnewIfOvertaken(): void {
+  if (!isOvertaken()) return
+  reloadApp()
+  throw told(new SignInError())
 }
 
-function readBody(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
-}
-
-function readSuccess(call: Call, reply: Reply): unknown {
-  if (isWeexAuthExpired(reply)) throw new ReplyError(reply)
+function readSuccess({ method }: Call, reply: Reply): unknown {
   const code = codeOf(reply)
-  if (SESSION_CODES.includes(Number(code))) return refuse(call, reply, new BusinessError(reply), Number(code))
   if (Number(code) === NO_PERMISSION) {
     const failure = new BusinessError(reply)
     toast(failure.message)
     throw told(failure)
   }
-  if (code !== undefined && String(code) !== '0') throw new BusinessError(reply)
+  const isDone = code === undefined ? method === 'GET' || bringsResult(reply) : String(code) === '0'
+  if (!isDone) throw new BusinessError(reply)
   return reply.data
 }
 
-function fail(call: Call, reply: Reply): unknown {
+const WORDS = ['msg', 'message', 'detail']
+
+/** A change that no code confirms is done when the reply brings what came of it. Words alone say nothing. */
+function bringsResult({ statusCode, data }: Reply): boolean {
+  if (statusCode === 204) return true
+  const result = unwrapData(data)
+  if (isPlainObject(result)) return Object.keys(result).some((name) => !WORDS.includes(name))
+  return Boolean(result)
+}
+
+function fail(call: Call, reply: Reply): never {
   const { statusCode, data } = reply
   const failure = new ReplyError(reply)
-  if (statusCode === 401) {
-    if (isWeexAuthExpired(reply)) throw failure
-    return refuse(call, reply, failure, 401)
-  }
-  const code = Number(codeOf(reply))
-  if (SESSION_CODES.includes(code)) return refuse(call, reply, failure, code)
-
   const status = (isPlainObject(data) && data.stateCode) || statusCode
-  if (String(status) === LEFT_TO_CALLER) throw failure
-  if (!call.silent) toast(statusText(status, data))
+  if (String(status) !== LEFT_TO_CALLER) tell(failure, statusText(status, data), call)
+  throw failure
+}
+
+const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.includes(Number(codeOf(reply)))
+
+/**
+ * The service refuses the login that a call came with. With a renewed one the call is sent again, and what happens to
+ * it then is its own affair; only a login that can't be renewed, or is refused all the same, has ended.
+ */
+async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
+  const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)
+  if (call.token) throw failure
+  const isRenewed = !call.isRepeated && call.session === currentSession() && (await renew(call, token))
+  startAnewIfOvertaken()
+  if (isRenewed && call.session === currentSession()) return run({ ...call, isRepeated: true })
+  if (isPresent(call.session)) endSession(token !== '')
   throw told(failure)
 }
 
-/** The service takes the session for none: for good, or until its token has been refreshed. */
-function refuse(call: Call, reply: Reply, failure: CallError, code: number): Promise<unknown> {
-  const isFinal = code === SIGN_IN_REQUIRED || call.skipAuthRefresh
-  if (!isFinal && call.session === currentSession()) return retryWithFreshToken(call, reply)
-  const loginDelay = code === SIGN_IN_REQUIRED ? 600 : code === 401 ? 800 : 2500
-  throw endSession(call, failure, codeText(code), loginDelay)
-}
-
-/** Whatever fails on the way ends the session; the caller gets the reply that it began with. */
-async function retryWithFreshToken(call: Call, reply: Reply): Promise<unknown> {
+async function renew(call: Call, token: string): Promise<boolean> {
   try {
-    const freshToken = await refreshAccessToken()
-    return await run({ ...call, freshToken, skipAuthRefresh: true })
-  } catch {
-    throw endSession(call, new ReplyError(reply), $tr('utils_request_utils_text1'), 800)
-  }
-}
-
-/** A user who signs out, or has signed in anew since the call, is left alone: also its caller has nothing to tell. */
-function endSession(call: Call, failure: CallError, text: string, loginDelay: number): CallError {
-  if (!isPresent(call.session)) return told(failure)
-  forgetTokens()
-  toast(text)
-  openLoginPageAfter(loginDelay)
-  return told(failure)
-}
-
-let refresh: Promise<string> | null = null
-
-/** One refresh at a time: every call that expires meanwhile waits for the same token. */
-function refreshAccessToken(): Promise<string> {
-  refresh ??= requestToken().finally(() => (refresh = null))
-  return refresh
-}
-
-async function requestToken(): Promise<string> {
-  const refreshToken = getRefreshToken()
-  try {
-    if (!refreshToken) throw new Error('missing refresh_token')
-    const reply = await run({
-      method: 'POST',
-      path: '/api/v1/auth/refresh-token',
-      body: { refresh_token: refreshToken },
-      session: currentSession(),
-      skipAuthRefresh: true,
-    })
-    const data = fieldsOf(reply).record('data')
-    const fields = fieldsOf(isPlainObject(data.data) ? data.data : data)
-    const token = fields.text('access_token')
-    if (!token) throw new Error('refresh returned no access token')
-    // Whoever has signed out while the answer was on its way stays signed out.
-    if (getRefreshToken() !== refreshToken) throw new Error('the session was left during its refresh')
-    renewTokens(token, fields.text('refresh_token'))
-    return token
+    return await renewLogin(token)
   } catch (error) {
-    if (getRefreshToken() === refreshToken) forgetTokens()
+    if (error instanceof ReplyError) fail(call, error)
     throw error
   }
 }
 
-function codeOf({ data }: Reply): unknown {
-  return isPlainObject(data) && 'code' in data ? data.code : undefined
+/** Somebody who was a visitor all along only needs to be asked in. */
+function endSession(wasSignedIn: boolean): void {
+  forgetTokens()
+  toast(wasSignedIn ? 'utils_request_utils_text1' : 'utils_request_utils_text2')
+  openLoginPageAfter(wasSignedIn ? 800 : 600)
+}
+
+function tell(failure: CallError, text: string, { silent }: CallOptions): void {
+  if (!silent) toast(text)
+  told(failure)
 }
 
 function told<Failure extends CallError>(failure: Failure): Failure {

@@ -1,7 +1,7 @@
 import { client, path, type CallOptions, type Id } from './client'
 import { bodyOf, type Form } from './fields'
 
-const signedIn: CallOptions = { auth: true, loading: true }
+const signedIn: CallOptions = { auth: true }
 
 /** The talk with a person of the help desk. */
 export const customerServiceApi = {

@@ -21,11 +21,10 @@ export const exchangeApi = {
   getAccounts: (query?: { exchange?: string }) =>
     client.get('/api/v1/exchange/accounts', { auth: true, query }),
   removeAccount: (accountId: Id) =>
-    client.delete(path`/api/v1/exchange/accounts/${accountId}`, {}, { auth: true, loading: true }),
+    client.delete(path`/api/v1/exchange/accounts/${accountId}`, {}, { auth: true }),
   updateWeexExtraHeaders: ({ headers }: { headers?: unknown }) =>
     client.put('/api/v1/exchange/weex/extra-headers', compactBody({ headers }), {
       auth: true,
-      loading: true,
     }),
 
   getWeexAssets: (query?: AssetsQuery) => client.get('/api/v1/exchange/weex/assets', { auth: true, query }),
@@ -40,7 +39,7 @@ export const exchangeApi = {
   getWeexDailyAiAnalysis: () =>
     client.get('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', { auth: true }),
   generateWeexDailyAiAnalysis: () =>
-    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true, loading: true }),
+    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true }),
 
   getPartnerRegisterConfig: () => client.get('/api/v1/partner-register/config'),
 }

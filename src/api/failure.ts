@@ -13,7 +13,7 @@ export class CallError extends Error {
 /** A call that needs a login, made without one. It was not sent. */
 export class SignInError extends CallError {}
 
-/** No answer: no network, a time-out, a broken connection. */
+/** No answer of the service: no network, a time-out, a broken connection, the page of a proxy. */
 export class NetworkError extends CallError {
   readonly isNetworkError = true
   readonly msg = this.message
@@ -56,6 +56,10 @@ export class BusinessError extends ReplyError {
     this.detail = body.detail
   }
 }
+
+/** The service's own verdict, beside the status; undefined where it gives none. */
+export const codeOf = ({ data }: Reply): unknown =>
+  isPlainObject(data) && 'code' in data ? data.code : undefined
 
 const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
 

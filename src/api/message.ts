@@ -7,10 +7,10 @@ interface MessagesQuery extends Paging {
 
 export const messageApi = {
   getList: (query?: MessagesQuery, options?: CallOptions) =>
-    client.get('/api/v1/messages/', { auth: true, loading: true, ...options, query }),
-  getCategories: () => client.get('/api/v1/messages/categories', { auth: true, loading: true }),
+    client.get('/api/v1/messages/', { auth: true, ...options, query }),
+  getCategories: () => client.get('/api/v1/messages/categories', { auth: true }),
   getUnreadCount: () => client.get('/api/v1/messages/unread-count', { auth: true, silent: true }),
-  getDetail: (id: Id) => client.get(path`/api/v1/messages/${id}`, { auth: true, loading: true }),
-  markRead: (id: Id) => client.put(path`/api/v1/messages/${id}/read`, {}, { auth: true, loading: true }),
-  markAllRead: () => client.put('/api/v1/messages/read-all', {}, { auth: true, loading: true }),
+  getDetail: (id: Id) => client.get(path`/api/v1/messages/${id}`, { auth: true }),
+  markRead: (id: Id) => client.put(path`/api/v1/messages/${id}/read`, {}, { auth: true }),
+  markAllRead: () => client.put('/api/v1/messages/read-all', {}, { auth: true }),
 }

@@ -30,7 +30,6 @@ export const partnerApplicationApi = {
   create: (application: PartnerApplication) =>
     client.post('/api/v1/partner-applications/', bodyOf(application, FIELDS), {
       auth: 'optional',
-      loading: true,
     }),
-  getMine: () => client.get('/api/v1/partner-applications/mine', { auth: true, loading: true }),
+  getMine: () => client.get('/api/v1/partner-applications/mine', { auth: true }),
 }

@@ -1,38 +1,54 @@
-import { readonly, ref, watch } from 'vue'
-import { back, open, pages, redirect } from '@/platform/pages'
+import { readonly, ref } from 'vue'
 import { storage } from '@/platform/storage'
 
 const TOKEN = 'token'
 const REFRESH_TOKEN = 'refresh_token'
-const LOGIN_PAGE = '/pages/login/index'
+/** Tells which login the tokens belong to. A refresh keeps it. */
+const MARK = 'login_mark'
 
-/** Always read from storage: a refresh replaces the token at any time. */
-export const getToken = () => storage.text(TOKEN)
-export const getRefreshToken = () => storage.text(REFRESH_TOKEN)
+const session = ref(storage.text(MARK))
+
+/**
+ * Names the session: another one after each login and log-out, the same after a refresh. The late answer to a call
+ * of an earlier session must not touch whoever has signed in meanwhile.
+ */
+export const currentSession = () => session.value
+
+/**
+ * Whether another window has signed somebody in since this one began. What this window shows and sends is not meant
+ * for him: it has to start anew.
+ */
+export function isOvertaken(): boolean {
+  const mark = storage.text(MARK)
+  return mark !== '' && mark !== session.value
+}
+
+const own = (key: string) => (isOvertaken() ? '' : storage.text(key))
+
+/** Always read from storage: any window may have refreshed the token. */
+export const getToken = () => own(TOKEN)
+export const getRefreshToken = () => own(REFRESH_TOKEN)
 
 const shownToken = ref(getToken())
 /** For screens: follows every login, refresh and end of the session. */
 export const currentToken = readonly(shownToken)
 
-const session = ref(0)
-
-/**
- * The number of the session: it changes when a user signs in or out, and stays when a token is refreshed. The
- * late answer to a call of an earlier session must not touch whoever has signed in meanwhile.
- */
-export const currentSession = () => session.value
-
-let endingSession = -1
+let endingSession: string | null = null
 
 /** To be called when the user signs out: that his login has run out already is no news to him. */
 export const beginSignOut = () => void (endingSession = session.value)
 
 /** Whether the user of a session is still here, and wants to be. */
-export const isPresent = (ofSession: number) => ofSession === session.value && ofSession !== endingSession
+export const isPresent = (ofSession: string) => ofSession === session.value && ofSession !== endingSession
+
+const newMark = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 
 /** Keeps the tokens of a login. An empty one leaves what is stored. */
 export function storeTokens(token: string, refreshToken: string): void {
-  session.value++
+  const mark = newMark()
+  // First of all, so that no other window takes the new tokens for its own.
+  storage.set(MARK, mark)
+  session.value = mark
   renewTokens(token, refreshToken)
 }
 
@@ -43,70 +59,15 @@ export function renewTokens(token: string, refreshToken: string): void {
   shownToken.value = getToken()
 }
 
-/** Forgets the tokens at log-out. Whoever leaves is not asked to sign in for what was refused before. */
+/** Forgets the tokens at log-out. */
 export function clearTokens(): void {
-  session.value++
-  clearTimeout(timer)
-  due = Infinity
-  forgetTokens()
+  storage.remove(TOKEN, REFRESH_TOKEN, MARK)
+  session.value = newMark()
+  shownToken.value = ''
 }
 
 /** Forgets the tokens that the service refused; other calls of that session may still be answered. */
 export function forgetTokens(): void {
-  storage.remove(TOKEN, REFRESH_TOKEN)
+  if (!isOvertaken()) storage.remove(TOKEN, REFRESH_TOKEN)
   shownToken.value = ''
 }
-
-let opening = false
-
-/**
- * The one way to the login page, which is open once at most. A page that has done its part, such as a
- * registration, gives its place to it.
- */
-export async function openLoginPage({ replace = false } = {}): Promise<void> {
-  if (opening) return
-  opening = true
-  try {
-    const index = pages.value.findIndex((page) => page.path === LOGIN_PAGE)
-    const above = pages.value.length - 1 - index
-    if (index < 0) await (replace ? redirect : open)(LOGIN_PAGE)
-    else if (above > 0) await back(above)
-  } finally {
-    opening = false
-  }
-}
-
-let timer: ReturnType<typeof setTimeout> | undefined
-let due = Infinity
-let declinedAt = -Infinity
-
-/**
- * Opens the login page after a refused call, once its toast has been read. Of several the earliest counts. Who has
- * gone on from that page, to register for example, is on his way in already.
- */
-export function openLoginPageAfter(delay: number): void {
-  const at = Date.now() + delay
-  if (at >= due || at - delay - declinedAt < RETURN_TIME) return
-  clearTimeout(timer)
-  due = at
-  timer = setTimeout(() => {
-    due = Infinity
-    const isSigningIn = pages.value.some((page) => page.path === LOGIN_PAGE)
-    if (!getToken() && !isSigningIn) void openLoginPage()
-  }, delay)
-}
-
-/**
- * Who goes back from the login page comes to a page that loads again, and is refused again. That must not send
- * them straight back, or they would never get out.
- */
-const RETURN_TIME = 2000
-
-watch(
-  pages,
-  (now, before) => {
-    const left = before.at(-1)?.path === LOGIN_PAGE && now.length < before.length
-    if (left && !getToken()) declinedAt = Date.now()
-  },
-  { flush: 'sync' },
-)

@@ -1,7 +1,7 @@
 import { client, path, type CallOptions, type Id, type Paging } from './client'
 
-const signedIn: CallOptions = { auth: true, loading: true }
-const anyone: CallOptions = { auth: 'optional', loading: true }
+const signedIn: CallOptions = { auth: true }
+const anyone: CallOptions = { auth: 'optional' }
 
 /** Some lists of the service call the size of a page so. */
 interface LongPaging {

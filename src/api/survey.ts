@@ -10,14 +10,13 @@ interface SurveyAnswers {
 
 /** The questions that find out how much risk suits the user. */
 export const surveyApi = {
-  getQuestions: (stage?: string | number) =>
-    client.get('/api/v1/survey/questions', { loading: true, query: { stage } }),
+  getQuestions: (stage?: string | number) => client.get('/api/v1/survey/questions', { query: { stage } }),
   getStatus: () => client.get('/api/v1/survey/status', { auth: true }),
   submit: (survey: SurveyAnswers = {}) =>
-    client.post('/api/v1/survey/submit', answersBody(survey), { auth: true, loading: true }),
+    client.post('/api/v1/survey/submit', answersBody(survey), { auth: true }),
   reset: () => client.post('/api/v1/survey/reset', {}, { auth: true }),
-  getLatest: () => client.get('/api/v1/survey/latest', { auth: true, loading: true }),
-  getDetail: (id: Id) => client.get(path`/api/v1/survey/${id}`, { auth: true, loading: true }),
+  getLatest: () => client.get('/api/v1/survey/latest', { auth: true }),
+  getDetail: (id: Id) => client.get(path`/api/v1/survey/${id}`, { auth: true }),
   getHistory: (query?: Paging) => client.get('/api/v1/survey/history', { auth: true, query }),
 }
 

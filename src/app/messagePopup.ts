@@ -42,7 +42,7 @@ function announce(next: InAppMessage): void {
 async function pollNewestUnreadMessage(): Promise<void> {
   const session = currentSession()
   const query = { page: 1, size: 1, is_read: false }
-  const reply = await messageApi.getList(query, { silent: true, loading: false }).catch(() => null)
+  const reply = await messageApi.getList(query, { silent: true }).catch(() => null)
   const field = fieldsOf(unwrapList(reply)[0])
   const id = field.number('id')
   if (id === null || session !== currentSession()) return

@@ -61,7 +61,7 @@ export function hideLoading(): void {
   state.loading = held.at(-1) ?? null
 }
 
-/** Shows a loading for the whole of some work, though each call within it hides the loading when it ends. */
+/** Shows a loading for the whole of some work, whatever else shows and hides one meanwhile. */
 export async function withLoading<Result>(title: string, work: () => Promise<Result>): Promise<Result> {
   const mine = { title }
   held.push(mine)

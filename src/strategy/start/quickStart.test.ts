@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { readSurveyStartContext } from '@/account/survey'
 import { emptyUserState } from '@/account/userState'
 import { BusinessError } from '@/api/failure'
-import { clearTokens, openLoginPage, storeTokens } from '@/api/session'
+import { openLoginPage } from '@/api/loginPage'
+import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -14,8 +15,8 @@ vi.mock('@/platform/pages', async (original) => ({
   open: vi.fn<typeof open>(),
   switchTab: vi.fn<typeof switchTab>(),
 }))
-vi.mock('@/api/session', async (original) => ({
-  ...(await original<typeof import('@/api/session')>()),
+vi.mock('@/api/loginPage', async (original) => ({
+  ...(await original<typeof import('@/api/loginPage')>()),
   openLoginPage: vi.fn<typeof openLoginPage>(),
 }))
 

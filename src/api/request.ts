@@ -1,0 +1,66 @@
+import { $tr, getCurrentLocale } from '@/locale'
+import { getDeviceId } from '@/platform/device'
+import { getNetworkType } from '@/platform/network'
+import { envConfig } from './environment'
+import { NetworkError, type Reply } from './failure'
+import { compactBody } from './reply'
+
+export interface Request {
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  path: string
+  /** Members without a value stay out of the address. */
+  query?: object
+  /** A form is sent as it is, anything else as JSON. */
+  body?: object | null
+}
+
+const TIMEOUT = 60_000
+const NO_CONTENT = 204
+
+/** What every request to the service says about the app; the chat stream sends it too. */
+export function buildCommonHeaders(): Record<string, string> {
+  const locale = getCurrentLocale()
+  const deviceId = getDeviceId()
+  return {
+    'Accept-Language': locale,
+    'X-Language': locale,
+    Lang: locale,
+    ...(deviceId && { 'X-Device-Id': deviceId }),
+  }
+}
+
+/** The one place where a call leaves the app. Whatever the service answers is a reply; rejects without an answer. */
+export async function sendRequest({ method, path, query = {}, body }: Request, token = ''): Promise<Reply> {
+  const entries = Object.entries(compactBody(query)).map(([name, value]) => [name, String(value)])
+  const search = new URLSearchParams(entries).toString()
+  const isForm = body instanceof FormData
+  try {
+    const response = await fetch(`${envConfig.baseURL}${path}${search && `?${search}`}`, {
+      method,
+      headers: {
+        ...(body && !isForm && { 'Content-Type': 'application/json' }),
+        ...(token && { Authorization: `Bearer ${token}`, token }),
+        ...buildCommonHeaders(),
+      },
+      body: isForm ? body : body && JSON.stringify(body),
+      // Prices and balances: an old answer is a wrong one.
+      cache: 'no-store',
+      signal: AbortSignal.timeout(TIMEOUT),
+    })
+    return readReply(response.status, await response.text())
+  } catch {
+    const isOffline = getNetworkType() === 'none'
+    throw new NetworkError($tr(isOffline ? 'utils_errorcode_utils_text9' : 'utils_errorcode_utils_text10'))
+  }
+}
+
+/** The service speaks JSON. Anything else that claims success comes from a proxy, or was cut off: that is no answer. */
+function readReply(statusCode: number, text: string): Reply {
+  if (statusCode === NO_CONTENT) return { statusCode, data: null }
+  try {
+    return { statusCode, data: JSON.parse(text) }
+  } catch (error) {
+    if (statusCode < 300) throw error
+    return { statusCode, data: text }
+  }
+}
