@@ -1,7 +1,7 @@
 import { pickImageUrl } from '@/api/assets'
 import { bannerApi } from '@/api/banner'
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { findList, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { textLines } from '@/api/texts'
 import { formatDate, parseTimestamp } from '@/platform/time'
 import {
@@ -60,6 +60,8 @@ export function normalizeBanner(reply: unknown): BannerItem {
 export const normalizeBannerList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeBanner)
 
-/** The first banners, at most as many as asked for. */
-export const fetchBanners = async (size: number): Promise<BannerItem[]> =>
-  normalizeBannerList(await bannerApi.getList({ page: 1, size })).slice(0, size)
+/** The first banners, at most as many as asked for; null when the reply doesn't say whether there are any. */
+export async function fetchBanners(size: number): Promise<BannerItem[] | null> {
+  const rows = findList(await bannerApi.getList({ page: 1, size }))
+  return rows && normalizeBannerList(rows).slice(0, size)
+}

@@ -45,11 +45,18 @@ const LIST_KEYS = [
   'data',
 ]
 
-/** The rows of a reply; no rows are an empty list. */
-export function unwrapList(reply: unknown): unknown[] {
+/**
+ * The rows of a reply, or null when it doesn't say whether there are any. "Nothing found" or "no account" may only be
+ * said of an empty list.
+ */
+export function findList(reply: unknown): unknown[] | null {
   const data = unwrapData(reply)
   if (Array.isArray(data)) return data
-  if (!isPlainObject(data)) return []
+  if (!isPlainObject(data)) return null
   const key = LIST_KEYS.find((name) => Array.isArray(data[name]))
-  return key ? (data[key] as unknown[]) : []
+  if (key) return data[key] as unknown[]
+  return [data.total, data.count].includes(0) ? [] : null
 }
+
+/** For rows that are welcome but not needed: a reply without a list has none. */
+export const unwrapList = (reply: unknown): unknown[] => findList(reply) ?? []

@@ -3,7 +3,7 @@ import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { fieldsOf } from '@/api/fields'
 import { marketApi } from '@/api/market'
-import { unwrapData, unwrapList } from '@/api/reply'
+import { findList, unwrapData, unwrapList } from '@/api/reply'
 import { usePage } from '@/platform/pages'
 import { createPagedList, type PagedList } from '@/ui/usePagedList'
 import { useRenewal, type Renewable } from '@/ui/useRenewal'
@@ -94,6 +94,8 @@ async function loadPage(rank: MarketRank, page: number) {
 function receiveCoins(): (reply: unknown) => CoinTicker[] {
   const quotes = marketQuotes()
   return (reply) => {
+    // "Nothing found" may only be said of an empty list.
+    if (!findList(reply)) throw new Error('the reply has no list')
     const coins = normalizeCoinList(reply)
     for (const coin of coins) quotes.take(quoteOfCoin(coin))
     return coins

@@ -1,7 +1,7 @@
 import { pickImageUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
 import { newsApi } from '@/api/news'
-import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { findList, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { hasHtmlTag, splitTags, textLines } from '@/api/texts'
 import { formatDate, formatDateTime } from '@/platform/time'
 import type { Choice } from '@/ui/choice'
@@ -81,7 +81,8 @@ export const normalizeNewsList = (reply: unknown) =>
 export async function fetchNews(page: number, size: number, source = '') {
   const reply = await newsApi.getList({ page, size, source }, { silent: true })
   const total = fieldsOf(unwrapData(reply)).number('total', 'count') || null
-  return { rows: normalizeNewsList(reply), total, received: unwrapList(reply).length }
+  const rows = findList(reply)
+  return { rows: rows && normalizeNewsList(rows), total, received: rows?.length }
 }
 
 export async function fetchNewsSources(): Promise<Choice<string>[]> {

@@ -5,6 +5,8 @@ import { useRenewal, type RenewalOptions } from './useRenewal'
 export interface Loaded<Data> {
   /** Null until it is known. A page may change it, such as after a tap that the service has taken. */
   data: Data | null
+  /** The data is what was known before, see `initial`. */
+  old: boolean
   loading: boolean
   failed: boolean
   /** What a screen shows in its place. */
@@ -14,17 +16,26 @@ export interface Loaded<Data> {
   retry(): Promise<void>
 }
 
+interface LoadedOptions<Data> extends RenewalOptions {
+  /** What was known before, such as at the last start: it shows until the answer is there. */
+  initial?: Data | null
+}
+
 /** Null says that the service has given no answer, which counts as a failure. `force`: nothing kept will do. */
-type Load<Data> = (how: { force: boolean }) => Promise<Data | null>
+type Load<Data> = (how: { force: boolean }) => Promise<Data | null | undefined>
 
 /**
  * One thing that a page shows, loaded when the page shows and anew as `useRenewal` says. A failure keeps what is on
  * screen, and a reply that a newer `reload` has overtaken changes nothing. No call here rejects.
  */
-export function useLoaded<Data>(load: Load<Data>, options?: RenewalOptions): Loaded<Data> {
+export function useLoaded<Data>(
+  load: Load<Data>,
+  { initial = null, ...options }: LoadedOptions<Data> = {},
+): Loaded<Data> {
   const latest = useLatest()
   const loaded: Loaded<Data> = shallowReactive({
-    data: null,
+    data: initial,
+    old: initial !== null,
     loading: false,
     failed: false,
     get view() {
@@ -37,13 +48,16 @@ export function useLoaded<Data>(load: Load<Data>, options?: RenewalOptions): Loa
       loaded.failed = false
       let answer: Data | null = null
       try {
-        answer = await load({ force })
+        answer = (await load({ force })) ?? null
       } catch {
         // Told by `failed`.
       }
       if (!wanted()) return
-      if (answer !== null) loaded.data = answer
       loaded.failed = answer === null
+      if (answer !== null) {
+        loaded.data = answer
+        loaded.old = false
+      }
       loaded.loading = false
     },
     retry: () => loaded.reload(),

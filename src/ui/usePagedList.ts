@@ -3,7 +3,8 @@ import { useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
 interface PagedReply<Row> {
-  rows: Row[]
+  /** Missing when the reply doesn't say whether there are any, which counts as a failure. */
+  rows: Row[] | null | undefined
   total?: number | null
   /** Rows of the page as it came, where some are left out. */
   received?: number
@@ -51,10 +52,12 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     try {
       const reply = await load(number, size)
       if (!wanted()) return
+      const next = reply.rows
+      if (!next) throw new Error('the reply has no list')
       page.value = number
-      const count = reply.received ?? reply.rows.length
+      const count = reply.received ?? next.length
       received = count + (number === 1 ? 0 : received)
-      rows.value = number === 1 ? reply.rows : [...rows.value, ...onlyNew(reply.rows)]
+      rows.value = number === 1 ? next : [...rows.value, ...onlyNew(next)]
       total.value = reply.total ?? null
       ended.value = count < size || received >= (reply.total ?? Infinity)
     } catch {

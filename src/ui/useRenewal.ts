@@ -19,6 +19,7 @@ export interface Renewable {
   readonly view: string
   readonly loading: unknown
   readonly failed: unknown
+  readonly old?: boolean
   /** `force`: an answer kept from before won't do. */
   reload(how?: { clear?: boolean; force?: boolean }): Promise<void>
   /** Asks for what is missing. */
@@ -47,7 +48,7 @@ export function useRenewal(
       void renewable.reload({ clear })
     } else if (renewable.loading) return
     else if (whenShown === 'always') void renewable.reload({ force: false })
-    else if (renewable.failed || renewable.view === 'loading') void renewable.retry()
+    else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
   }
   const start = () => (later ? soon(renew) : renew())
 

@@ -1,12 +1,14 @@
 import { strategyApi } from '@/api/strategy'
+import { findList } from '@/api/reply'
 import { normalizeStrategyCards, type StrategyCard } from './card'
 
 type LibraryQuery = NonNullable<Parameters<typeof strategyApi.getLibrary>[0]>
 
-/** Strategies of the library, at most as many as asked for. */
+/** Strategies of the library, at most as many as asked for; null when the reply doesn't say whether there are any. */
 export async function fetchLibrary(
   query: LibraryQuery & { size: number },
   category: string,
-): Promise<StrategyCard[]> {
-  return normalizeStrategyCards(await strategyApi.getLibrary(query), category).slice(0, query.size)
+): Promise<StrategyCard[] | null> {
+  const rows = findList(await strategyApi.getLibrary(query))
+  return rows && normalizeStrategyCards(rows, category).slice(0, query.size)
 }

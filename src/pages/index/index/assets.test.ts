@@ -1,24 +1,48 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, ref, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/account/userState'
 import { exchangeApi } from '@/api/exchange'
-import { clearTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
-import { hasConnection, loadHomeAssets, useHomeAssets } from './assets'
+import { hasConnection, useHomeAssets } from './assets'
 
 vi.mock('@/api/exchange')
 vi.mock('@/api/strategy')
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  usePage: () => ({ visible: ref(true), onRefresh() {} }),
+}))
 
 const exchange = vi.mocked(exchangeApi)
 const getOverview = vi.mocked(strategyApi.getMyStrategyOverview)
-const { connected, account, earnings, failed, amountsVisible } = useHomeAssets()
 
+let scope: EffectScope
 beforeEach(() => {
+  vi.clearAllMocks()
   emptyUserState()
-  storeTokens('token', '')
+  scope = effectScope()
   exchange.getAccounts.mockResolvedValue([{ id: 1 }])
   exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: '1234.5', totalCny: 0 } })
   getOverview.mockResolvedValue({ data: { running_strategy_count: 3, todayPnl: '-0.5' } })
 })
+afterEach(() => scope.stop())
+
+/** The card's state after a start of the app; that of the start before is gone. */
+function start() {
+  scope.stop()
+  scope = effectScope()
+  const assets = scope.run(useHomeAssets)!
+  const state = () => ({
+    total: assets.figures.value.account?.total,
+    running: assets.figures.value.earnings?.running,
+    needsAccount: assets.needsAccount.value,
+    old: assets.old.value,
+    failed: assets.failed.value,
+  })
+  return { ...assets, state }
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+const never = new Promise<never>(() => {})
 
 test.each([
   [[], false],
@@ -35,57 +59,92 @@ test.each([
   [[{ exchange: 'weex', is_active: true }], false],
 ])('with the accounts %j, one is connected: %s', (accounts, is) => expect(hasConnection(accounts)).toBe(is))
 
-test('who has no account has earned nothing, and is asked nothing more', async () => {
-  exchange.getAccounts.mockResolvedValue({ data: [] })
-  await loadHomeAssets()
-  expect([connected.value, account.value, earnings.value?.total]).toEqual([false, null, 0])
-  expect(exchange.getWeexAssets).not.toHaveBeenCalled()
-})
+test('the figures come without waiting for the accounts, and at the next start at once, as old ones', async () => {
+  exchange.getAccounts.mockReturnValue(never)
+  const first = start()
+  expect(first.state()).toMatchObject({ total: undefined, old: false })
+  await settle()
+  expect(first.state()).toEqual({ total: 1234.5, running: 3, needsAccount: false, old: false, failed: false })
 
-test('the figures of a known account come at once, and go with the account', async () => {
-  await loadHomeAssets()
-  let answer!: (accounts: unknown) => void
-  exchange.getAccounts.mockReturnValue(new Promise((resolve) => (answer = resolve)))
   exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: 7 } })
-  const load = loadHomeAssets()
-  await vi.waitFor(() => expect(account.value?.total).toBe(7))
-  answer([])
-  await load
-  expect([connected.value, account.value, earnings.value?.running]).toEqual([false, null, 0])
+  const second = start()
+  expect(second.state()).toMatchObject({ total: 1234.5, running: 3, old: true })
+  await settle()
+  expect(second.state()).toMatchObject({ total: 7, running: 3, old: false })
+
+  emptyUserState()
+  expect(start().state()).toMatchObject({ total: undefined, running: undefined })
 })
 
-test('what fails is told and keeps the figures of before', async () => {
-  await loadHomeAssets()
+test.each([
+  ['empty', {}],
+  ['without content', { code: 0, data: null }],
+])('replies that are %s make nobody poor, nor send him to connect an account', async (_, reply) => {
+  exchange.getAccounts.mockResolvedValue(reply)
+  exchange.getWeexAssets.mockResolvedValue(reply)
+  getOverview.mockResolvedValue(reply)
+  const { state } = start()
+  await settle()
+  expect(state()).toEqual({
+    total: undefined,
+    running: undefined,
+    needsAccount: false,
+    old: false,
+    failed: true,
+  })
+})
+
+test('who has no account has earned nothing; the next time his figures wait for a new account', async () => {
+  exchange.getAccounts.mockResolvedValue({ data: [] })
+  const first = start()
+  await settle()
+  expect(first.state()).toMatchObject({ total: undefined, running: 0, needsAccount: true, failed: false })
+
+  exchange.getWeexAssets.mockClear()
+  const second = start()
+  await settle()
+  expect(exchange.getWeexAssets).not.toHaveBeenCalled()
+  expect(second.state()).toMatchObject({ running: 0, needsAccount: true })
+
+  exchange.getAccounts.mockResolvedValue({ data: [{ id: 1 }] })
+  const third = start()
+  await settle()
+  await settle()
+  expect(third.state()).toMatchObject({ total: 1234.5, running: 3, needsAccount: false })
+})
+
+test('what fails is told, keeps the figures of before, and is asked for again', async () => {
+  start()
+  await settle()
   exchange.getWeexAssets.mockRejectedValue(new Error('no answer'))
   getOverview.mockResolvedValue({ data: { running_strategy_count: 4 } })
-  await loadHomeAssets()
-  expect([account.value?.total, account.value?.yuan, earnings.value?.running]).toEqual([1234.5, 0, 4])
-  expect(failed.value).toBe(true)
-  exchange.getAccounts.mockRejectedValue(new Error('no answer'))
-  await loadHomeAssets()
-  expect([connected.value, earnings.value?.running, failed.value]).toEqual([true, 4, true])
+  const { state, retry } = start()
+  await settle()
+  expect(state()).toMatchObject({ total: 1234.5, running: 4, old: true, failed: true })
+
+  exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: 8 } })
+  getOverview.mockClear()
+  retry()
+  await settle()
+  expect(state()).toMatchObject({ total: 8, old: false, failed: false })
+  expect(getOverview).not.toHaveBeenCalled()
 })
 
 test('a connection that the exchange has ended is to be made anew, not asked again', async () => {
   exchange.getWeexAssets.mockRejectedValue({ data: { code: '20005' } })
-  await loadHomeAssets()
-  expect([connected.value, earnings.value?.running, failed.value]).toEqual([false, 3, false])
+  const { state } = start()
+  await settle()
+  expect(state()).toMatchObject({ running: 3, needsAccount: true, failed: false })
 })
 
-test('nothing of a user is left, nor comes after him', async () => {
+test('an answer that comes after its user has left is not kept for the next one', async () => {
   let answer!: (reply: unknown) => void
   exchange.getWeexAssets.mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  const load = loadHomeAssets()
-  await vi.waitFor(() => expect(earnings.value?.today).toBe(-0.5))
-  amountsVisible.value = true
-  clearTokens()
+  start()
+  await settle()
   emptyUserState()
   answer({ data: { total_usdt: 99 } })
-  await load
-  expect([connected.value, account.value, earnings.value, amountsVisible.value]).toEqual([
-    null,
-    null,
-    null,
-    false,
-  ])
+  await settle()
+  exchange.getWeexAssets.mockReturnValue(never)
+  expect(start().state()).toMatchObject({ total: undefined, running: undefined })
 })

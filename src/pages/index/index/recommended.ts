@@ -1,37 +1,20 @@
-import { computed, ref, shallowRef } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { computed } from 'vue'
 import { buildAiDraftCards, markAiRecommendedItems } from '@/strategy/ai/aiCard'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'
 import { fetchLibrary } from '@/strategy/card/library'
-import { useLatest } from '@/ui/useLatest'
+import { useLoaded } from '@/ui/useLoaded'
 
 const MOST = 6
 
-/** The service's recommendations, which say how the user runs them; null until they are known. */
-const recommended = shallowRef<StrategyCard[] | null>(null)
-const failed = ref(false)
-const latest = useLatest()
-
-belongsToUser(() => {
-  latest()
-  recommended.value = null
-  failed.value = false
-})
-
-export async function loadRecommended(): Promise<void> {
-  const wanted = latest()
-  try {
-    const loaded = await fetchLibrary({ tab: 'recommended', page: 1, size: MOST }, 'recommend')
-    if (!wanted()) return
-    recommended.value = loaded
-    failed.value = false
-  } catch {
-    if (wanted()) failed.value = true
-  }
+/** The service's recommendations, which say how the user runs them, among his own drafts that the AI recommends. */
+export function useRecommended() {
+  const recommended = useLoaded(
+    () => fetchLibrary({ tab: 'recommended', page: 1, size: MOST }, 'recommend'),
+    { later: true },
+  )
+  return { recommended, cards: computed(() => arrange(recommended.data ?? [])) }
 }
-
-const cards = computed(() => arrange(recommended.value ?? []))
 
 /** The pick of the week stands alone; else what the AI recommends comes first, its own strategies before all. */
 function arrange(library: StrategyCard[]): StrategyCard[] {
@@ -40,9 +23,3 @@ function arrange(library: StrategyCard[]): StrategyCard[] {
   const all = [...buildAiDraftCards().slice(0, MOST), ...markAiRecommendedItems(library)]
   return [...all.filter((card) => card.isAiRecommended), ...all.filter((card) => !card.isAiRecommended)]
 }
-
-export const useRecommended = () => ({
-  cards,
-  loaded: computed(() => recommended.value !== null),
-  failed,
-})

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { clearTokens, storeTokens } from '@/api/session'
 import { taskActivityApi } from '@/api/taskActivity'
-import { buildTaskEntry, expireTaskEntry, loadTaskEntry, useTaskEntry } from './taskEntry'
+import { buildTaskEntry, taskEntry } from './taskEntry'
 
 vi.mock('@/api/taskActivity')
 const api = vi.mocked(taskActivityApi)
@@ -40,14 +40,13 @@ test.each([
 test('a minute passes between two questions, but not after a visit or for another user', async () => {
   api.getEntryConfig.mockResolvedValue({ data: config })
   api.getMine.mockResolvedValue({ data: { items: [{ name: 'A' }] } })
-  await loadTaskEntry()
-  await loadTaskEntry()
+  await taskEntry.get()
+  await taskEntry.get()
   expect(api.getEntryConfig).toHaveBeenCalledTimes(1)
-  expireTaskEntry()
-  await loadTaskEntry()
+  taskEntry.expire()
+  await taskEntry.get()
   storeTokens('token', '')
-  await loadTaskEntry()
+  expect(await taskEntry.get()).toMatchObject({ card: { title: 'A' } })
   expect(api.getEntryConfig).toHaveBeenCalledTimes(3)
-  expect(useTaskEntry().value?.title).toBe('A')
   clearTokens()
 })

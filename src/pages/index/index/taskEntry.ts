@@ -1,13 +1,10 @@
-import { computed, shallowRef } from 'vue'
-import { belongsToUser } from '@/account/userState'
-import { useExchangeStore } from '@/account/venue'
+import { sharedAnswer } from '@/account/sharedAnswer'
 import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { currentSession, getToken } from '@/api/session'
+import { getToken } from '@/api/session'
 import { taskActivityApi } from '@/api/taskActivity'
 import { $tr, getCurrentLocale } from '@/locale'
-import { useLatest } from '@/ui/useLatest'
 
 /** The way to the activities that are made of tasks. */
 interface TaskEntryCard {
@@ -19,37 +16,16 @@ interface TaskEntryCard {
   bgUrl: string
 }
 
-const ASK_EVERY = 60_000
+/** Who goes there comes back with other tasks done: `expire` it then. */
+export const taskEntry = sharedAnswer(fetchTaskEntry, { fresh: 60_000 })
 
-/** What the service says of the entry, and of the user's own activities; those are null where nobody knows. */
-const replies = shallowRef<{ config: unknown; mine: unknown } | null>(null)
-const taskEntry = computed(() => replies.value && buildTaskEntry(replies.value.config, replies.value.mine))
-const latest = useLatest()
-let asked = { by: '', at: 0 }
-
-belongsToUser(() => {
-  latest()
-  replies.value = null
-})
-
-/** Asks anew after a minute, and at once for another user, in another language or after a visit. */
-export async function loadTaskEntry(): Promise<void> {
-  if (useExchangeStore().isBitget) return
-  const by = `${currentSession()} ${getCurrentLocale()}`
-  if (taskEntry.value && asked.by === by && Date.now() - asked.at < ASK_EVERY) return
-  const wanted = latest()
+/** Without an answer about the entry there is none; without one about the user's own activities, a general one. */
+async function fetchTaskEntry() {
   const config = unwrapData(await taskActivityApi.getEntryConfig().catch(() => null))
   const isOffered = buildTaskEntry(config, null) !== null
   const mine = isOffered && getToken() ? await taskActivityApi.getMine().catch(() => null) : null
-  if (!wanted()) return
-  replies.value = { config, mine: unwrapData(mine) }
-  asked = { by, at: Date.now() }
+  return { card: buildTaskEntry(config, unwrapData(mine)) }
 }
-
-/** For who goes there: he comes back with other tasks done. */
-export const expireTaskEntry = () => void (asked.by = '')
-
-export const useTaskEntry = () => taskEntry
 
 export function buildTaskEntry(config: unknown, mine: unknown): TaskEntryCard | null {
   const field = fieldsOf(config)

@@ -11,7 +11,7 @@ vi.mock('@/api/activity')
 vi.mock('@/api/banner')
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ onShow() {}, onHide() {} }),
+  usePage: () => ({ visible: { value: false }, onRefresh() {}, onShow() {}, onHide() {} }),
 }))
 
 const hour = 3600_000
@@ -40,13 +40,19 @@ beforeEach(() => {
 })
 afterEach(() => scope.stop())
 
+/** With what the two buttons can do, which is asked for after the banners. */
+async function load() {
+  await home.loaded.reload()
+  await new Promise((resolve) => setTimeout(resolve))
+}
+
 const standings = () => home.banners.value.map((banner) => banner.applyStatus)
 
 test('the latest load counts, whatever order the replies come in', async () => {
   const late = new Promise((resolve) => setTimeout(resolve, 5, { data: [] }))
   vi.mocked(bannerApi.getList).mockReturnValueOnce(late)
-  const first = home.load()
-  await home.load()
+  const first = load()
+  await load()
   await first
   expect(standings()).toEqual(['', 'rejected', '', ''])
 })
@@ -54,19 +60,19 @@ test('the latest load counts, whatever order the replies come in', async () => {
 test('a reply with more banners than asked for brings no more than those', async () => {
   const data = Array.from({ length: 2000 }, (_, id) => ({ id, ...running }))
   vi.mocked(bannerApi.getList).mockResolvedValue({ data })
-  await home.load()
+  await load()
   expect(home.banners.value).toHaveLength(10)
 })
 
 test('a load that fails keeps what is on screen', async () => {
-  await home.load()
+  await load()
   vi.mocked(bannerApi.getList).mockRejectedValueOnce(new Error('down'))
-  await home.load()
+  await load()
   expect(home.banners.value).toHaveLength(4)
 })
 
 test('joining one activity marks all its banners; a second tap joins nothing twice', async () => {
-  await home.load()
+  await load()
   vi.mocked(activityApi.apply).mockResolvedValue({ data: { applied: true } })
   const [banner] = home.banners.value
   await Promise.all([home.apply.applyActivity(banner!), home.apply.applyActivity(banner!)])
@@ -90,7 +96,7 @@ test.each([
   ['a count of none without rows', { items: [], success_count: 0 }, [], 'activity_index_pages_text16'],
   ['only refusals', { items: [{ activity_id: 7, rejected: true, reject_reason: '已满' }] }, [], '已满'],
 ])('joining all, with %s', async (_, data, listed, told) => {
-  await home.load()
+  await load()
   vi.mocked(activityApi.batchApply).mockResolvedValue({ data })
   await home.apply.batchApplyActivities()
   expect(home.apply.results.value.map((row) => row.activityId)).toEqual(listed)
@@ -101,7 +107,7 @@ test.each([
 test('nothing is sent when there is nothing to join or to claim', async () => {
   vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: { button_disabled: true } })
   vi.mocked(activityApi.getBatchClaimRewardStatus).mockRejectedValue(new Error('down'))
-  await home.load()
+  await load()
   await home.apply.batchApplyActivities()
   expect(dialogs.toast?.text).toBe('activity_featured_pages_text9')
   await home.claim.claimActivityRewards()
@@ -112,7 +118,7 @@ test('nothing is sent when there is nothing to join or to claim', async () => {
 
 test("signed out, the banners show without anybody's standing", async () => {
   clearTokens()
-  await home.load()
+  await load()
   expect(standings()).toEqual(['', '', '', ''])
   expect(activityApi.getList).not.toHaveBeenCalled()
   expect(home.claim.canClaim()).toBe(false)

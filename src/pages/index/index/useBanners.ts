@@ -1,5 +1,4 @@
-import { ref, watch } from 'vue'
-import { useExchangeStore } from '@/account/venue'
+import { computed, reactive, watch } from 'vue'
 import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
 import { buildApplyResultRows, buildJoinedRows, type ActivityRecords } from '@/activity/applyResult'
 import { fetchBanners, type BannerItem } from '@/activity/banner'
@@ -8,15 +7,13 @@ import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
 import { activityApi } from '@/api/activity'
 import { getToken } from '@/api/session'
-import { useLatest } from '@/ui/useLatest'
+import { useLoaded } from '@/ui/useLoaded'
 import { useTicker } from '@/ui/useTicker'
 
 /** The service's banners, and how the user stands in the activities behind them. */
 export function useBanners() {
-  const exchange = useExchangeStore()
-  const banners = ref<BannerItem[]>([])
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const latest = useLatest()
+  const loaded = useLoaded(loadBanners, { later: true })
+  const banners = computed(() => loaded.data ?? [])
 
   const apply = useActivityApply({
     hasOpenActivity: () => banners.value.some((banner) => banner.activityId),
@@ -36,41 +33,31 @@ export function useBanners() {
   })
   const claim = useRewardClaim()
 
-  async function load(): Promise<void> {
-    if (exchange.isBitget) return
-    const wanted = latest()
-    if (banners.value.length === 0) state.value = 'loading'
-    const claimStatus = claim.loadClaimStatus()
-    try {
-      const loaded = await loadBanners()
-      if (!wanted()) return
-      banners.value = loaded
-      state.value = 'ready'
-      if (loaded.some((banner) => banner.activityId)) await apply.loadBatchApplyStatus()
-    } catch {
-      // What fails keeps those on screen.
-      if (wanted()) state.value = 'failed'
-    }
-    await claimStatus
-  }
+  // What the two buttons can do changes with the banners.
+  watch(banners, () => {
+    void claim.loadClaimStatus()
+    if (banners.value.some((banner) => banner.activityId)) void apply.loadBatchApplyStatus()
+  })
 
   const now = useTicker()
   watch(now, () => {
     for (const banner of banners.value) banner.status = statusByTime(banner.startAt, banner.endAt, now.value)
   })
 
-  return { banners, state, load, apply, claim }
+  return { loaded, banners, apply, claim }
 }
 
-async function loadBanners(): Promise<BannerItem[]> {
+async function loadBanners(): Promise<BannerItem[] | null> {
   const banners = await fetchBanners(10)
-  if (!getToken() || !banners.some((banner) => banner.activityId)) return banners
-  const reply = await activityApi.getList({ page: 1, size: 99, status: 'ongoing' }).catch(() => null)
+  if (!banners) return null
+  const hasActivities = getToken() !== '' && banners.some((banner) => banner.activityId)
+  const reply = hasActivities
+    ? await activityApi.getList({ page: 1, size: 99, status: 'ongoing' }).catch(() => null)
+    : null
   const activities = new Map(normalizeActivityList(reply).map((activity) => [activity.id, activity]))
-  return banners.map((banner) => ({
-    ...banner,
-    ...newerApplication(banner, activities.get(banner.activityId)),
-  }))
+  return reactive(
+    banners.map((banner) => ({ ...banner, ...newerApplication(banner, activities.get(banner.activityId)) })),
+  )
 }
 
 /** The activity knows best how the user stands in it, when it says anything about that. */
