@@ -265,6 +265,15 @@ test('the amount of the configuration is the one that is traded', async () => {
   expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
 })
 
+test.each([null, {}, 'text'])(
+  'a reply of %j is no strategy: nothing starts with the defaults',
+  async (row) => {
+    service.answers[DETAIL] = row
+    expect(await quickStartStrategy({ strategyId: '15' })).toBe('error')
+    expect([dialogs.toast?.text, service.bodies]).toEqual(['策略配置加载失败', []])
+  },
+)
+
 test('a refused save is told in the words of the service', async () => {
   service.answers[SAVE] = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
   expect(await quickStartStrategy({ strategyId: '15' })).toBe('error')
