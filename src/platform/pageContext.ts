@@ -63,15 +63,19 @@ export function provideTabPage(path: TabPath): PageContext {
   }))
 }
 
+/** For one of several panes of a page: visible only while the pane is the one in sight. */
+export function providePane(isInSight: () => boolean): PageContext {
+  const page = usePage()
+  const visible = computed(() => page.visible.value && isInSight())
+  return provideContext(page.id, visible, () => page, page.layer)
+}
+
 function provideContext(
   id: number,
   visible: Readonly<Ref<boolean>>,
   page: () => Pick<Page, 'path' | 'query'>,
+  layer = createLayer(),
 ): PageContext {
-  // Made before the page's content, so that a popup finds its place already when it is set up.
-  const layer = document.createElement('div')
-  layer.className = 'page-layer'
-
   const refreshers = shallowReactive(new Set<() => unknown>())
 
   const context: PageContext = {
@@ -98,6 +102,13 @@ function provideContext(
   }
   provide(pageKey, context)
   return context
+}
+
+/** Made before the page's content, so that a popup finds its place already when it is set up. */
+function createLayer(): HTMLElement {
+  const layer = document.createElement('div')
+  layer.className = 'page-layer'
+  return layer
 }
 
 function followVisible(visible: Readonly<Ref<boolean>>, show: () => void, hide: () => void): void {
