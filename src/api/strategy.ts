@@ -2,6 +2,7 @@ import { client, path, type CallOptions, type Id, type Paging } from './client'
 
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
+type Told = Pick<CallOptions, 'silent'>
 
 /** Some lists of the service call the size of a page so. */
 interface LongPaging {
@@ -62,7 +63,8 @@ export const strategyApi = {
   create: (strategy: object) => client.post('/api/v1/strategies/', strategy, signedIn),
   compilePine: (code: string, version = 'v5') =>
     client.post('/api/v1/strategies/pine/compile', { pine_code: code, pine_version: version }, signedIn),
-  getMine: (query?: MineQuery) => client.get('/api/v1/strategies/', { ...signedIn, query }),
+  getMine: (query?: MineQuery, options?: Told) =>
+    client.get('/api/v1/strategies/', { ...signedIn, ...options, query }),
   getMyStrategyOverview: () => client.get('/api/v1/strategies/my/overview', signedIn),
   getMyPnlAnalysis: (query?: { days?: number }) =>
     client.get('/api/v1/strategies/my/pnl-analysis', { ...signedIn, query }),
@@ -70,7 +72,8 @@ export const strategyApi = {
     client.get('/api/v1/strategies/my/position-profits', { ...signedIn, query }),
   getMyTradeOrders: (query?: LongPaging & { date?: string }) =>
     client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, query }),
-  getLibrary: (query?: LibraryQuery) => client.get('/api/v1/strategies/library', { ...anyone, query }),
+  getLibrary: (query?: LibraryQuery, options?: Told) =>
+    client.get('/api/v1/strategies/library', { ...anyone, ...options, query }),
   getCategories: () => client.get('/api/v1/strategies/categories', anyone),
   getRankings: (query?: { tab?: string; size?: number }) =>
     client.get('/api/v1/strategies/rankings', { ...anyone, query }),

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { belongsToUser, storeForUser } from '@/account/userState'
 import { switchTab } from '@/platform/pages'
+import { storage } from '@/platform/storage'
 
 /**
  * What other screens ask of the two strategy tabs, which live on out of sight. A tab watches its request,
@@ -32,9 +33,18 @@ export function requestMineStatus(status: string): void {
   if (known) requestedMineStatus.value = { status: known, nonce: ++nonce }
 }
 
-/** For the strategy tab's next showing, even if that is after a restart; the tab removes it. */
+const NEXT_CATEGORY = 'strategy.activeCategory'
+
+/** For the strategy tab's next showing, even if that is after a restart. */
 export function setActiveStrategyCategory(category: StrategyCategory): void {
-  storeForUser('strategy.activeCategory', category)
+  storeForUser(NEXT_CATEGORY, category)
+}
+
+/** What the strategy tab shall show, asked for by `setActiveStrategyCategory`; once. */
+export function takeActiveStrategyCategory(): StrategyCategory | undefined {
+  const category = storage.get(NEXT_CATEGORY)
+  storage.remove(NEXT_CATEGORY)
+  return STRATEGY_CATEGORIES.find((name) => name === category)
 }
 
 export function goToMyStrategies(): Promise<boolean> {

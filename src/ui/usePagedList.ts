@@ -13,10 +13,14 @@ interface PagedReply<Row> {
 export interface PagedListOptions<Row> {
   /** Rows of a full page; a shorter one is the last. */
   size?: number
-  load: (page: number, size: number) => Promise<PagedReply<Row>>
+  /** `isWanted` turns false when a newer call has overtaken this one. */
+  load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row>>
   /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
   key?: (row: Row) => string | number
 }
+
+/** Rows that a quiet renewal asks for at most, in pages. */
+const MOST_RENEWED = 4
 
 /**
  * A list that comes page by page, loaded when its page shows and anew as `useRenewal` says. Who comes back to it
@@ -50,7 +54,7 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     loading.value = kind
     failed.value = null
     try {
-      const reply = await load(number, size)
+      const reply = await load(number, size, wanted)
       if (!wanted()) return
       const next = reply.rows
       if (!next) throw new Error('the reply has no list')
@@ -65,6 +69,23 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     } finally {
       if (wanted()) loading.value = null
     }
+  }
+
+  /** The rows on screen stay where they are and get their news; what is new to the list joins at its end. */
+  async function renew(nameOf: (row: Row) => string | number): Promise<void> {
+    const wanted = latest()
+    const pages = Math.min(page.value, MOST_RENEWED)
+    const reply = await load(1, size * pages, wanted).catch(() => null)
+    const next = reply?.rows
+    if (!wanted() || !next) return
+    const news = new Map(next.map((row) => [nameOf(row), row]))
+    const count = reply.received ?? next.length
+    const isAll = page.value === 1 && count < size
+    const stay = rows.value.flatMap((row) => news.get(nameOf(row)) ?? (isAll ? [] : [row]))
+    rows.value = [...stay, ...onlyNew(next)]
+    total.value = reply.total ?? null
+    if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
+    if (failed.value === 'first') failed.value = null
   }
 
   function onlyNew(next: Row[]): Row[] {
@@ -86,8 +107,12 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
       return page.value > 0 ? 'empty' : 'loading'
     }),
     key,
-    /** Starts again at the first page; with `clear`, for another question than before, without the old rows. */
-    reload({ clear = false } = {}): Promise<void> {
+    /**
+     * Starts again at the first page; with `clear`, for another question than before, without the old rows. With
+     * `quiet`, nothing moves and further pages stay.
+     */
+    reload({ clear = false, quiet = false } = {}): Promise<void> {
+      if (quiet && key && rows.value.length > 0) return renew(key)
       if (clear) {
         rows.value = []
         page.value = 0

@@ -5,8 +5,11 @@ import { usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
 
 export interface RenewalOptions {
-  /** What is loaded each time the page shows again: all of it, or only what is missing. */
-  whenShown?: 'always' | 'missing'
+  /**
+   * What is loaded each time the page shows again: all of it, or only what is missing. "quietly": all of it, but
+   * what the user reads stays where it is.
+   */
+  whenShown?: 'always' | 'quietly' | 'missing'
   /** Nothing is loaded while this is false, such as for a visitor or at another exchange. */
   when?: () => boolean
   /** What the answer is about, such as the chosen period: when that changes, the old answer goes. */
@@ -21,7 +24,7 @@ export interface Renewable {
   readonly failed: unknown
   readonly old?: boolean
   /** `force`: an answer kept from before won't do. */
-  reload(how?: { clear?: boolean; force?: boolean }): Promise<void>
+  reload(how?: { clear?: boolean; force?: boolean; quiet?: boolean }): Promise<void>
   /** Asks for what is missing. */
   retry(): Promise<void>
 }
@@ -47,7 +50,9 @@ export function useRenewal(
       outdated = null
       void renewable.reload({ clear })
     } else if (renewable.loading) return
-    else if (whenShown === 'always') void renewable.reload({ force: false })
+    else if (whenShown !== 'missing') {
+      void renewable.reload({ force: false, quiet: whenShown === 'quietly' })
+    }
     else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
   }
   const start = () => (later ? soon(renew) : renew())

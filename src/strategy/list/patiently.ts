@@ -1,0 +1,25 @@
+import { NetworkError } from '@/api/failure'
+import { $tr } from '@/locale'
+
+const PATIENCE = 15_000
+
+/** Asks a second time when the first has no answer within 15 s, or the network lost it. A refusal is an answer. */
+export async function askPatiently<Answer>(
+  ask: () => Promise<Answer>,
+  isWanted: () => boolean,
+): Promise<Answer> {
+  try {
+    return await inTime(ask())
+  } catch (error) {
+    if (!(error instanceof NetworkError) || !isWanted()) throw error
+    return inTime(ask())
+  }
+}
+
+function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const late = () => reject(new NetworkError($tr('utils_errorcode_utils_text10')))
+    const timer = setTimeout(late, PATIENCE)
+    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}

@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import { sharedAnswer } from '@/account/sharedAnswer'
+import { fieldsOf } from '@/api/fields'
+import { findList, isPlainObject } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { useLoaded, type Loaded } from '@/ui/useLoaded'
+
+export const RANK_TABS = ['return_3d', 'return_7d', 'active_today', 'low_drawdown', 'beginner'] as const
+export type RankTab = (typeof RANK_TABS)[number]
+
+/** A strategy and its place in a ranking; 0 when the service doesn't give it. */
+export type RankingItem = StrategyCard & { rank: number }
+
+const SIZE = 6
+
+function readRankingItem(row: unknown): RankingItem {
+  const field = fieldsOf(row)
+  const card = normalizeStrategyCard(row, 'shared')
+  return { ...card, uses: card.uses ?? field.number('follower_count'), rank: field.number('rank') ?? 0 }
+}
+
+async function fetchRanking(tab: RankTab): Promise<RankingItem[]> {
+  const rows = findList(await strategyApi.getRankings({ tab, size: SIZE }))
+  if (!rows) throw new Error('the reply has no list')
+  return rows.filter(isPlainObject).map(readRankingItem)
+}
+
+const answers = RANK_TABS.map((tab) => sharedAnswer(() => fetchRanking(tab), { fresh: 60_000 }))
+
+/** The rankings of the plaza, each asked for when it is first looked at. */
+export function useRankings() {
+  const tab = ref<RankTab>('return_3d')
+  const rankings = Object.fromEntries(
+    RANK_TABS.map((name, at) => [name, useLoaded(answers[at]!.get, { when: () => tab.value === name })]),
+  ) as Record<RankTab, Loaded<RankingItem[]>>
+  return { tab, rankings }
+}
