@@ -52,8 +52,7 @@ export function useRenewal(
     } else if (renewable.loading) return
     else if (whenShown !== 'missing') {
       void renewable.reload({ force: false, quiet: whenShown === 'quietly' })
-    }
-    else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
+    } else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
   }
   const start = () => (later ? soon(renew) : renew())
 
