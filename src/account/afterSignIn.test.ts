@@ -29,9 +29,9 @@ test.each([
   expect(await ways(routeAfterPasswordSet)).toEqual(passwordSet)
 })
 
-test('a new user sets a password first', async () => {
+test('who has no password sets one first', async () => {
   vi.clearAllMocks()
-  await routeAfterSignIn({ is_new_user: true })
+  await routeAfterSignIn({ need_set_password: true })
   expect(redirect).toHaveBeenCalledWith('/pages/set-password/index')
   expect(surveyApi.getStatus).not.toHaveBeenCalled()
 })

@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { redirect, switchTab } from '@/platform/pages'
+import { PASSWORD_PAGE } from './missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
 import type { Profile } from './userInfo'
 
@@ -7,7 +8,7 @@ const HOME = '/pages/index/index'
 
 /** Where a user goes who has just signed in: whatever he was doing before, he may be another one now. */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
-  if (fieldsOf(user).flag('is_new_user')) await redirect('/pages/set-password/index')
+  if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)
   else await switchTab(HOME)
 }

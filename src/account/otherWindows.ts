@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { currentToken, getToken } from '@/api/session'
+import { currentToken, getToken, isOvertaken } from '@/api/session'
 import { onStoredElsewhere } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { getUserId } from './userInfo'
@@ -13,6 +13,6 @@ export function followOtherWindows(): void {
   const here = computed(() => `${currentToken.value !== ''} ${getUserId()}`)
   void here.value
   onStoredElsewhere(() => {
-    if (here.value !== `${getToken() !== ''} ${getUserId()}`) reloadApp()
+    if (isOvertaken() || here.value !== `${getToken() !== ''} ${getUserId()}`) reloadApp()
   })
 }
