@@ -233,6 +233,19 @@ test.describe('in the app on a phone', () => {
     await prompt.getByRole('button', { name: '稍后再说' }).tap()
     await expect(prompt).toHaveCount(0)
   })
+
+  test('a forced update that can not be installed lets the user go on', async ({ page, context }) => {
+    await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
+    const update = { has_update: true, force_update: true, version: '1.3.0', download_url: '/app.apk' }
+    await page.route('**/app/check-update?*', (route) => route.fulfill({ json: { code: 0, data: update } }))
+    await page.goto('/')
+    const prompt = page.getByRole('dialog', { name: '发现新版本' })
+    await prompt.getByRole('button', { name: '立即更新' }).tap()
+    await expect(page.getByText('当前环境不支持应用更新')).toBeVisible()
+    expect(context.pages()).toHaveLength(1)
+    await prompt.getByRole('button', { name: '稍后再说' }).tap()
+    await expect(prompt).toHaveCount(0)
+  })
 })
 
 test('a phone can add the app to its home screen', async ({ page }) => {

@@ -1,8 +1,9 @@
 declare const __APP_VERSION__: string
+declare const __APP_VERSION_CODE__: number
 
 export const APP_VERSION = __APP_VERSION__
-/** "1.2.11" is 1211: the form that the update check compares. */
-export const APP_VERSION_CODE = Number(APP_VERSION.replace(/\D/g, ''))
+/** Higher with every release: what the update check compares. */
+export const APP_VERSION_CODE = __APP_VERSION_CODE__
 
 /** "ios", "android" or "web", as analytics and the update check name the phone. */
 export function getPlatformName(): string {
