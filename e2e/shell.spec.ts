@@ -189,26 +189,33 @@ test.describe('the floating button', () => {
   })
 })
 
-test('back walks through a web page before it leaves it', async ({ page }) => {
-  await page.route('https://news.test/*', (route) => {
-    const next = Number(new URL(route.request().url()).pathname.slice(1)) + 1
-    return route.fulfill({ contentType: 'text/html', body: `<a href="/${next}">to ${next}</a>` })
-  })
-  const site = page.frameLocator('iframe')
-  const back = button(page, '返回')
+test.describe('a page from outside', () => {
+  const news = 'https://news.test/today?id=1'
+  const open = async (page: Page) => {
+    await page.goto(`${HERE}?url=${encodeURIComponent(news)}`)
+    await button(page, 'Web page').tap()
+  }
 
-  await page.goto(`${HERE}?url=${encodeURIComponent('https://news.test/0')}`)
-  await button(page, 'Web page').tap()
-  await expect(page.locator('.page.covered')).toHaveCount(1)
-  await site.getByText('to 1').click()
-  await site.getByText('to 2').click()
-  await expect(site.getByText('to 3')).toBeVisible()
-  await back.tap()
-  await expect(site.getByText('to 2')).toBeVisible()
-  await back.tap()
-  await expect(site.getByText('to 1')).toBeVisible()
-  await back.tap()
-  await expect(title(page)).toHaveText('Page 1')
+  test('is named, and opens in the browser', async ({ page, context }) => {
+    await context.route('https://news.test/**', (route) => route.fulfill({ body: 'News' }))
+    await open(page)
+    await expect(shown(page).getByText(news)).toBeVisible()
+    const [site] = await Promise.all([context.waitForEvent('page'), button(page, '在浏览器中打开').tap()])
+    await expect(site).toHaveURL(news)
+  })
+
+  test('stands in a web view of the phone, and gives way to the page before', async ({ page }) => {
+    await page.addInitScript(() => {
+      const openWebView = (url: string) =>
+        new Promise((close) => Object.assign(window, { webView: { url, close } }))
+      Object.assign(window, { torvaneShell: { openWebView } })
+    })
+    await open(page)
+    const view = await page.waitForFunction(() => Reflect.get(window, 'webView'))
+    expect(await view.evaluate(({ url }) => url)).toBe(news)
+    await view.evaluate(({ close }) => close())
+    await expect(title(page)).toHaveText('Page 1')
+  })
 })
 
 test.describe('in the app on a phone', () => {

@@ -230,16 +230,9 @@ async function moveTo(position: number, write?: 'push' | 'replace'): Promise<boo
   return true
 }
 
-/**
- * Steps of pages. A web page embedded in one of ours puts steps of its own between them; the browser's newer
- * interface passes over these, the older one gets no further than to the last of them.
- */
 async function travel(steps: number): Promise<void> {
   if (!steps) return
   const arrived = new Promise<void>((resolve) => (noteArrival = resolve))
-  const { navigation } = window as Partial<Pick<Window, 'navigation'>>
-  const entry = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps]
-  if (navigation && entry) void Promise.allSettled(Object.values(navigation.traverseTo(entry.key)))
-  else router.go(steps)
+  router.go(steps)
   await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, LONGEST_WAY))])
 }

@@ -38,6 +38,11 @@ export interface Shell {
   closeSplashScreen?(): void
   setStatusBar?(look: { text: 'dark' | 'light'; background: string }): void
   installer?: Installer
+  /**
+   * Shows a page from outside in a web view above the app, under this title. Back walks through what the user has
+   * opened there, then closes it. Resolves when it is closed.
+   */
+  openWebView?(url: string, title: string): Promise<void>
   carrierAuth?: CarrierAuth
   smsCodes?: SmsCodes
 }
