@@ -206,9 +206,11 @@ test.describe('a page from outside', () => {
 
   test('stands in a web view of the phone, and gives way to the page before', async ({ page }) => {
     await page.addInitScript(() => {
-      const openWebView = (url: string) =>
-        new Promise((close) => Object.assign(window, { webView: { url, close } }))
-      Object.assign(window, { torvaneShell: { openWebView } })
+      const torvaneShell = {
+        openWebView: (url: string) =>
+          new Promise((close) => Object.assign(window, { webView: { url, close } })),
+      }
+      Object.assign(window, { torvaneShell })
     })
     await open(page)
     const view = await page.waitForFunction(() => Reflect.get(window, 'webView'))
