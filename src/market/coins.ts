@@ -131,6 +131,3 @@ export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedL
   )
   return computed(() => ranking.value.list)
 }
-
-/** Reloads the main ranking with its quotes; never rejects. */
-export const refreshMarketCoins = () => rankingOf('main').list.reload()
