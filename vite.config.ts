@@ -3,11 +3,12 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import app from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/plugin.ts'
+import { pagePlugin } from './scripts/page.ts'
 import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), sandboxPlugin()],
+  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), pagePlugin(), sandboxPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
   define: { __APP_VERSION__: JSON.stringify(app.version), __APP_VERSION_CODE__: app.versionCode },

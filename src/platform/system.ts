@@ -15,9 +15,6 @@ export function getPlatformName(): string {
 /** The address that the app is served from. */
 export const getOrigin = () => window.location.origin
 
-/** The phone's language, as the system writes it. */
-export const getDeviceLanguage = () => navigator.language ?? ''
-
 /** Starts the app again, at the address where it is. */
 export const reloadApp = () => window.location.reload()
 
