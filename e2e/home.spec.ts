@@ -53,11 +53,14 @@ test('figures go as soon as another window signs their user out', async ({ page,
   await signIn()
   await page.goto('/')
   await expect(button(page, /^运行中策略/)).toBeVisible()
+  let loads = 0
+  page.on('load', () => loads++)
   const other = await context.newPage()
   await other.goto('/')
   await other.evaluate(() => localStorage.removeItem('torvane:token'))
   await expect(section(page, '实时行情')).toBeVisible()
   await expect(button(page, /^运行中策略/)).toHaveCount(0)
+  expect(loads).toBe(0)
 })
 
 /** As when the phone comes out of a tunnel. */

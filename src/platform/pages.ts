@@ -164,6 +164,12 @@ export function switchTab(path: TabPath): Promise<boolean> {
   })
 }
 
+/** Makes the page in sight anew and lets go of all others, as a reload would. */
+export function renewPage(): void {
+  const top = getTopPage()
+  if (top) showPages([createPage(top.path, top.query, top.position)], 'none')
+}
+
 /**
  * Back when there is somewhere to go back to, else to the target: a tab, or a fresh start there.
  * Two copies of one page on top of each other are left together.

@@ -25,9 +25,13 @@ export function setDocumentTitle(title: string): void {
 /** The user has asked his phone for less motion: nothing moves by itself. */
 export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Runs something when the app has nothing better to do, or after so many milliseconds all the same. */
+/**
+ * Runs something when the app has nothing better to do, or after so many milliseconds all the same. A page out of
+ * sight has no idle time, since no frames are made for it: there it runs at once.
+ */
 export function whenIdle(run: () => void, latest = 5000): void {
-  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
+  if (document.visibilityState === 'hidden') setTimeout(run)
+  else if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
   else setTimeout(run, Math.min(latest, 1500))
 }
 
