@@ -18,9 +18,10 @@ declare global {
 const LIFE = 10_000
 const TIMEOUT = 60_000
 
+const key = (address: string, headers: object) => JSON.stringify([address, headers])
+
 /** Sends calls that only read. Their answers wait for the app, out of reach for anybody who can't send the same call. */
 export function sendFirstCalls(addresses: readonly string[], headers: Record<string, string>): void {
-  const key = (address: string, sent: object) => JSON.stringify([address, sent])
   const until = Date.now() + LIFE
   const calls = new Map<string, Pending>()
   for (const address of addresses) calls.set(key(address, headers), ask(address, headers))
