@@ -1,11 +1,13 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { doubleTap, placeOf } from './touch'
 
 const QUESTIONS = '/pages/assessment/question'
 const SUBMIT = { paths: '/api/v1/survey/submit' }
 
 const words = {
   'zh-CN': {
+    first: /^1、/,
     second: /^2、/,
     submit: '提交',
     failed: '提交失败',
@@ -17,6 +19,7 @@ const words = {
     use: '去使用策略',
   },
   'en-US': {
+    first: /^1\. /,
     second: /^2\. /,
     submit: 'Submit',
     failed: 'Submit failed',
@@ -61,16 +64,27 @@ for (const [locale, text] of Object.entries(words)) {
       await signIn()
       await page.goto(QUESTIONS)
 
-      // A double tap answers one question.
-      const first = page.getByRole('radio').first()
-      await first.tap()
-      await first.tap()
+      // A double tap goes one step, whatever it is on.
+      const tapTwice = async (target: Locator) => {
+        await doubleTap(page, await placeOf(target))
+        await page.waitForTimeout(700)
+      }
+      const button = (name: string) => page.getByRole('button', { name, exact: true })
+      await tapTwice(page.getByRole('radio').first())
       await expect(heading(page)).toHaveText(text.second)
-      await page.waitForTimeout(700)
+      await page.getByRole('radio').first().tap()
+      await expect(heading(page)).toHaveText(/^3/)
+      await tapTwice(button(text.previous))
       await expect(heading(page)).toHaveText(text.second)
       await press(page, text.previous)
+      await expect(heading(page)).toHaveText(text.first)
       await expect(page.getByRole('radio').first()).toBeChecked()
-      await press(page, text.next)
+      await tapTwice(button(text.next))
+      await expect(heading(page)).toHaveText(text.second)
+
+      await page.reload()
+      await expect(heading(page)).toHaveText(text.second)
+      await expect(page.getByRole('radio').first()).toBeChecked()
 
       await scenario({ service: 'failing', ...SUBMIT })
       await answer(page, 2, 4, text.next)
@@ -78,7 +92,7 @@ for (const [locale, text] of Object.entries(words)) {
       await expect(page.getByRole('radio').nth(1)).toBeChecked()
       await scenario({ service: 'up' })
       await press(page, text.submit)
-      await press(page, text.goOn)
+      await tapTwice(button(text.goOn))
 
       await answer(page, 1, 4, text.next)
       await page.getByRole('checkbox').first().tap()

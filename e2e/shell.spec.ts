@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
+import { doubleTap, moveFingers, placeOf } from './touch'
 
 const HERE = '/pages/dev/shell'
 
@@ -37,13 +37,27 @@ test.describe('pages', () => {
     await expect(page).toHaveURL(`${HERE}?n=2`)
   })
 
-  test('a double tap opens one page', async ({ page }) => {
+  test('the second tap of a double tap does nothing to what has come in its place', async ({ page }) => {
     await page.goto(HERE)
-    const { x, y } = (await button(page, 'Open').boundingBox())!
-    await page.touchscreen.tap(x + 9, y + 9)
-    await page.touchscreen.tap(x + 9, y + 9)
+    const opener = await placeOf(button(page, 'Open'))
+    await doubleTap(page, opener)
     await expect(page.locator('.page.covered')).toHaveCount(1)
     await expect(title(page)).toHaveText('Page 2')
+    await doubleTap(page, await placeOf(button(page, 'Back')))
+    await expect(title(page)).toHaveText('Page 1')
+
+    // A tap on the mask closes the popup. Below it lies the button.
+    await button(page, 'Popup').tap()
+    await placeOf(page.getByText('Popup of page 1'))
+    await doubleTap(page, opener)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+
+    const question = page.getByRole('alertdialog')
+    await button(page, 'Two questions').tap()
+    await doubleTap(page, await placeOf(question.getByRole('button', { name: '确定' })))
+    await placeOf(question.getByRole('button', { name: '确定' }))
+    await expect(question).toHaveAccessibleName('保存')
+    await expect(title(page)).toHaveText('Page 1')
   })
 
   test('a redirect takes the place of its page, and a relaunch that of all', async ({ page }) => {
@@ -147,6 +161,7 @@ test.describe('dialogs', () => {
     await page.getByRole('button', { name: '删除' }).tap()
     await expect(answer(page)).toHaveText('1')
     await button(page, 'Choice').tap()
+    await placeOf(page.getByRole('button', { name: '删除' }))
     await page.touchscreen.tap(100, 100)
     await expect(answer(page)).toHaveText('null')
   })
