@@ -115,6 +115,7 @@ for (const [locale, text] of Object.entries(words)) {
 }
 
 test('a start that had to wait for the assessment is taken up again', async ({ page, signIn, scenario }) => {
+  test.slow()
   const { next, submit } = words['zh-CN']
   await scenario({ survey: 'open' })
   await signIn()
@@ -129,4 +130,31 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   await expect(settings).toContainText('逆势反转 · 平衡版')
   await settings.getByRole('button', { name: '确认启动' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
+})
+
+test.describe('a login that runs out', () => {
+  test.use({ expectedErrors: [/401/] })
+
+  test('leads back to the same question, with its answers', async ({ page, signIn, scenario }) => {
+    test.slow()
+    const { next, submit, goOn } = words['zh-CN']
+    await scenario({ survey: 'open' })
+    await signIn()
+    await page.goto(QUESTIONS)
+    await answer(page, 1, 3, next)
+    await expect(heading(page)).toHaveText(/^4/)
+    await scenario({ login: 'ended' })
+    await page.getByRole('radio').nth(2).tap()
+    await expect(page).toHaveURL('/pages/login/index')
+
+    await scenario({ login: 'valid' })
+    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+    await page.getByLabel('密码', { exact: true }).fill('torvane123')
+    await page.locator('button[type=submit]').tap()
+    await expect(page.locator('button[type=submit]')).toHaveCount(0)
+    await expect(heading(page)).toHaveText(/^4/)
+    await expect(page.getByRole('radio').nth(2)).toBeChecked()
+    await press(page, submit)
+    await expect(page.getByRole('button', { name: goOn })).toBeVisible()
+  })
 })

@@ -1,5 +1,5 @@
-/** By then the second tap of a double tap has come, in ms. */
-const DOUBLE_TAP = 350
+/** The second tap of a double tap comes sooner. */
+const DOUBLE_TAP_MS = 350
 
 let frameRequest = 0
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -16,6 +16,6 @@ export function ignoreDoubleTap(): void {
   clearTimeout(timer)
   // A slow phone shows the change late, and until then keeps the taps in a queue.
   frameRequest = requestAnimationFrame(() => {
-    timer = setTimeout(() => (app.style.pointerEvents = ''), DOUBLE_TAP)
+    timer = setTimeout(() => (app.style.pointerEvents = ''), DOUBLE_TAP_MS)
   })
 }

@@ -12,8 +12,8 @@ import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import { isAnswered, readSurveyQuestions, toWireAnswers, type Answer, type SurveyQuestion } from './question'
 
-/** So long a chosen answer is seen before the next question comes. */
-const ADVANCE = 300
+/** A chosen answer shows before the next question comes. */
+const ADVANCE_MS = 300
 
 /** After these stages the user may go on to what he came for. */
 const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
@@ -77,7 +77,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
     if (questionType === 'single') {
       answers[id] = value
       stay()
-      timer = setTimeout(goNextQuestion, ADVANCE)
+      timer = setTimeout(goNextQuestion, ADVANCE_MS)
     } else {
       const chosen = [answers[id] ?? []].flat()
       answers[id] = chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value]
