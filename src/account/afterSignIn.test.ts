@@ -9,9 +9,9 @@ import { emptyUserState } from './userState'
 vi.mock('@/api/survey')
 vi.mock('@/platform/pages', async () => ({
   ...(await import('@/platform/pageStack')),
-  back: vi.fn(),
-  redirect: vi.fn(),
-  switchTab: vi.fn(),
+  back: vi.fn<typeof back>(),
+  redirect: vi.fn<typeof redirect>(),
+  switchTab: vi.fn<typeof switchTab>(),
 }))
 
 const basic = (is_completed: boolean) => ({ data: { stages: [{ stage: 'basic', is_completed }] } })
