@@ -1,15 +1,17 @@
 import { fileURLToPath, URL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import app from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/plugin.ts'
+import { pagePlugin } from './scripts/page.ts'
 import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), sandboxPlugin()],
+  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), pagePlugin(), sandboxPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
-  define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.2.11') },
+  define: { __APP_VERSION__: JSON.stringify(app.version), __APP_VERSION_CODE__: app.versionCode },
   build: { target: 'es2022', chunkSizeWarningLimit: 400 },
   server: { host: true, port: 5173 },
   preview: { host: true, port: 4173 },

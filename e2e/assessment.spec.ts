@@ -1,11 +1,13 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { doubleTap, placeOf } from './touch'
 
 const QUESTIONS = '/pages/assessment/question'
 const SUBMIT = { paths: '/api/v1/survey/submit' }
 
 const words = {
   'zh-CN': {
+    first: /^1、/,
     second: /^2、/,
     submit: '提交',
     failed: '提交失败',
@@ -17,6 +19,7 @@ const words = {
     use: '去使用策略',
   },
   'en-US': {
+    first: /^1\. /,
     second: /^2\. /,
     submit: 'Submit',
     failed: 'Submit failed',
@@ -61,16 +64,27 @@ for (const [locale, text] of Object.entries(words)) {
       await signIn()
       await page.goto(QUESTIONS)
 
-      // A double tap answers one question.
-      const first = page.getByRole('radio').first()
-      await first.tap()
-      await first.tap()
+      // A double tap goes one step, whatever it is on.
+      const tapTwice = async (target: Locator) => {
+        await doubleTap(page, await placeOf(target))
+        await page.waitForTimeout(700)
+      }
+      const button = (name: string) => page.getByRole('button', { name, exact: true })
+      await tapTwice(page.getByRole('radio').first())
       await expect(heading(page)).toHaveText(text.second)
-      await page.waitForTimeout(700)
+      await page.getByRole('radio').first().tap()
+      await expect(heading(page)).toHaveText(/^3/)
+      await tapTwice(button(text.previous))
       await expect(heading(page)).toHaveText(text.second)
       await press(page, text.previous)
+      await expect(heading(page)).toHaveText(text.first)
       await expect(page.getByRole('radio').first()).toBeChecked()
-      await press(page, text.next)
+      await tapTwice(button(text.next))
+      await expect(heading(page)).toHaveText(text.second)
+
+      await page.reload()
+      await expect(heading(page)).toHaveText(text.second)
+      await expect(page.getByRole('radio').first()).toBeChecked()
 
       await scenario({ service: 'failing', ...SUBMIT })
       await answer(page, 2, 4, text.next)
@@ -78,7 +92,7 @@ for (const [locale, text] of Object.entries(words)) {
       await expect(page.getByRole('radio').nth(1)).toBeChecked()
       await scenario({ service: 'up' })
       await press(page, text.submit)
-      await press(page, text.goOn)
+      await tapTwice(button(text.goOn))
 
       await answer(page, 1, 4, text.next)
       await page.getByRole('checkbox').first().tap()
@@ -101,6 +115,7 @@ for (const [locale, text] of Object.entries(words)) {
 }
 
 test('a start that had to wait for the assessment is taken up again', async ({ page, signIn, scenario }) => {
+  test.slow()
   const { next, submit } = words['zh-CN']
   await scenario({ survey: 'open' })
   await signIn()
@@ -115,4 +130,31 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   await expect(settings).toContainText('逆势反转 · 平衡版')
   await settings.getByRole('button', { name: '确认启动' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
+})
+
+test.describe('a login that runs out', () => {
+  test.use({ expectedErrors: [/401/] })
+
+  test('leads back to the same question, with its answers', async ({ page, signIn, scenario }) => {
+    test.slow()
+    const { next, submit, goOn } = words['zh-CN']
+    await scenario({ survey: 'open' })
+    await signIn()
+    await page.goto(QUESTIONS)
+    await answer(page, 1, 3, next)
+    await expect(heading(page)).toHaveText(/^4/)
+    await scenario({ login: 'ended' })
+    await page.getByRole('radio').nth(2).tap()
+    await expect(page).toHaveURL('/pages/login/index')
+
+    await scenario({ login: 'valid' })
+    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+    await page.getByLabel('密码', { exact: true }).fill('torvane123')
+    await page.locator('button[type=submit]').tap()
+    await expect(page.locator('button[type=submit]')).toHaveCount(0)
+    await expect(heading(page)).toHaveText(/^4/)
+    await expect(page.getByRole('radio').nth(2)).toBeChecked()
+    await press(page, submit)
+    await expect(page.getByRole('button', { name: goOn })).toBeVisible()
+  })
 })

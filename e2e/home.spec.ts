@@ -53,11 +53,14 @@ test('figures go as soon as another window signs their user out', async ({ page,
   await signIn()
   await page.goto('/')
   await expect(button(page, /^运行中策略/)).toBeVisible()
+  let loads = 0
+  page.on('load', () => loads++)
   const other = await context.newPage()
   await other.goto('/')
   await other.evaluate(() => localStorage.removeItem('torvane:token'))
   await expect(section(page, '实时行情')).toBeVisible()
   await expect(button(page, /^运行中策略/)).toHaveCount(0)
+  expect(loads).toBe(0)
 })
 
 /** As when the phone comes out of a tunnel. */
@@ -87,6 +90,26 @@ test.describe('after a failure', () => {
   })
 })
 
+test.describe('while a login can not be refreshed', () => {
+  test.use({ expectedErrors: [/503|ERR_INTERNET_DISCONNECTED/] })
+
+  test('the user stays signed in, and has his figures as soon as it can', async ({
+    page,
+    context,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ login: 'stuck' })
+    await page.goto('/')
+    await expect(button(page, '加载失败，点击重试').first()).toBeVisible()
+    await scenario({ login: 'expired' })
+    await regainNetwork({ context })
+    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(page).toHaveURL('/')
+  })
+})
+
 test('who signs in where a login has run out finds nothing of the user before', async ({
   page,
   context,
@@ -107,7 +130,7 @@ test('who signs in where a login has run out finds nothing of the user before', 
   const fields = page.getByRole('textbox')
   await fields.first().fill(stranger.phone)
   await fields.nth(1).fill(stranger.password)
-  await scenario({ login: 'valid' })
+  await scenario({ login: 'valid', profile: 'missing' })
   await button(page, '登录').tap()
   await button(page, '跳过').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '跳过' }).tap()

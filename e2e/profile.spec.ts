@@ -36,3 +36,17 @@ test('theme and language change at once, and last', async ({ page }) => {
   await page.reload()
   await expect(page.getByRole('button', { name: 'Theme Light' })).toBeVisible()
 })
+
+test('a name without a gap stays within the screen', async ({ page, signIn, context }) => {
+  await signIn()
+  const { origins } = await context.storageState()
+  const token = JSON.parse(origins[0]!.localStorage.find(({ name }) => name === 'torvane:token')!.value)
+  const nickname = 'W'.repeat(30)
+  await context.request.put('/api/v1/auth/me', {
+    headers: { Authorization: `Bearer ${token}` },
+    data: { nickname },
+  })
+  await page.goto('/pages/mine/index')
+  const { x, width } = (await page.getByRole('heading', { name: nickname }).boundingBox())!
+  expect(x + width).toBeLessThanOrEqual(390)
+})

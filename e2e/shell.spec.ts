@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
+import { doubleTap, moveFingers, placeOf } from './touch'
 
 const HERE = '/pages/dev/shell'
 
@@ -37,13 +37,27 @@ test.describe('pages', () => {
     await expect(page).toHaveURL(`${HERE}?n=2`)
   })
 
-  test('a double tap opens one page', async ({ page }) => {
+  test('the second tap of a double tap does nothing to what has come in its place', async ({ page }) => {
     await page.goto(HERE)
-    const { x, y } = (await button(page, 'Open').boundingBox())!
-    await page.touchscreen.tap(x + 9, y + 9)
-    await page.touchscreen.tap(x + 9, y + 9)
+    const opener = await placeOf(button(page, 'Open'))
+    await doubleTap(page, opener)
     await expect(page.locator('.page.covered')).toHaveCount(1)
     await expect(title(page)).toHaveText('Page 2')
+    await doubleTap(page, await placeOf(button(page, 'Back')))
+    await expect(title(page)).toHaveText('Page 1')
+
+    // A tap on the mask closes the popup. Below it lies the button.
+    await button(page, 'Popup').tap()
+    await placeOf(page.getByText('Popup of page 1'))
+    await doubleTap(page, opener)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+
+    const question = page.getByRole('alertdialog')
+    await button(page, 'Two questions').tap()
+    await doubleTap(page, await placeOf(question.getByRole('button', { name: '确定' })))
+    await placeOf(question.getByRole('button', { name: '确定' }))
+    await expect(question).toHaveAccessibleName('保存')
+    await expect(title(page)).toHaveText('Page 1')
   })
 
   test('a redirect takes the place of its page, and a relaunch that of all', async ({ page }) => {
@@ -147,6 +161,7 @@ test.describe('dialogs', () => {
     await page.getByRole('button', { name: '删除' }).tap()
     await expect(answer(page)).toHaveText('1')
     await button(page, 'Choice').tap()
+    await placeOf(page.getByRole('button', { name: '删除' }))
     await page.touchscreen.tap(100, 100)
     await expect(answer(page)).toHaveText('null')
   })
@@ -189,26 +204,35 @@ test.describe('the floating button', () => {
   })
 })
 
-test('back walks through a web page before it leaves it', async ({ page }) => {
-  await page.route('https://news.test/*', (route) => {
-    const next = Number(new URL(route.request().url()).pathname.slice(1)) + 1
-    return route.fulfill({ contentType: 'text/html', body: `<a href="/${next}">to ${next}</a>` })
-  })
-  const site = page.frameLocator('iframe')
-  const back = button(page, '返回')
+test.describe('a page from outside', () => {
+  const news = 'https://news.test/today?id=1'
+  const open = async (page: Page) => {
+    await page.goto(`${HERE}?url=${encodeURIComponent(news)}`)
+    await button(page, 'Web page').tap()
+  }
 
-  await page.goto(`${HERE}?url=${encodeURIComponent('https://news.test/0')}`)
-  await button(page, 'Web page').tap()
-  await expect(page.locator('.page.covered')).toHaveCount(1)
-  await site.getByText('to 1').click()
-  await site.getByText('to 2').click()
-  await expect(site.getByText('to 3')).toBeVisible()
-  await back.tap()
-  await expect(site.getByText('to 2')).toBeVisible()
-  await back.tap()
-  await expect(site.getByText('to 1')).toBeVisible()
-  await back.tap()
-  await expect(title(page)).toHaveText('Page 1')
+  test('is named, and opens in the browser', async ({ page, context }) => {
+    await context.route('https://news.test/**', (route) => route.fulfill({ body: 'News' }))
+    await open(page)
+    await expect(shown(page).getByText(news)).toBeVisible()
+    const [site] = await Promise.all([context.waitForEvent('page'), button(page, '在浏览器中打开').tap()])
+    await expect(site).toHaveURL(news)
+  })
+
+  test('stands in a web view of the phone, and gives way to the page before', async ({ page }) => {
+    await page.addInitScript(() => {
+      const torvaneShell = {
+        openWebView: (url: string) =>
+          new Promise((close) => Object.assign(window, { webView: { url, close } })),
+      }
+      Object.assign(window, { torvaneShell })
+    })
+    await open(page)
+    const view = await page.waitForFunction(() => Reflect.get(window, 'webView'))
+    expect(await view.evaluate(({ url }) => url)).toBe(news)
+    await view.evaluate(({ close }) => close())
+    await expect(title(page)).toHaveText('Page 1')
+  })
 })
 
 test.describe('in the app on a phone', () => {
@@ -230,6 +254,19 @@ test.describe('in the app on a phone', () => {
 
     await scenario({ update: 'offered' })
     await page.reload()
+    await prompt.getByRole('button', { name: '稍后再说' }).tap()
+    await expect(prompt).toHaveCount(0)
+  })
+
+  test('a forced update that can not be installed lets the user go on', async ({ page, context }) => {
+    await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
+    const update = { has_update: true, force_update: true, version: '1.3.0', download_url: '/app.apk' }
+    await page.route('**/app/check-update?*', (route) => route.fulfill({ json: { code: 0, data: update } }))
+    await page.goto('/')
+    const prompt = page.getByRole('dialog', { name: '发现新版本' })
+    await prompt.getByRole('button', { name: '立即更新' }).tap()
+    await expect(page.getByText('当前环境不支持应用更新')).toBeVisible()
+    expect(context.pages()).toHaveLength(1)
     await prompt.getByRole('button', { name: '稍后再说' }).tap()
     await expect(prompt).toHaveCount(0)
   })

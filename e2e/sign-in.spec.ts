@@ -196,6 +196,22 @@ for (const { locale, texts, refusal } of LANGUAGES) {
   })
 }
 
+test('who has no password is asked for one, whatever way he takes round it', async ({ page }) => {
+  const { field, tap, turnTo } = read(page, LANGUAGES[0].texts)
+  await page.goto('/')
+  await page.goto('/pages/login/index')
+  await turnTo('login_index_pages_text32')
+  await field(PHONE).fill('13900139000')
+  await tap('login_index_pages_text18')
+  await field('forgot_password_index_pages_text8').fill(CODE)
+  await tap(LOG_IN)
+  await expect(page).toHaveURL('/pages/set-password/index')
+  await page.goBack()
+  await expect(page).toHaveURL('/pages/set-password/index')
+  await page.goto('/')
+  await expect(page).toHaveURL('/pages/set-password/index')
+})
+
 test('what is typed outlasts another form, another language and another page', async ({ page }) => {
   const chinese = read(page, LANGUAGES[0].texts)
   const english = read(page, LANGUAGES[1].texts)
@@ -278,3 +294,21 @@ test('a signed-in user changes his password and stays signed in', async ({ page,
   const me = await page.request.get('/api/v1/auth/me', { headers: { authorization: `Bearer ${token}` } })
   expect(await me.json()).toMatchObject({ code: 0 })
 })
+
+for (const service of ['proxy', 'cut']) {
+  test(`nothing is said to have worked when the answer was ${service}`, async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    const { tap, told, type } = read(page, LANGUAGES[0].texts)
+    await signIn()
+    await page.goto('/pages/mine/change-password')
+    await tap(SEND)
+    await told('register_index_pages_text28')
+    await scenario({ service, paths: '/api/v1/auth/reset-password' })
+    await type(CODE, 'secret-1', 'secret-1')
+    await told('utils_errorcode_utils_text10')
+    await expect(page.getByText(LANGUAGES[0].texts.mine_change_password_pages_text9!)).toHaveCount(0)
+  })
+}

@@ -25,6 +25,35 @@ test('tabs switch in place, and a reload keeps the tab', async ({ page }) => {
   await expect(page).toHaveURL('/pages/index/index')
 })
 
+test('what the home tab needs first leaves with the page, and only once', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  const figures = page.getByRole('button', { name: /^运行中策略/ })
+  await page.goto('/')
+  await expect(figures).toContainText('3 个')
+
+  const asked: string[] = []
+  const first = ['/exchange/weex/assets', '/strategies/my/overview', '/exchange/accounts', '/auth/me']
+  const timesAsked = () => first.map((name) => asked.filter((path) => path === `/api/v1${name}`).length)
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  // The script comes no sooner than the calls have left.
+  await page.route('**/assets/index-*.js', async (route) => {
+    await expect.poll(timesAsked).toEqual([1, 1, 1, 1])
+    await route.continue()
+  })
+  await page.reload()
+  await expect(figures).toContainText('3 个')
+  await page.waitForLoadState('networkidle')
+  expect(timesAsked()).toEqual([1, 1, 1, 1])
+
+  await scenario({ login: 'expired' })
+  await page.reload()
+  await expect(figures).toContainText('3 个')
+})
+
 test.describe('on an English phone', () => {
   test.use({ locale: 'en-GB' })
 

@@ -1,6 +1,26 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 
 export type Place = readonly [x: number, y: number]
+
+/** The middle of something that can be tapped there. */
+export async function placeOf(target: Locator): Promise<Place> {
+  await target.tap({ trial: true })
+  const { x, y, width, height } = (await target.boundingBox())!
+  return [x + width / 2, y + height / 2]
+}
+
+/** Two taps in one place, whatever lies there by the second. On a slow machine they come no further apart. */
+export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
+  const browser = await page.context().newCDPSession(page)
+  const tap = () => [
+    browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] }),
+    browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
+  ]
+  const first = tap()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await Promise.all([...first, ...tap()])
+  await browser.detach()
+}
 
 /** Real fingers on the page, one path for each, moving in step: where a path ends, its finger leaves. */
 export async function moveFingers(

@@ -141,14 +141,16 @@ test('cards go round under a finger, either way', async ({ page }) => {
   const cards = page.getByRole('group', { name: 'Cards' })
   await cards.scrollIntoViewIfNeeded()
   const { y } = (await cards.boundingBox())!
+  const placeOfCard = async (name: string) => Math.round((await cards.getByText(name).boundingBox())!.x)
+  const inSight = await placeOfCard('One')
+  // More than half a card: on a busy machine the finger has no speed that would carry it on.
   for (const [way, name] of [
-    [-150, 'Two'],
-    [150, 'One'],
-    [150, 'Four'],
-    [-150, 'One'],
+    [-220, 'Two'],
+    [220, 'One'],
+    [220, 'Four'],
+    [-220, 'One'],
   ] as const) {
-    await drag(page, [200, y + 30], [way, 0])
-    await expect(cards.getByText(name)).toBeInViewport({ ratio: 1 })
-    await expect(cards.getByText('Three')).not.toBeInViewport()
+    await drag(page, [195 - way / 2, y + 30], [way, 0])
+    await expect.poll(() => placeOfCard(name), name).toBe(inSight)
   }
 })

@@ -132,6 +132,11 @@ const INVALID = new Refusal(['登录凭证无效，请重新登录', 'Invalid lo
   code: 20003,
 })
 
+const BUSY = new Refusal(['服务暂时不可用，请稍后重试', 'Service temporarily unavailable'], {
+  status: 503,
+  code: 503,
+})
+
 /** A refresh token works once: whoever refreshes gets a new pair. */
 export function refreshSession(world: World, refresh: string) {
   const state = register(world)
@@ -140,6 +145,7 @@ export function refreshSession(world: World, refresh: string) {
   if (!account) throw INVALID
   const { login } = scenarioOf(world)
   if (login === 'ended' || found.expires < Date.now()) throw EXPIRED
+  if (login === 'stuck') throw BUSY
   if (login === 'expired') scenarioOf(world).login = 'valid'
   endSessions(world, (session) => session.refresh === refresh)
   state.refreshes.delete(refresh)
@@ -162,7 +168,7 @@ export function accountOfToken(world: World, token: string): Account {
   const account = session && state.accounts.get(session.userId)
   if (!account) throw INVALID
   const { login } = scenarioOf(world)
-  if (login === 'expired' || login === 'ended' || session.expires < Date.now()) throw EXPIRED
+  if (['expired', 'ended', 'stuck'].includes(login) || session.expires < Date.now()) throw EXPIRED
   return account
 }
 

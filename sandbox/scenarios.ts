@@ -5,12 +5,13 @@ import { worldState, type World } from './world.ts'
 
 /** What can be set in a world, and its values; the first one is the normal case. */
 export const SCENARIOS = {
-  login: ['valid', 'short', 'expired', 'ended'],
+  login: ['valid', 'short', 'expired', 'ended', 'stuck'],
+  profile: ['sent', 'missing'],
   balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
   survey: ['done', 'open'],
   reply: ['quick', 'slow'],
-  service: ['up', 'failing'],
+  service: ['up', 'failing', 'proxy', 'cut'],
   lists: ['full', 'empty'],
   pick: ['none', 'week'],
   socket: ['on', 'cut'],
@@ -22,12 +23,14 @@ export type ScenarioName = keyof typeof SCENARIOS
 
 export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   login:
-    'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too.',
+    'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too. stuck: the refresh meets a 503.',
+  profile: 'missing: the reply to a login does not say who has signed in.',
   balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
   survey: 'open: the user has to take the assessment anew before he can start a strategy.',
   reply: 'slow: every reply takes 3 s.',
-  service: 'failing: every call is answered with status 503.',
+  service:
+    'failing: every call is answered with status 503. proxy: with an HTML page, as in a hotel. cut: with half a reply.',
   lists: 'empty: every list comes without rows.',
   pick: 'week: one of the recommended strategies is the pick of the week.',
   socket: 'cut: sockets are closed and refused.',
@@ -44,6 +47,7 @@ export interface Scenario extends Values {
 
 export const scenarioOf = worldState<Scenario>(() => ({
   login: 'valid',
+  profile: 'sent',
   balance: 'full',
   exchange: 'connected',
   survey: 'done',

@@ -24,6 +24,18 @@ const json = (body: unknown, status = 200): SandboxReply => ({
   body: JSON.stringify(body),
 })
 
+/** What a hotel's network answers in place of every service. */
+const PROXY_PAGE: SandboxReply = {
+  status: 200,
+  headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' },
+  body: '<!doctype html><title>Welcome</title>',
+}
+
+const halfOf = (reply: SandboxReply): SandboxReply => ({
+  ...reply,
+  body: String(reply.body).slice(0, String(reply.body).length / 2),
+})
+
 const wantsEnglish = (request: SandboxRequest) => {
   const { headers = {} } = request
   return /^en/i.test(headers['x-language'] ?? headers.lang ?? headers['accept-language'] ?? '')
@@ -77,6 +89,7 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
   const scenario = scenarioOf(world)
   const chosen = url.pathname.startsWith(scenario.paths)
   if (chosen && scenario.reply === 'slow') await sleep(3000)
+  if (chosen && scenario.service === 'proxy') return PROXY_PAGE
   try {
     if (chosen && scenario.service === 'failing') {
       throw new Refusal(['服务暂时不可用，请稍后重试', 'Service temporarily unavailable'], {
@@ -109,7 +122,8 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
     if (result instanceof RawReply) return result.reply
     const { data, more } = result instanceof WithMore ? result : { data: result, more: {} }
     const empty = chosen && scenario.lists === 'empty'
-    return json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null, ...more })
+    const reply = json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null, ...more })
+    return chosen && scenario.service === 'cut' ? halfOf(reply) : reply
   } catch (error) {
     if (!(error instanceof Refusal)) {
       console.error(`[sandbox] ${request.method} ${url.pathname} failed`, error)

@@ -51,7 +51,7 @@ function files() {
 
 /**
  * `virtual:texts` gives the address of each language's texts: data beside the script, fetched when the language
- * is used. The page starts that fetch before the script has arrived.
+ * is used.
  */
 export function textsPlugin(): Plugin {
   const id = 'virtual:texts'
@@ -89,17 +89,5 @@ export function textsPlugin(): Plugin {
         response.end(file.source)
       })
     },
-    transformIndexHtml: () => [{ tag: 'script', children: preload(addresses()), injectTo: 'head-prepend' }],
   }
 }
-
-/** A wrong guess costs a download, no more: the app decides the language by itself. */
-const preload = (addresses: string) => `
-  try {
-    const stored = localStorage.getItem('torvane:app-locale') || navigator.language
-    const link = document.createElement('link')
-    Object.assign(link, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous' })
-    link.href = ${addresses}[/^\\W*en/i.test(stored) ? 'en' : 'zh-Hans']
-    document.head.append(link)
-  } catch {}
-`

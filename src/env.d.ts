@@ -7,6 +7,8 @@ interface ImportMetaEnv {
   readonly BG_MARKET_WS_URL?: string
   /** Hosts of the service's own pictures, with commas between them; the app fetches those from the API's host. */
   readonly TORVANE_ASSET_HOSTS?: string
+  /** Hosts besides the API's that update packages may come from, with commas between them. */
+  readonly TORVANE_UPDATE_HOSTS?: string
   /** Of the e-mail addresses that the service makes up for accounts without one; lower case. */
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */

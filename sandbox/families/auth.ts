@@ -15,6 +15,7 @@ import { accountsOf } from '../bitget/accounts.ts'
 import { RawReply, Refusal, type Account, type Call, type Text } from '../call.ts'
 import { need, textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { connectedAccount } from '../strategies/wallet.ts'
 import { worldState } from '../world.ts'
 
@@ -71,7 +72,7 @@ const loginReply = (call: Call, account: Account, isNew = false) => ({
   ...openSession(call.world, account),
   is_new_user: isNew,
   need_set_password: !account.password,
-  user: profileOf(account),
+  ...(scenarioOf(call.world).profile === 'sent' && { user: profileOf(account) }),
 })
 
 /** The codes that go to an address by SMS or e-mail, by the action that asked for them. */

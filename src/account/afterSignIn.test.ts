@@ -1,10 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { surveyApi } from '@/api/survey'
-import { redirect, switchTab } from '@/platform/pages'
+import { back, redirect, switchTab } from '@/platform/pages'
+import { createPage, showPages } from '@/platform/pageStack'
 import { routeAfterPasswordSet, routeAfterSignIn } from './afterSignIn'
+import { keepSurveyDraft } from './surveyDraft'
+import { emptyUserState } from './userState'
 
 vi.mock('@/api/survey')
-vi.mock('@/platform/pages')
+vi.mock('@/platform/pages', async () => ({
+  ...(await import('@/platform/pageStack')),
+  back: vi.fn<typeof back>(),
+  redirect: vi.fn<typeof redirect>(),
+  switchTab: vi.fn<typeof switchTab>(),
+}))
 
 const basic = (is_completed: boolean) => ({ data: { stages: [{ stage: 'basic', is_completed }] } })
 const HOME = [['/pages/index/index']]
@@ -29,9 +37,28 @@ test.each([
   expect(await ways(routeAfterPasswordSet)).toEqual(passwordSet)
 })
 
-test('a new user sets a password first', async () => {
+test('who has no password sets one first', async () => {
   vi.clearAllMocks()
-  await routeAfterSignIn({ is_new_user: true })
+  await routeAfterSignIn({ need_set_password: true })
   expect(redirect).toHaveBeenCalledWith('/pages/set-password/index')
   expect(surveyApi.getStatus).not.toHaveBeenCalled()
+})
+
+test('whose login ran out during the assessment goes on with it, unless he is another', async () => {
+  vi.clearAllMocks()
+  vi.mocked(surveyApi.getStatus).mockResolvedValue(basic(true))
+  showPages(
+    (['/pages/assessment/question', '/pages/login/index'] as const).map((path) => createPage(path, {}, 0)),
+    'none',
+  )
+  const stage = 'experience_strategy'
+  keepSurveyDraft({ opened: 'login basic', stage, index: 2, answers: {}, stageComplete: false })
+  await routeAfterSignIn({ id: 1 })
+  expect(back).toHaveBeenCalledOnce()
+  expect(switchTab).not.toHaveBeenCalled()
+
+  emptyUserState()
+  await routeAfterSignIn({ id: 2 })
+  expect(back).toHaveBeenCalledOnce()
+  expect(switchTab).toHaveBeenCalledWith('/pages/index/index')
 })

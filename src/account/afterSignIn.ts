@@ -1,13 +1,18 @@
 import { fieldsOf } from '@/api/fields'
-import { redirect, switchTab } from '@/platform/pages'
+import { back, pages, redirect, switchTab } from '@/platform/pages'
+import { PASSWORD_PAGE } from './missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
+import { readSurveyDraft } from './surveyDraft'
 import type { Profile } from './userInfo'
 
 const HOME = '/pages/index/index'
+const ASSESSMENT = '/pages/assessment/question'
 
 /** Where a user goes who has just signed in: whatever he was doing before, he may be another one now. */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
-  if (fieldsOf(user).flag('is_new_user')) await redirect('/pages/set-password/index')
+  if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
+  // His login ran out meanwhile. The draft of another user would be gone.
+  else if (pages.value.at(-2)?.path === ASSESSMENT && readSurveyDraft()) await back()
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)
   else await switchTab(HOME)
 }
@@ -19,7 +24,7 @@ export async function routeAfterPasswordSet(): Promise<void> {
 }
 
 export const openFirstAssessment = (go: typeof redirect) =>
-  go('/pages/assessment/question', { stage: 'basic', origin: 'login' })
+  go(ASSESSMENT, { stage: 'basic', origin: 'login' })
 
 /** A status that can't be read holds nobody up. */
 async function isAssessmentDue(): Promise<boolean> {

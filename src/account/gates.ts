@@ -51,7 +51,7 @@ export async function ensureExchangeConnected({
   if (!requireLogin()) return false
   const status = await getExchangeStatus()
   if (status === 'connected') return true
-  // The client has told of a failed check.
+  // The user has been told.
   if (status === 'unknown') return false
   const agreed = await confirm({ title, content, confirmText: 'utils_exchangegate_utils_text3', cancelText })
   if (agreed) await goToProfileTab()

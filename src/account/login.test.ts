@@ -2,15 +2,20 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { authApi } from '@/api/auth'
 import { getRefreshToken, getToken } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
+import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { useCounterStore } from './login'
-import { extractAccessToken, extractRefreshToken, isNewUserReply } from './loginReply'
+import { extractAccessToken, extractRefreshToken, lacksPassword } from './loginReply'
 import { getNickname, getUserInfo, saveUserInfo } from './userInfo'
 import { belongsToUser, storeForUser } from './userState'
 import { useExchangeStore } from './venue'
 
 vi.mock('@/api/socket')
 vi.mock('@/api/auth')
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  relaunch: vi.fn<typeof relaunch>(),
+}))
 const api = vi.mocked(authApi)
 
 const ANN = { id: 1, nickname: 'Ann' }
@@ -37,7 +42,7 @@ test('a login keeps the profile, and leaves tokens and venue to their own places
 })
 
 test('the profile of the login stands when the service gives no other', async () => {
-  expect(await signIn(ANN)).toEqual(ANN)
+  expect(await signIn(ANN)).toMatchObject(ANN)
   expect(await useCounterStore().refreshProfile()).toEqual(ANN)
 })
 
@@ -112,6 +117,21 @@ describe('nothing of a user is left', () => {
     expect(storage.get('draft')).toEqual({ text: 'mine' })
   })
 
+  test.each([
+    ['another user', { data: BOB }, undefined],
+    ['nobody knows whom', null, undefined],
+    ['the same user', { data: ANN }, { text: 'mine' }],
+  ])('when only the profile tells who has signed in: %s', async (_, profile, draft) => {
+    await useAsAnn()
+    if (profile) api.me.mockResolvedValueOnce(profile)
+    api.login.mockResolvedValueOnce({ data: { access_token: 'next' } })
+    await useCounterStore().Login({ username: 'name', password: 'secret' })
+    expect(storage.get('draft')).toEqual(draft)
+    expect(empty).toHaveBeenCalledTimes(draft ? 0 : 1)
+    expect(getUserInfo()).toEqual(profile?.data ?? {})
+    expect(getToken()).toBe('next')
+  })
+
   test('when a profile arrives after the log-out', async () => {
     await signIn(ANN)
     let answer!: (reply: unknown) => void
@@ -148,9 +168,20 @@ test.each([
 })
 
 test.each([
-  [{ is_new_user: 'Yes' }, true],
-  [{ isNewUser: false, need_set_password: 1 }, true],
+  [{ need_set_password: 'Yes' }, true],
+  [{ needSetPassword: 1 }, true],
   [{ user: { has_password: false } }, true],
   [{ result: { hasPassword: false } }, true],
-  [{ is_new_user: 'no', has_password: 0, requires_set_password: 2 }, false],
-])('new user in %j: %s', (data, isNew) => expect(isNewUserReply({ data })).toBe(isNew))
+  [{ is_new_user: true, has_password: true }, false],
+  [{ is_new_user: true, has_password: 0, requires_set_password: 'no' }, false],
+])('no password yet in %j: %s', (data, isMissing) => expect(lacksPassword({ data })).toBe(isMissing))
+
+test.each([
+  [{ ...ANN, has_password: false }, [['/pages/set-password/index']]],
+  [{ ...ANN, is_new_user: true }, []],
+])('with the fresh profile %j the app opens %j', async (profile, opened) => {
+  await signIn(ANN)
+  api.me.mockResolvedValueOnce({ data: profile })
+  await useCounterStore().refreshProfile()
+  expect(vi.mocked(relaunch).mock.calls).toEqual(opened)
+})

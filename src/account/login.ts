@@ -12,8 +12,9 @@ import {
 } from '@/api/session'
 import { closeAppSocket, syncSocketToken } from '@/api/socket'
 import { $tr } from '@/locale'
-import { extractAccessToken, extractProfile, extractRefreshToken, isNewUserReply } from './loginReply'
-import { getUserId, getUserInfo, replaceUserInfo, type Profile } from './userInfo'
+import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from './loginReply'
+import { fetchProfile } from './missingPassword'
+import { getUserId, getUserInfo, mayFindUserState, noteUser, replaceUserInfo, type Profile } from './userInfo'
 import { emptyUserState } from './userState'
 import { SERVER_VENUE_KEYS, useExchangeStore } from './venue'
 
@@ -40,12 +41,10 @@ const userInfor = computed(getUserInfo)
 /** Resolves with the last known profile when the service doesn't answer. */
 async function refreshProfile(): Promise<Profile> {
   const session = currentSession()
-  const { venue } = exchange
-  const reply = await authApi.me().catch(() => null)
-  if (reply && session === currentSession()) {
-    const profile = extractProfile(reply)
-    // Who has switched to the other exchange meanwhile knows better than this answer.
-    if (exchange.venue === venue) exchange.applyVenueProfile(profile)
+  const adoptVenue = exchange.expectProfile()
+  const profile = await fetchProfile().catch(() => null)
+  if (profile && session === currentSession()) {
+    adoptVenue(profile)
     setUserInfo({ ...userInfor.value, ...profile })
   }
   return userInfor.value
@@ -62,31 +61,25 @@ async function Login({ username, email, jobNumber, password, rememberMe }: Crede
   return enter(await authApi.login({ username: name, password, remember_me: Boolean(rememberMe) }))
 }
 
-async function SmsLogin(phone: string, code: string): Promise<Profile> {
-  const reply = await authApi.smsLogin({ phone, code })
-  return { ...(await enter(reply)), is_new_user: isNewUserReply(reply) }
-}
+const SmsLogin = async (phone: string, code: string) => enter(await authApi.smsLogin({ phone, code }))
 
-async function OneClickLogin(loginToken: string, openid: string): Promise<Profile> {
-  const reply = await authApi.oneClickLogin({ login_token: loginToken, openid })
-  return { ...(await enter(reply)), is_new_user: isNewUserReply(reply) }
-}
+const OneClickLogin = async (loginToken: string, openid: string) =>
+  enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
+/** Resolves with the profile, and with whether the user still has to set a password. */
 async function enter(reply: unknown): Promise<Profile> {
   const token = extractAccessToken(reply)
   if (!token) throw new CallError($tr('utils_errorcode_utils_text8'))
-  const profile = extractProfile(reply)
+  // A login reply need not say who has signed in, and nothing may mix until that is known.
+  const fresh = await authApi.me(token).catch(() => null)
+  const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
   // Where the last login ran out, its user's things are still here: nobody else may find them.
-  if (isStranger(profile)) leave()
+  if (!mayFindUserState(profile)) leave()
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
+  exchange.applyVenueProfile(profile)
   setUserInfo(profile)
-  return refreshProfile()
-}
-
-function isStranger(profile: Profile): boolean {
-  const isSame = getUserId() !== '' && getUserId() === getUserId(profile)
-  return !isSame && Object.keys(userInfor.value).length > 0
+  return { ...userInfor.value, need_set_password: [reply, fresh].some(lacksPassword) }
 }
 
 const login = reactive({
@@ -107,6 +100,7 @@ export const useCounterStore = () => login
 function setUserInfo(profile: Profile): void {
   const kept = Object.entries(profile).filter(([name]) => !NOT_STORED.includes(name))
   replaceUserInfo(Object.fromEntries(kept))
+  noteUser(getUserId(profile))
 }
 
 async function FedLogOut(): Promise<void> {

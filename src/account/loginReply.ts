@@ -26,14 +26,11 @@ export function extractProfile(reply: unknown): Profile {
   return [...members, data].find(isPlainObject) ?? {}
 }
 
-/** Whether the login has made the account, or found one that has no password yet. */
-export function isNewUserReply(reply: unknown): boolean {
+/** Whether the user has no password yet. A new one may have registered with one: being new says nothing. */
+export function lacksPassword(reply: unknown): boolean {
   const { top, nested } = placesOf(reply)
-  return (
-    ['is_new', 'new_user', 'requires_set_password'].some((name) => top.flag(name)) ||
-    [top, ...nested, fieldsOf(extractProfile(reply))].some(
-      (field) =>
-        field.flag('is_new_user') || field.flag('need_set_password') || field.value('has_password') === false,
-    )
+  return [top, ...nested, fieldsOf(extractProfile(reply))].some(
+    (field) =>
+      field.flag('need_set_password', 'requires_set_password') || field.value('has_password') === false,
   )
 }

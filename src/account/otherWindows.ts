@@ -1,18 +1,22 @@
-import { computed } from 'vue'
-import { currentToken, getToken } from '@/api/session'
-import { onStoredElsewhere } from '@/platform/storage'
+import { followLogOut, isLeftBehind, isOvertaken } from '@/api/session'
+import { closeAppSocket } from '@/api/socket'
+import { renewPage } from '@/platform/pages'
+import { onStoredElsewhere, withoutWriting } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
-import { getUserId } from './userInfo'
+import { emptyUserState } from './userState'
 
-/**
- * Starts the app anew when another of its windows has signed a user out or in: what this one shows belongs to the
- * user of before.
- */
+/** Lets go of a user whom another window of the app has signed out. */
 export function followOtherWindows(): void {
-  /** As this window knows it; storage already holds what the other one has changed. */
-  const here = computed(() => `${currentToken.value !== ''} ${getUserId()}`)
-  void here.value
   onStoredElsewhere(() => {
-    if (here.value !== `${getToken() !== ''} ${getUserId()}`) reloadApp()
+    // Under the next user nothing that this window has begun may go on.
+    if (isOvertaken()) reloadApp()
+    else if (isLeftBehind()) forgetUser()
   })
+}
+
+function forgetUser(): void {
+  closeAppSocket('logout')
+  followLogOut()
+  withoutWriting(emptyUserState)
+  renewPage()
 }

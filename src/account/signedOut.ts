@@ -3,8 +3,8 @@ import { back, pages, switchTab } from '@/platform/pages'
 import { PAGES } from '@/platform/pageTable'
 
 /**
- * Who leaves the login page without signing in comes to a page that shows something to him, or home: one that
- * asks for the login at once would keep him for ever. False when the page below is such a one already.
+ * Who leaves the login page without signing in goes back to the last page that works without a login, or home: any
+ * other would open the login again. False when the page below is such a one, and a plain back will do.
  */
 export function leaveSignedOut(): boolean {
   const below = pages.value.slice(0, -1)

@@ -1,5 +1,7 @@
 import { fieldsOf } from '@/api/fields'
-import { compactBody, isPlainObject } from '@/api/reply'
+import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { currentSession } from '@/api/session'
+import { surveyApi } from '@/api/survey'
 import { storage } from '@/platform/storage'
 import { saveUserInfo } from './userInfo'
 import { storeForUser } from './userState'
@@ -20,8 +22,7 @@ export const keepSurveyResult = (result: SurveyResult) => storeForUser(KEY, resu
 export const userTypeOf = (result: SurveyResult) =>
   fieldsOf(result).line('user_type_display', 'user_type', 'risk_level', 'risk_personality', 'user_level')
 
-export const hasUserType = (result: SurveyResult) =>
-  fieldsOf(result).line('user_type_display', 'user_type') !== ''
+const hasUserType = (result: SurveyResult) => fieldsOf(result).line('user_type_display', 'user_type') !== ''
 
 export const descriptionOf = (result: SurveyResult) =>
   fieldsOf(result).line(
@@ -39,4 +40,21 @@ export function saveSurveyProfileFields(result: SurveyResult): void {
   const type = field.line('user_type_display')
   const result_description = field.line('result_description')
   saveUserInfo(compactBody({ user_type_display: type, userTypeDisplay: type, result_description }))
+}
+
+/**
+ * The service's word counts, unless it knows less than its answer to the last questions said. Null when neither says
+ * anything about the user.
+ */
+export async function fetchSurveyResult(): Promise<SurveyResult | null> {
+  const session = currentSession()
+  const reply = unwrapData(await surveyApi.getLatest())
+  const kept = readSurveyResult()
+  if (!isPlainObject(reply) || !(kept ? hasUserType(reply) : userTypeOf(reply) || descriptionOf(reply)))
+    return kept
+  if (session === currentSession()) {
+    keepSurveyResult(reply)
+    saveSurveyProfileFields(reply)
+  }
+  return reply
 }

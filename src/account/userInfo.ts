@@ -33,9 +33,22 @@ export function replaceUserInfo(profile: Profile): void {
 export const saveUserInfo = (members: Profile) => replaceUserInfo({ ...getUserInfo(), ...members })
 
 belongsToUser(() => {
-  storage.remove(KEY)
+  storage.remove(KEY, USER)
   changes.value++
 })
+
+/**
+ * Whose things lie on this phone, apart from the profile: the empty text is somebody unknown, nothing is nobody. After
+ * a login has run out they wait for the same user.
+ */
+const USER = 'user_id'
+
+export const noteUser = (id: string) => storage.set(USER, id || storage.text(USER))
+
+export function mayFindUserState(profile: Profile): boolean {
+  const before = storage.get(USER) ?? (Object.keys(getUserInfo()).length ? getUserId() : undefined)
+  return before === undefined || (before !== '' && before === getUserId(profile))
+}
 
 export const getNickname = (profile = getUserInfo()) =>
   firstText(profile, 'nickName', 'nickname', 'name', 'username')

@@ -83,3 +83,18 @@ test('the profile is asked for once, and its answer is not for the next user', a
   await store.ensureProfileSynced()
   expect(store.accountLabel).toBe('New')
 })
+
+test('a profile that was asked for while a switch was being reported does not undo it', async () => {
+  const report = later()
+  const profile = later()
+  api.updateVenue.mockReturnValueOnce(report.promise)
+  api.me.mockReturnValueOnce(profile.promise)
+  store.setVenue('bitget')
+  const reported = store.reportVenue('bitget')
+  const synced = store.ensureProfileSynced()
+  report.answer({ data: { current_venue: 'bitget' } })
+  await reported
+  profile.answer({ data: { current_venue: 'weex' } })
+  await synced
+  expect(store).toMatchObject({ venue: 'bitget', serverVenue: 'bitget' })
+})

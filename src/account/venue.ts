@@ -5,6 +5,7 @@ import { getToken } from '@/api/session'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { showVenueLook } from '@/platform/theme'
+import { fetchProfile } from './missingPassword'
 import { belongsToUser } from './userState'
 
 export type Venue = 'weex' | 'bitget'
@@ -45,6 +46,8 @@ const accountAvailable = ref<boolean | null>(null)
 
 /** Rises with each report and each log-out: an answer to an earlier question changes nothing. */
 let turn = 0
+/** Reports that the service has not answered yet. */
+let reports = 0
 /** The profile's way here, under way or done; null for a user whose profile has not been asked for. */
 let sync: Promise<void> | null = null
 
@@ -93,6 +96,7 @@ async function reportVenue(value: unknown, account = ''): Promise<boolean> {
   if (!getToken()) return false
   const reported = value === null ? null : normalizeVenue(value)
   const asked = ++turn
+  reports++
   try {
     const reply = await authApi.updateVenue({ venue: reported, account_ref: account.trim() })
     if (asked === turn) {
@@ -103,12 +107,25 @@ async function reportVenue(value: unknown, account = ''): Promise<boolean> {
   } catch {
     toast('mine_index_pages_exchangeSyncFailed')
     return false
+  } finally {
+    reports--
   }
 }
 
 function applyVenueProfile(profile: unknown): void {
   sync = Promise.resolve()
   applyServerProfile(profile)
+}
+
+/**
+ * To be taken before a profile is asked for, and given the answer. The user's choice stands if he has made one
+ * meanwhile, or if the service was just being told of it.
+ */
+function expectProfile(): (profile: unknown) => void {
+  const asked = { turn, venue: venue.value, isSettled: reports === 0 }
+  return (profile) => {
+    if (asked.isSettled && asked.turn === turn && asked.venue === venue.value) applyVenueProfile(profile)
+  }
 }
 
 /** Asks once for each user, unless the login has brought the profile already. */
@@ -119,10 +136,9 @@ function ensureProfileSynced(): Promise<void> {
 }
 
 async function syncProfile(): Promise<void> {
-  const asked = turn
+  const adopt = expectProfile()
   try {
-    const reply = await authApi.me()
-    if (asked === turn) applyServerProfile(unwrapData(reply))
+    adopt(await fetchProfile())
   } catch {
     // The stored venue will do.
   }
@@ -152,6 +168,7 @@ const exchange = reactive({
   toggleVenue,
   applyServerProfile,
   applyVenueProfile,
+  expectProfile,
   reportVenue,
   ensureProfileSynced,
   clearVenueState,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
+import { dialogs, toast } from '@/platform/dialogs'
 import { emptyUserState } from './userState'
 import { cacheExchangeStatus, getExchangeStatus, isWeexAccount } from './weexConnection'
 
@@ -26,6 +27,14 @@ test('a status stands for eight seconds, and ends with its user', async () => {
   await getExchangeStatus()
   expect(getAccounts).toHaveBeenCalledTimes(4)
   vi.useRealTimers()
+})
+
+test('an answer that says nothing is no missing account, and the user is told', async () => {
+  emptyUserState()
+  toast('')
+  getAccounts.mockResolvedValue({ code: 0, data: null })
+  expect(await getExchangeStatus()).toBe('unknown')
+  expect(dialogs.toast?.text).toBe('请求失败，请稍后重试')
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import { exchangeApi } from '@/api/exchange'
-import { isWeexAuthExpired } from '@/api/failure'
+import { isWeexAuthExpired, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
-import { isPlainObject, unwrapList } from '@/api/reply'
+import { findList, isPlainObject } from '@/api/reply'
 import { sharedAnswer } from './sharedAnswer'
 import { getWeexUsdtAvailable } from './weexBalance'
 
@@ -13,7 +13,12 @@ type Known = Exclude<WeexConnectionStatus, 'unknown'>
 /** A burst of taps asks once. */
 const connection = sharedAnswer(checkWeexConnection, { fresh: 8000 })
 
-export const getExchangeStatus = (): Promise<WeexConnectionStatus> => connection.get().catch(() => 'unknown')
+/** Tells the user when it can't be found out. */
+export const getExchangeStatus = (): Promise<WeexConnectionStatus> =>
+  connection.get().catch((error: unknown) => {
+    showFailure(error)
+    return 'unknown'
+  })
 
 /** Keeps a status that a screen has learned in another way. */
 export const cacheExchangeStatus = connection.keep
@@ -37,7 +42,9 @@ function isActive(account: unknown): boolean {
 async function checkWeexConnection(): Promise<Known> {
   try {
     const reply = await exchangeApi.getAccounts({ exchange: 'weex' })
-    const accounts = unwrapList(reply).filter((row) => isPlainObject(row) && isWeexAccount(row))
+    const rows = findList(reply)
+    if (!rows) throw new Error('the reply has no list')
+    const accounts = rows.filter((row) => isPlainObject(row) && isWeexAccount(row))
     if (!accounts.length) return 'missing'
     if (!accounts.some(isActive)) return 'expired'
     await getWeexUsdtAvailable()

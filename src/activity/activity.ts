@@ -1,3 +1,4 @@
+import { activityApi } from '@/api/activity'
 import { pickImageUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData, unwrapList } from '@/api/reply'
@@ -76,3 +77,7 @@ export function normalizeActivity(reply: unknown): ActivityItem {
 
 export const normalizeActivityList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeActivity)
+
+export const fetchActivities = async (
+  query: Parameters<typeof activityApi.getList>[0],
+): Promise<ActivityItem[]> => normalizeActivityList(await activityApi.getList(query))

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fetchUpdateInfo, htmlToPlainText, parseUpdateInfo, resolvePackageType } from './appUpdate'
-import { envConfig } from './environment'
 
 vi.mock('./environment', () => ({ envConfig: { baseURL: 'https://service.test' } }))
 
@@ -69,11 +68,14 @@ test.each([
   [[], null],
 ])('%o says %s', (reply, answer) => expect(parseUpdateInfo(reply, 'ios')).toBe(answer))
 
-test('a digest that came over an open connection vouches for nothing', () => {
-  const reply = { version: '2', wgt_url: 'https://cdn.test/a.wgt', sha256: 'ab' }
-  vi.spyOn(envConfig, 'baseURL', 'get').mockReturnValue('http://service.test')
-  expect(parseUpdateInfo(reply, 'ios')).toMatchObject({ sha256: '' })
-})
+test.each([
+  ['/a.apk', '', 'android', ''],
+  ['/a.apk', 'itms-apps://store.test/1', 'ios', 'itms-apps://store.test/1'],
+  ['/a.apk', '', 'ios', ''],
+  ['/get', '', 'android', 'https://service.test/get'],
+] as const)('of %s and "%s" on %s only a page opens outside: "%s"', (download_url, link, platform, pageUrl) =>
+  expect(parseUpdateInfo({ version: '2', download_url, link }, platform)).toMatchObject({ pageUrl }),
+)
 
 test.each([
   ['https://cdn.test/a.WGT?v=1', 'ios', '', 'wgt'],

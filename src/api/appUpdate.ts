@@ -1,4 +1,5 @@
 import { $tr } from '@/locale'
+import { readHosts } from '@/platform/links'
 import { buildCommonHeaders } from './request'
 import { envConfig } from './environment'
 import { fieldsOf, readFlag } from './fields'
@@ -20,10 +21,10 @@ export interface UpdateInfo extends AppVersion {
   notes: string
   notesRichText: string
   downloadUrl: string
-  /** Where the user gets the update himself. */
+  /** Where the user gets the update himself; empty when there is only a package. */
   pageUrl: string
   fileType: PackageKind
-  /** What the package must hash to; empty when the service didn't say, or not over a safe connection. */
+  /** What the package must hash to; empty when the service didn't say. */
   sha256: string
   /** The update may not be declined. */
   force: boolean
@@ -44,6 +45,7 @@ const UPDATE_FALLBACK_ENDPOINTS = [
 const NO_UPDATE_KEYS = ['hasUpdate', 'needUpdate', 'need_upgrade', 'needUpgrade', 'updatable']
 const URL_NAMES = ['download', 'package', 'apk', 'wgt'].map((kind) => `${kind}_url`)
 const PAGE_NAMES = ['url', 'link', 'store_url', 'ios_url']
+const PACKAGE_HOSTS = readHosts(import.meta.env.TORVANE_UPDATE_HOSTS)
 const NOTES_NAMES = ['release_notes', 'changelog', 'change_log', 'description', 'content']
 
 export async function fetchUpdateInfo(platform: UpdatePlatform, current: AppVersion): Promise<UpdateAnswer> {
@@ -110,7 +112,8 @@ function readUpdate(record: ReturnType<typeof fieldsOf>, platform: UpdatePlatfor
   const downloadUrl = resolveDownloadUrl(record.line(...URL_NAMES, ...PAGE_NAMES))
   if (!version || !downloadUrl) return null
   const notes = readNotes(record.value(...NOTES_NAMES))
-  const isSafe = envConfig.baseURL.startsWith('https://')
+  const kind = record.line('file_type', 'package_type', 'type')
+  const page = resolveDownloadUrl(record.line(...PAGE_NAMES))
   return {
     title:
       record.line('title', 'name') ||
@@ -120,9 +123,10 @@ function readUpdate(record: ReturnType<typeof fieldsOf>, platform: UpdatePlatfor
     notes: htmlToPlainText(notes) || $tr('mine_about_app_pages_text6'),
     notesRichText: notes,
     downloadUrl,
-    pageUrl: resolveDownloadUrl(record.line(...PAGE_NAMES)) || downloadUrl,
-    fileType: resolvePackageType(downloadUrl, platform, record.line('file_type', 'package_type', 'type')),
-    sha256: isSafe ? record.line('sha256').toLowerCase() : '',
+    pageUrl:
+      [page, downloadUrl].find((url) => url && readKind(url, url === page ? '' : kind) === 'url') ?? '',
+    fileType: resolvePackageType(downloadUrl, platform, kind),
+    sha256: record.line('sha256').toLowerCase(),
     force: record.flag('force', 'force_update', 'is_force'),
     platform,
   }
@@ -138,11 +142,22 @@ function readNotes(value: unknown): string {
 
 /** Of a package that doesn't fit the phone only its page is of use. */
 export function resolvePackageType(url: string, platform: UpdatePlatform, named = ''): PackageKind {
+  const kind = readKind(url, named)
+  return kind === (platform === 'ios' ? 'apk' : 'ipa') ? 'url' : kind
+}
+
+function readKind(url: string, named: string): PackageKind {
   const ending = /\.(wgtu|wgt|apk|ipa)$/.exec(url.split('?', 1)[0]!.toLowerCase())?.[1]
   const kind = /^(wgtu|wgt|apk|ipa)$/i.test(named) ? named.toLowerCase() : ending
-  if (isStoreLink(url) || !kind) return 'url'
-  if ((kind === 'apk' && platform === 'ios') || (kind === 'ipa' && platform === 'android')) return 'url'
-  return kind as PackageKind
+  return isStoreLink(url) || !kind ? 'url' : (kind as PackageKind)
+}
+
+/** Packages come over https, from the service's own host or one that the build names. */
+export function isPackageSource(url: string): boolean {
+  if (!URL.canParse(url)) return false
+  const { protocol, hostname } = new URL(url)
+  const own = URL.canParse(envConfig.baseURL) ? new URL(envConfig.baseURL).hostname : ''
+  return protocol === 'https:' && [own, ...PACKAGE_HOSTS].includes(hostname)
 }
 
 const isStoreLink = (url: string) =>

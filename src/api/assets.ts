@@ -1,12 +1,10 @@
+import { readHosts } from '@/platform/links'
 import { envConfig } from './environment'
 import { fieldsOf } from './fields'
 import { firstDefined } from './reply'
 
 /** The service writes addresses of its own picture host, which phones may not reach, into its replies. */
-const REWRITE_HOSTS = (import.meta.env.TORVANE_ASSET_HOSTS ?? '')
-  .toLowerCase()
-  .split(/[\s,]+/)
-  .filter(Boolean)
+const REWRITE_HOSTS = readHosts(import.meta.env.TORVANE_ASSET_HOSTS)
 
 /** Addresses on the phone itself. */
 const LOCAL = /^(data:|blob:|file:|_doc\/|_www\/|wxfile:\/\/|content:\/\/)/i

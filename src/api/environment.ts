@@ -1,3 +1,4 @@
+import { readBaseURL } from '@/platform/identity'
 import { getOrigin } from '@/platform/system'
 
 export interface Endpoints {
@@ -9,7 +10,7 @@ export interface Endpoints {
 
 /** The addresses of the service out of the build's settings, in whatever form these were written. */
 export function readEndpoints(settings: Partial<ImportMetaEnv>, origin: string): Endpoints {
-  const baseURL = trimEnd((settings.API_BASE_URL ?? '').trim().replace('{origin}', () => origin))
+  const baseURL = readBaseURL(settings.API_BASE_URL, origin)
   const ws = (settings.WS_BASE_URL ?? '').trim()
   const marketWs = (settings.BG_MARKET_WS_URL ?? '').trim()
   return {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { fieldsOf, readFlag } from './fields'
-import { compactBody, firstDefined, unwrapData, unwrapList } from './reply'
+import { compactBody, findList, firstDefined, unwrapData, unwrapList } from './reply'
 
 test('a field is found under any of its names, in the type that is asked for', () => {
   const field = fieldsOf(
@@ -89,3 +89,12 @@ test.each([
   [['x'], ['x']],
   [{ data: { data: { items: ['x'] } } }, []],
 ])('the rows of %j are %j', (reply, rows) => expect(unwrapList(reply)).toEqual(rows))
+
+test.each([
+  [{ code: 0, data: { items: [] } }, []],
+  [{ data: { items: null, total: 0 } }, []],
+  [{ data: { total: 3 } }, null],
+  [{ code: 0, data: null }, null],
+  [{}, null],
+  [null, null],
+])('%j says %j about what there is', (reply, rows) => expect(findList(reply)).toEqual(rows))

@@ -1,5 +1,7 @@
 import { $tr, getCurrentLocale } from '@/locale'
 import { getDeviceId } from '@/platform/device'
+import { dropFirstAnswers, takeFirstAnswer } from '@/platform/firstCalls'
+import { commonHeaders, tokenHeaders } from '@/platform/identity'
 import { getNetworkType } from '@/platform/network'
 import { envConfig } from './environment'
 import { NetworkError, type Reply } from './failure'
@@ -19,14 +21,7 @@ const NO_CONTENT = 204
 
 /** What every request to the service says about the app; the chat stream sends it too. */
 export function buildCommonHeaders(): Record<string, string> {
-  const locale = getCurrentLocale()
-  const deviceId = getDeviceId()
-  return {
-    'Accept-Language': locale,
-    'X-Language': locale,
-    Lang: locale,
-    ...(deviceId && { 'X-Device-Id': deviceId }),
-  }
+  return commonHeaders(getCurrentLocale(), getDeviceId())
 }
 
 /** The one place where a call leaves the app. Whatever the service answers is a reply; rejects without an answer. */
@@ -35,17 +30,19 @@ export async function sendRequest({ method, path, query = {}, body }: Request, t
   const search = new URLSearchParams(entries).toString()
   const isForm = body instanceof FormData
   try {
-    const response = await fetch(`${envConfig.baseURL}${path}${search && `?${search}`}`, {
+    const address = `${envConfig.baseURL}${path}${search && `?${search}`}`
+    const headers = { ...tokenHeaders(token), ...buildCommonHeaders() }
+    const signal = AbortSignal.timeout(TIMEOUT)
+    if (method !== 'GET') dropFirstAnswers()
+    const first = method === 'GET' ? await takeFirstAnswer(address, headers) : null
+    if (first) return readReply(first.status, first.body)
+    const response = await fetch(address, {
       method,
-      headers: {
-        ...(body && !isForm && { 'Content-Type': 'application/json' }),
-        ...(token && { Authorization: `Bearer ${token}`, token }),
-        ...buildCommonHeaders(),
-      },
+      headers: { ...(body && !isForm && { 'Content-Type': 'application/json' }), ...headers },
       body: isForm ? body : body && JSON.stringify(body),
       // Prices and balances: an old answer is a wrong one.
       cache: 'no-store',
-      signal: AbortSignal.timeout(TIMEOUT),
+      signal,
     })
     return readReply(response.status, await response.text())
   } catch {

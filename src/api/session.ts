@@ -66,6 +66,15 @@ export function clearTokens(): void {
   shownToken.value = ''
 }
 
+/** Whether another window has taken the login away that this one still goes by. */
+export const isLeftBehind = () => shownToken.value !== '' && !getToken()
+
+/** Follows another window, whose user has left or whose login has ended there. */
+export function followLogOut(): void {
+  session.value = storage.text(MARK) || newMark()
+  shownToken.value = ''
+}
+
 /** Forgets the tokens that the service refused; other calls of that session may still be answered. */
 export function forgetTokens(): void {
   if (!isOvertaken()) storage.remove(TOKEN, REFRESH_TOKEN)

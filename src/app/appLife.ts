@@ -10,11 +10,11 @@ export function followAppLife(): void {
   startAnalytics()
   followOtherWindows()
   trackAppEvent('app_launch')
-  // Who is signed in knows the app and wants to get on; for others the phone closes it by itself.
+  // Signed-in users go straight on. For others the phone closes the splash screen by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()
   if (foreground.value) trackAppEvent('app_show')
 
-  // After the pages have noted that they are out of sight, so that the last batch tells of it too.
+  // After the pages have recorded that they are hidden, so that the last batch includes it.
   watch(foreground, noteChange, { flush: 'post' })
 }
 

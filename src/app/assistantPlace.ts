@@ -17,8 +17,7 @@ export interface Frame {
 export const SIZE = 60
 export const TUCKED_WIDTH = 36
 const MARGIN = 16
-/** So near to the margin a released button tucks in. */
-const PULL = 28
+const TUCK_DISTANCE_PX = 28
 
 const rightLimit = (frame: Frame) => Math.max(MARGIN, frame.width - SIZE - MARGIN)
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value)
@@ -28,12 +27,12 @@ export function clampPlace(place: Place, frame: Frame): Place {
   const top = frame.statusBarHeight + MARGIN
   const bottom = Math.max(top, frame.height - SIZE - 110)
   const right = rightLimit(frame)
-  // Of a tucked button: where it comes out again.
+  // A tucked button comes out again here.
   const x = !place.collapsed ? within(MARGIN, place.x, right) : place.edgeSide === 'left' ? MARGIN : right
   return { ...place, x, y: within(top, place.y, bottom) }
 }
 
-/** The kept place, as far as it is one, else where the button is at first. */
+/** The stored place; where it is missing or broken, the one that the button has at first. */
 export function restorePlace(kept: unknown, frame: Frame): Place {
   const { x, y, collapsed, edgeSide } = (kept ?? {}) as Partial<Record<keyof Place, unknown>>
   const place: Place = {
@@ -48,7 +47,11 @@ export function restorePlace(kept: unknown, frame: Frame): Place {
 /** Where a dragged button stays: near a side edge it tucks in. */
 export function releasePlace(place: Place, frame: Frame): Place {
   const edgeSide =
-    place.x <= MARGIN + PULL ? 'left' : place.x >= rightLimit(frame) - PULL ? 'right' : undefined
+    place.x <= MARGIN + TUCK_DISTANCE_PX
+      ? 'left'
+      : place.x >= rightLimit(frame) - TUCK_DISTANCE_PX
+        ? 'right'
+        : undefined
   return edgeSide ? clampPlace({ ...place, collapsed: true, edgeSide }, frame) : place
 }
 

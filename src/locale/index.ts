@@ -1,12 +1,16 @@
 import { readonly, ref, shallowRef } from 'vue'
-import { storage } from '@/platform/storage'
-import { getDeviceLanguage, onDeviceLanguageChange, setDocumentLanguage } from '@/platform/system'
-import { fetchTexts, type Locale, type Texts } from './texts'
+import {
+  getInitialLocale,
+  hasLocaleChoice,
+  keepLocaleChoice,
+  normalizeLocale,
+  type Locale,
+} from '@/platform/identity'
+import { onDeviceLanguageChange, setDocumentLanguage } from '@/platform/system'
+import { fetchTexts, type Texts } from './texts'
 
-export type { Locale }
+export { getInitialLocale, normalizeLocale, type Locale }
 export type TextValues = Readonly<Record<string, unknown>>
-
-const CHOICE_KEYS = ['app-locale', 'personal-center-language']
 
 const locale = ref<Locale>('zh-Hans')
 const texts = shallowRef<Texts>({})
@@ -39,15 +43,6 @@ export function fillPlaceholders(text: unknown, values?: TextValues): string {
   })
 }
 
-/** English for every kind of English, Chinese for all other languages. */
-export function normalizeLocale(language: unknown): Locale {
-  return /^\s*en/i.test(String(language ?? '')) ? 'en' : 'zh-Hans'
-}
-
-const storedChoice = () => CHOICE_KEYS.map((key) => storage.text(key)).find(Boolean)
-
-export const getInitialLocale = (): Locale => normalizeLocale(storedChoice() ?? getDeviceLanguage())
-
 /**
  * Switches the app's language and resolves with the one it now speaks: when the texts can't be fetched, the
  * old one stays. Of several switches the latest counts.
@@ -56,7 +51,7 @@ export async function applyAppLocale(language: string, { persist = true } = {}):
   const wanted = normalizeLocale(language)
   if (wanted === locale.value) switches++
   else await speak(wanted).catch((error: Error) => console.warn('[locale]', error.message))
-  if (persist && wanted === locale.value) for (const key of CHOICE_KEYS) storage.set(key, wanted)
+  if (persist && wanted === locale.value) keepLocaleChoice(wanted)
   return locale.value
 }
 
@@ -73,7 +68,7 @@ export const getLanguageName = () =>
 export async function startLocale(): Promise<void> {
   await speak(getInitialLocale())
   onDeviceLanguageChange(() => {
-    if (!storedChoice()) void applyAppLocale(getDeviceLanguage(), { persist: false })
+    if (!hasLocaleChoice()) void applyAppLocale(getInitialLocale(), { persist: false })
   })
 }
 

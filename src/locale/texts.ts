@@ -1,6 +1,6 @@
 import addresses from 'virtual:texts'
+import type { Locale } from '@/platform/identity'
 
-export type Locale = 'zh-Hans' | 'en'
 export type Texts = Readonly<Record<string, string>>
 
 /** Fetches the texts of a language: data beside the script, by key and in English by Chinese text too. */

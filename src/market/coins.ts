@@ -116,19 +116,18 @@ export async function searchCoins(keyword: string, most: number): Promise<CoinTi
 export function useCoins(rank: MaybeRefOrGetter<MarketRank>): ComputedRef<PagedList<CoinTicker>> {
   const { visible } = usePage()
   const ranking = computed(() => rankingOf(toValue(rank)))
-  const renew = () => void ranking.value.reload({ force: false })
   useRenewal(ranking)
-  watch(ranking, renew)
+  // Also after a change of rank, and while the page stays open.
   watch(
-    visible,
+    () => visible.value && ranking.value,
     (shown, _before, onCleanup) => {
-      const timer = shown ? setInterval(renew, FRESH_MS / 6) : undefined
+      if (!shown) return
+      const renew = () => void shown.reload({ force: false })
+      renew()
+      const timer = setInterval(renew, FRESH_MS / 6)
       onCleanup(() => clearInterval(timer))
     },
     { immediate: true },
   )
   return computed(() => ranking.value.list)
 }
-
-/** Reloads the main ranking with its quotes; never rejects. */
-export const refreshMarketCoins = () => rankingOf('main').list.reload()

@@ -7,7 +7,7 @@ import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { marketApi } from '@/api/market'
 import CoinRow from './CoinRow.vue'
-import { refreshMarketCoins, type MarketRank } from './coins'
+import type { MarketRank } from './coins'
 import { useMarketList } from './useMarketList'
 
 vi.mock('@/api/coin')
@@ -199,10 +199,10 @@ test('a refresh keeps a live price for half a minute, then the service is right 
   socket().open()
   tick('C0USDT', 11)
   await vi.advanceTimersByTimeAsync(200)
-  await refreshMarketCoins()
+  await list.reload()
   expect(list.rows.slice(0, 2).map((row) => row.priceValue)).toEqual([11, 10])
   await vi.advanceTimersByTimeAsync(31_000)
-  await refreshMarketCoins()
+  await list.reload()
   expect(list.rows[0]!.priceValue).toBe(10)
 })
 
@@ -233,7 +233,7 @@ test('pinned rows stay the same coins, and another exchange brings its own', asy
   const { list } = showList({ limit: 2, pinned: true })
   await settle()
   vi.mocked(coinApi.getList).mockImplementation(async () => coinPage(2, 30, 12))
-  await refreshMarketCoins()
+  await list.reload()
   expect(list.rows.map((row) => row.baseSymbol)).toEqual(['C0', 'C1'])
   useExchangeStore().setVenue('bitget')
   await settle()

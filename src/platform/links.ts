@@ -19,3 +19,10 @@ export function openExternal(url: string): boolean {
   window.open(target, '_blank', 'noopener,noreferrer')
   return true
 }
+
+/** The hosts that a setting names, with commas or blanks between them. */
+export const readHosts = (setting = '') =>
+  setting
+    .toLowerCase()
+    .split(/[\s,]+/)
+    .filter(Boolean)

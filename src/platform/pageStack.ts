@@ -65,12 +65,14 @@ export function isBackConsumed(byBrowser: boolean): boolean {
   )
 }
 
-const popups = shallowRef<readonly { pageId: number }[]>([])
+const openPopups = shallowRef<readonly { pageId: number }[]>([])
+/** Of all pages, in the order in which they were opened. */
+export const popups = shallowReadonly(openPopups)
 export const hasPopup = (pageId: number) => popups.value.some((popup) => popup.pageId === pageId)
 
 /** Tells what floats above the pages that one of them has a popup open, until the returned function is called. */
 export function notePopup(pageId: number): () => void {
   const noted = { pageId }
-  popups.value = [...popups.value, noted]
-  return () => (popups.value = popups.value.filter((popup) => popup !== noted))
+  openPopups.value = [...popups.value, noted]
+  return () => (openPopups.value = popups.value.filter((popup) => popup !== noted))
 }

@@ -19,16 +19,16 @@ export { handleBackAboveAll, pages, type Page, type Query } from './pageStack'
 export type QueryInput = Record<string, string | number | boolean | null | undefined>
 
 const HOME = TAB_ITEMS[0].path
-/** So long a tap waits for the page's code; then the page opens and says that it is loading. */
-const PATIENCE = 300
-const DOUBLE_TAP = 400
-/** The browser's history answers sooner, if at all. */
-const LONGEST_WAY = 1000
+/** A page whose code takes longer opens without it, and says that it is loading. */
+const CODE_TIMEOUT_MS = 300
+const DOUBLE_TAP_MS = 400
+/** The browser doesn't answer every move in its history. */
+const HISTORY_TIMEOUT_MS = 1000
 
 let router: Router
 let loadCode: (path: PagePath) => Promise<unknown>
 
-/** The app moves in the browser's history by itself: the stack already is what it will be. */
+/** The app itself moves in the browser's history: the stack has changed already. */
 let moving = false
 let noteArrival = () => {}
 let movedByBrowser = false
@@ -72,7 +72,10 @@ export async function startPages(
   await router.push(history.location)
 }
 
-/** Asks the page that the browser goes back from. Where it stays, the browser comes back first: its own ways wait. */
+/**
+ * Whether the top page stays when the browser goes back. Then the browser returns to it first, and the app's own
+ * navigation waits for that.
+ */
 function isBackRefused(): boolean {
   const before = turn
   let goOn!: () => void
@@ -80,7 +83,7 @@ function isBackRefused(): boolean {
   const refused = isBackConsumed(true)
   if (refused) {
     window.addEventListener('popstate', goOn, { once: true })
-    setTimeout(goOn, LONGEST_WAY)
+    setTimeout(goOn, HISTORY_TIMEOUT_MS)
   } else goOn()
   return refused
 }
@@ -110,7 +113,7 @@ export const preparePage = (path: PagePath) => whenIdle(() => void loadCode(path
 export function open(url: PageUrl, query?: QueryInput): Promise<boolean> {
   const target = pageUrl(url, query)
   const now = performance.now()
-  if (lastOpen.url === target && now - lastOpen.at < DOUBLE_TAP) return Promise.resolve(false)
+  if (lastOpen.url === target && now - lastOpen.at < DOUBLE_TAP_MS) return Promise.resolve(false)
   lastOpen = { url: target, at: now }
   return show(target, (path, pageQuery) => {
     const top = getTopPage()?.position ?? historyPosition()
@@ -161,6 +164,12 @@ export function switchTab(path: TabPath): Promise<boolean> {
   })
 }
 
+/** Makes the page in sight anew and lets go of all others, as a reload would. */
+export function renewPage(): void {
+  const top = getTopPage()
+  if (top) showPages([createPage(top.path, top.query, top.position)], 'none')
+}
+
 /**
  * Back when there is somewhere to go back to, else to the target: a tab, or a fresh start there.
  * Two copies of one page on top of each other are left together.
@@ -188,7 +197,7 @@ export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
   return text ? (`${path}${path.includes('?') ? '&' : '?'}${text}` as PageUrl) : path
 }
 
-/** The router's routes are the table's pages; any other address has led it home. */
+/** The routes are the pages of the table; the router takes any other address to the home tab. */
 function place(to: Pick<RouteLocation, 'matched' | 'query'>): { path: PagePath; query: Query } {
   const query = Object.entries(to.query).map(([name, value]) => [name, String([value].flat()[0] ?? '')])
   return { path: (to.matched[0]?.path ?? HOME) as PagePath, query: Object.fromEntries(query) }
@@ -206,7 +215,7 @@ function show(url: PageUrl, run: (path: PagePath, query: Query) => Promise<boole
 
 function waitForCode(path: PagePath): Promise<unknown> {
   const loaded = loadCode(path).catch(() => {})
-  return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
+  return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, CODE_TIMEOUT_MS))])
 }
 
 const historyPosition = () => Number(window.history.state?.position ?? 0)
@@ -230,16 +239,9 @@ async function moveTo(position: number, write?: 'push' | 'replace'): Promise<boo
   return true
 }
 
-/**
- * Steps of pages. A web page embedded in one of ours puts steps of its own between them; the browser's newer
- * interface passes over these, the older one gets no further than to the last of them.
- */
 async function travel(steps: number): Promise<void> {
   if (!steps) return
   const arrived = new Promise<void>((resolve) => (noteArrival = resolve))
-  const { navigation } = window as Partial<Pick<Window, 'navigation'>>
-  const entry = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps]
-  if (navigation && entry) void Promise.allSettled(Object.values(navigation.traverseTo(entry.key)))
-  else router.go(steps)
-  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, LONGEST_WAY))])
+  router.go(steps)
+  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, HISTORY_TIMEOUT_MS))])
 }

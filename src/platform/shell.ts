@@ -8,7 +8,10 @@ export interface InstalledPackage {
 
 /** Brings a new version of the app onto the phone. Its promises reject with what the phone says. */
 export interface Installer {
-  /** Keeps a package among the app's own files; tells how much of it has come, from 0 to 1. */
+  /**
+   * Keeps a package among the app's own files; tells how much of it has come, from 0 to 1. Follows no redirect to
+   * another host.
+   */
   download(url: string, fileName: string, onProgress: (share: number) => void): Promise<InstalledPackage>
   install(path: string, options: { force?: boolean }): Promise<void>
   restart(): void
@@ -35,6 +38,11 @@ export interface Shell {
   closeSplashScreen?(): void
   setStatusBar?(look: { text: 'dark' | 'light'; background: string }): void
   installer?: Installer
+  /**
+   * Shows a page from outside in a web view above the app, under this title. Back walks through what the user has
+   * opened there, then closes it. Resolves when it is closed.
+   */
+  openWebView?(url: string, title: string): Promise<void>
   carrierAuth?: CarrierAuth
   smsCodes?: SmsCodes
 }

@@ -1,6 +1,18 @@
 /** Keys of ours, apart from whatever else lies in the browser's storage. */
 const PREFIX = 'torvane:'
 
+let isReadOnly = false
+
+/** What the run writes is not kept: another window has already written what is to stay. */
+export function withoutWriting(run: () => void): void {
+  isReadOnly = true
+  try {
+    run()
+  } finally {
+    isReadOnly = false
+  }
+}
+
 /**
  * The phone's key-value storage: synchronous, and a value comes back in the type it was given.
  * A missing or broken value reads as missing; a full or forbidden storage loses the write, not the app.
@@ -22,6 +34,7 @@ export const storage = {
   },
 
   set(key: string, value: unknown): void {
+    if (isReadOnly) return
     try {
       if (value === undefined) localStorage.removeItem(PREFIX + key)
       else localStorage.setItem(PREFIX + key, JSON.stringify(value))

@@ -1,8 +1,9 @@
 declare const __APP_VERSION__: string
+declare const __APP_VERSION_CODE__: number
 
 export const APP_VERSION = __APP_VERSION__
-/** "1.2.11" is 1211: the form that the update check compares. */
-export const APP_VERSION_CODE = Number(APP_VERSION.replace(/\D/g, ''))
+/** Higher with every release: what the update check compares. */
+export const APP_VERSION_CODE = __APP_VERSION_CODE__
 
 /** "ios", "android" or "web", as analytics and the update check name the phone. */
 export function getPlatformName(): string {
@@ -14,9 +15,6 @@ export function getPlatformName(): string {
 /** The address that the app is served from. */
 export const getOrigin = () => window.location.origin
 
-/** The phone's language, as the system writes it. */
-export const getDeviceLanguage = () => navigator.language ?? ''
-
 /** Starts the app again, at the address where it is. */
 export const reloadApp = () => window.location.reload()
 
@@ -27,9 +25,13 @@ export function setDocumentTitle(title: string): void {
 /** The user has asked his phone for less motion: nothing moves by itself. */
 export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Runs something when the app has nothing better to do, or after so many milliseconds all the same. */
+/**
+ * Runs something when the app has nothing better to do, or after so many milliseconds all the same. A page out of
+ * sight has no idle time, since no frames are made for it: there it runs at once.
+ */
 export function whenIdle(run: () => void, latest = 5000): void {
-  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
+  if (document.visibilityState === 'hidden') setTimeout(run)
+  else if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
   else setTimeout(run, Math.min(latest, 1500))
 }
 

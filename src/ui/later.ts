@@ -5,7 +5,7 @@ const TRY_AGAIN = 2000
 
 type Load<Type> = () => Promise<{ default: Type }>
 
-/** Without a network the code comes later, be it minutes. */
+/** Tries again until there is a network. */
 const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
   defineAsyncComponent({
     loader,

@@ -1,20 +1,20 @@
 import { watchEffect, type Ref } from 'vue'
 
 interface DragDown {
-  /** The finger's way down from where it landed, in px. */
+  /** How far the finger has moved down, in px. */
   move(distance: number): void
-  /** The finger has left, at this speed in px per ms. */
+  /** The finger was lifted. The speed is in px per ms. */
   end(distance: number, speed: number): void
   cancel(): void
 }
 
-/** Below this way, a finger has not chosen a direction yet. */
-const UNDECIDED = 4
+/** A shorter move has no clear direction. */
+const SHORTEST_DRAG_PX = 4
 
 /**
  * Follows a finger that drags something down by its content: a list past its top, a sheet towards the edge.
- * Leaves to the browser what is sideways, upward, or in the middle of something that scrolls. The listener
- * that can hold up scrolling exists only while `ready` is true.
+ * Moves sideways, upward or within something already scrolled are left to the browser. The listener that can
+ * delay scrolling exists only while `ready` is true.
  */
 export function useDragDown(
   element: Readonly<Ref<HTMLElement | null>>,
@@ -38,7 +38,7 @@ export function useDragDown(
     const across = Math.abs(touch.clientX - start.x)
     const down = touch.clientY - start.y
     if (!dragging) {
-      if (Math.max(across, Math.abs(down)) < UNDECIDED) return
+      if (Math.max(across, Math.abs(down)) < SHORTEST_DRAG_PX) return
       if (down <= across || event.defaultPrevented || !event.cancelable) {
         start = null
         return
@@ -59,7 +59,7 @@ export function useDragDown(
     if (!dragging) return
     dragging = false
     if (event.type === 'touchcancel') drag.cancel()
-    // A finger that rested before it left has no speed.
+    // A finger that stopped before it was lifted has no speed.
     else drag.end(last.distance, event.timeStamp - last.at > 80 ? 0 : last.speed)
   }
 

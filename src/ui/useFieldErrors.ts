@@ -33,7 +33,7 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
     const root: HTMLElement | undefined = form.value?.$el
     const field = root?.querySelector<HTMLInputElement>('[aria-invalid="true"]')
     field?.focus()
-    // What can't be read can't be mended, only typed anew.
+    // A hidden password can't be corrected, only typed again.
     if (field?.type === 'password') field.select()
   }
 

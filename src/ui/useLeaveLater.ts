@@ -3,9 +3,8 @@ import { foreground } from '@/platform/foreground'
 import { usePage } from '@/platform/pages'
 
 /**
- * Leaves the page after a moment, so that a message can be read first. Does nothing when the user has gone
- * elsewhere by himself, then or before; the app in the background for a while is still here. Resolves once it is
- * settled.
+ * Leaves the page after a moment, so that a message can be read first, unless the user has left it by himself.
+ * An app in the background doesn't count as left. Resolves when it has left or won't any more.
  */
 export function useLeaveLater(): (leave: () => unknown, delay?: number) => Promise<void> {
   const page = usePage()

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { UpdateInfo } from '@/api/appUpdate'
+import { envConfig } from '@/api/environment'
 import { dialogs } from '@/platform/dialogs'
 import type { Installer } from '@/platform/shell'
 import { downloadAndInstallUpdate, isNewerVersion } from './appUpdate'
@@ -20,8 +21,8 @@ const info: UpdateInfo = {
   versionCode: 1300,
   notes: '',
   notesRichText: '',
-  downloadUrl: 'https://cdn.test/a.wgt',
-  pageUrl: 'https://torvane.test/download',
+  downloadUrl: 'https://service.test/a.wgt',
+  pageUrl: '',
   fileType: 'wgt',
   sha256: digest,
   force: false,
@@ -41,6 +42,7 @@ beforeEach(() => {
   installer.install.mockResolvedValue()
   window.torvaneShell = { installer }
   vi.spyOn(window, 'open').mockReturnValue(null)
+  vi.spyOn(envConfig, 'baseURL', 'get').mockReturnValue('https://service.test')
 })
 
 /** Answers the next question of the app. */
@@ -58,23 +60,31 @@ test('a package that holds what the service said is installed, and the app resta
   expect(dialogs.loading).toBeNull()
 })
 
-test('another package than the one that was promised is not installed', async () => {
-  installer.download.mockResolvedValue({ path: '/a.wgt', sha256: 'cd'.repeat(32) })
-  await expect(downloadAndInstallUpdate(info)).rejects.toThrow('安装更新失败')
-  await expect(downloadAndInstallUpdate({ ...info, downloadUrl: 'http://cdn.test/a.wgt' })).rejects.toThrow(
-    '下载',
-  )
+test('a package without a digest is installed too', async () => {
+  const done = downloadAndInstallUpdate({ ...info, sha256: '', force: true })
+  await answer(true)
+  await done
+  expect(installer.install).toHaveBeenCalledWith('/a.wgt', { force: true })
+})
+
+test.each<[string, Partial<UpdateInfo>, RegExp]>([
+  ['another package than the one that was promised', { sha256: 'cd'.repeat(32) }, /安装更新失败/],
+  ['a package over an open connection', { downloadUrl: 'http://service.test/a.wgt' }, /下载更新失败/],
+  ['a package from a stranger', { downloadUrl: 'https://service.test.evil.test/a.apk' }, /下载更新失败/],
+])('%s is neither installed nor opened', async (_, change, reason) => {
+  await expect(downloadAndInstallUpdate({ ...info, ...change })).rejects.toThrow(reason)
   expect(installer.install).not.toHaveBeenCalled()
+  expect(window.open).not.toHaveBeenCalled()
   expect(dialogs.loading).toBeNull()
 })
 
-test('what can not be installed, or has no digest, opens as a page', async () => {
-  await downloadAndInstallUpdate({ ...info, sha256: '' })
+test('without an installer the page of the update opens, and never its package', async () => {
   window.torvaneShell = {}
-  await downloadAndInstallUpdate(info)
-  expect(window.open).toHaveBeenCalledTimes(2)
-  expect(window.open).toHaveBeenCalledWith(info.pageUrl, '_blank', expect.any(String))
-  expect(installer.download).not.toHaveBeenCalled()
+  await expect(downloadAndInstallUpdate(info)).rejects.toThrow('当前环境不支持应用更新')
+  expect(window.open).not.toHaveBeenCalled()
+  const pageUrl = 'https://torvane.test/download'
+  await downloadAndInstallUpdate({ ...info, pageUrl })
+  expect(window.open).toHaveBeenCalledWith(pageUrl, '_blank', expect.any(String))
 })
 
 test('an Android package waits for the permission to install it', async () => {

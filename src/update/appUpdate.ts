@@ -1,6 +1,7 @@
 import {
   fetchLatestVersionLabel,
   fetchUpdateInfo,
+  isPackageSource,
   stripVersionPrefix,
   type AppVersion,
   type UpdateInfo,
@@ -99,17 +100,15 @@ function askForUpdate(info: UpdateInfo): Promise<boolean> {
   })
 }
 
-/**
- * Installs the update, or opens its page where that can't be done: without an installer, and for a package that
- * nobody vouches for. Rejects with the text to show.
- */
+/** Installs a package, or opens the page of the update. Rejects with the text to show. */
 export async function downloadAndInstallUpdate(info: UpdateInfo): Promise<true> {
   const installer = getShell()?.installer
-  if (!installer || info.fileType === 'url' || !info.sha256) {
+  if (info.fileType === 'url' || (!installer && info.pageUrl)) {
     if (!openExternal(info.pageUrl)) throw new Error($tr('utils_appupdate_utils_text5'))
     return true
   }
-  if (!/^https:/i.test(info.downloadUrl)) throw new Error($tr('utils_appupdate_utils_text5'))
+  if (!installer) throw new Error($tr('utils_appupdate_utils_text1'))
+  if (!isPackageSource(info.downloadUrl)) throw new Error($tr('utils_appupdate_utils_text5'))
 
   if (info.fileType === 'apk') await requirePermission(installer)
 
@@ -136,7 +135,8 @@ async function download(installer: Installer, info: UpdateInfo): Promise<string>
       showLoading(`${title} ${Math.floor(Math.min(Math.max(share, 0), 1) * 100)}%`)
     })
     .catch(failWith('utils_appupdate_utils_text5'))
-  if (file.sha256.toLowerCase() !== info.sha256) throw new Error($tr('utils_appupdate_utils_text6'))
+  if (info.sha256 && file.sha256.toLowerCase() !== info.sha256)
+    throw new Error($tr('utils_appupdate_utils_text6'))
   return file.path
 }
 

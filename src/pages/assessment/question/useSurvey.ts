@@ -1,17 +1,19 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, watch, watchEffect } from 'vue'
 import { SURVEY_STAGES, type SurveyOrigin, type SurveyStage } from '@/account/survey'
+import { forgetSurveyDraft, keepSurveyDraft, readSurveyDraft } from '@/account/surveyDraft'
 import { keepSurveyResult } from '@/account/surveyResult'
 import { showFailure } from '@/api/failure'
 import { isPlainObject, unwrapData } from '@/api/reply'
+import { getToken } from '@/api/session'
 import { surveyApi } from '@/api/survey'
-import { localeVersion } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
+import { useLoaded } from '@/ui/useLoaded'
 import { isAnswered, readSurveyQuestions, toWireAnswers, type Answer, type SurveyQuestion } from './question'
 
-/** So long a chosen answer is seen before the next question comes. */
-const ADVANCE = 300
+/** A chosen answer shows before the next question comes. */
+const ADVANCE_MS = 300
 
 /** After these stages the user may go on to what he came for. */
 const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
@@ -24,34 +26,44 @@ const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
 /** The assessment, one stage after the other; taken again, all its questions in one go. */
 export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
   const isRetake = origin === 'retest'
-  const stage = ref(firstStage)
-  const questions = shallowRef<SurveyQuestion[]>([])
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const index = ref(0)
-  const question = computed(() => questions.value[index.value])
-  const isLast = computed(() => index.value === questions.value.length - 1)
+  const opened = `${origin} ${firstStage}` as const
+  const kept = readSurveyDraft()
+  const draft = kept?.opened === opened ? kept : null
+
+  const stage = ref(draft?.stage ?? firstStage)
+  const index = ref(draft?.index ?? 0)
   /** Of all stages, by the question's id. */
-  const answers = reactive<Record<string, Answer>>({})
-  const stageComplete = ref(false)
+  const answers = reactive<Record<string, Answer>>({ ...draft?.answers })
+  const stageComplete = ref(draft?.stageComplete ?? false)
   const submitting = ref(false)
   const submitFailed = ref(false)
-  const latest = useLatest()
   const latestSubmit = useLatest()
 
-  async function loadSurveyQuestions(at = 0): Promise<void> {
-    const wanted = latest()
-    if (at === 0) state.value = 'loading'
-    try {
-      const reply = await surveyApi.getQuestions(isRetake ? undefined : stage.value)
-      if (!wanted()) return
-      questions.value = readSurveyQuestions(reply)
-      index.value = Math.min(at, Math.max(0, questions.value.length - 1))
-      state.value = questions.value.length > 0 ? 'ready' : 'failed'
-    } catch {
-      if (wanted() && at === 0) state.value = 'failed'
-    }
-  }
-  watch(localeVersion, () => loadSurveyQuestions(index.value))
+  watchEffect(() =>
+    keepSurveyDraft({
+      opened,
+      stage: stage.value,
+      index: index.value,
+      answers: { ...answers },
+      stageComplete: stageComplete.value,
+    }),
+  )
+  // Who leaves begins anew the next time, unless it was his login that ran out.
+  onScopeDispose(() => {
+    if (getToken()) forgetSurveyDraft()
+  })
+
+  const loaded = useLoaded(
+    async () => {
+      const rows = readSurveyQuestions(await surveyApi.getQuestions(isRetake ? undefined : stage.value))
+      index.value = Math.max(0, Math.min(index.value, rows.length - 1))
+      return rows.length > 0 ? rows : null
+    },
+    { whenShown: 'missing', about: () => stage.value },
+  )
+  const questions = computed<readonly SurveyQuestion[]>(() => loaded.data ?? [])
+  const question = computed(() => questions.value[index.value])
+  const isLast = computed(() => index.value === questions.value.length - 1)
 
   let timer: ReturnType<typeof setTimeout> | undefined
   const stay = () => clearTimeout(timer)
@@ -65,7 +77,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
     if (questionType === 'single') {
       answers[id] = value
       stay()
-      timer = setTimeout(goNextQuestion, ADVANCE)
+      timer = setTimeout(goNextQuestion, ADVANCE_MS)
     } else {
       const chosen = [answers[id] ?? []].flat()
       answers[id] = chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value]
@@ -105,36 +117,34 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
   async function finishStage(result: Record<string, unknown>): Promise<void> {
     if (isRetake || stage.value === SURVEY_STAGES.at(-1)) {
       keepSurveyResult(result)
+      forgetSurveyDraft()
       await open('/pages/assessment/loading')
     } else if (PAUSES[origin].includes(stage.value)) {
       stageComplete.value = true
     } else {
-      await advanceSurveyStage()
+      advanceSurveyStage()
     }
   }
 
-  async function advanceSurveyStage(): Promise<void> {
+  function advanceSurveyStage(): void {
     const next = SURVEY_STAGES[SURVEY_STAGES.indexOf(stage.value) + 1]
     stageComplete.value = false
     if (!next) return
     stage.value = next
-    questions.value = []
-    await loadSurveyQuestions()
+    index.value = 0
   }
-
-  void loadSurveyQuestions()
 
   return {
     stage,
-    state,
+    loaded,
     questions,
     question,
     index,
     isLast,
     answers,
     stageComplete,
+    submitting,
     submitFailed,
-    loadSurveyQuestions,
     choose,
     stay,
     goNextQuestion,

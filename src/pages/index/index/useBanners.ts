@@ -1,11 +1,10 @@
 import { computed, reactive, watch } from 'vue'
-import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
+import { fetchActivities, type ActivityItem } from '@/activity/activity'
 import { buildApplyResultRows, buildJoinedRows, type ActivityRecords } from '@/activity/applyResult'
 import { fetchBanners, type BannerItem } from '@/activity/banner'
 import { statusByTime, type Application } from '@/activity/status'
 import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
-import { activityApi } from '@/api/activity'
 import { getToken } from '@/api/session'
 import { useLoaded } from '@/ui/useLoaded'
 import { useTicker } from '@/ui/useTicker'
@@ -51,10 +50,10 @@ async function loadBanners(): Promise<BannerItem[] | null> {
   const banners = await fetchBanners(10)
   if (!banners) return null
   const hasActivities = getToken() !== '' && banners.some((banner) => banner.activityId)
-  const reply = hasActivities
-    ? await activityApi.getList({ page: 1, size: 99, status: 'ongoing' }).catch(() => null)
-    : null
-  const activities = new Map(normalizeActivityList(reply).map((activity) => [activity.id, activity]))
+  const ongoing = hasActivities
+    ? await fetchActivities({ page: 1, size: 99, status: 'ongoing' }).catch(() => [])
+    : []
+  const activities = new Map(ongoing.map((activity) => [activity.id, activity]))
   return reactive(
     banners.map((banner) => ({ ...banner, ...newerApplication(banner, activities.get(banner.activityId)) })),
   )

@@ -76,6 +76,17 @@ test('until the answer is here, the rows on screen that fit stay', async () => {
   expect(found.view).toBe('failed')
 })
 
+test('only a reply with a list can say that nothing was found', async () => {
+  const { found } = scope.run(() => useCoinSearch(text, () => []))!
+  vi.mocked(marketApi.searchSymbols).mockResolvedValueOnce({ data: {} }).mockResolvedValueOnce({ data: [] })
+  await type('dog')
+  await rest()
+  expect(found.view).toBe('failed')
+  await type('doge')
+  await rest()
+  expect(found.view).toBe('empty')
+})
+
 test('another exchange is asked for the same text, and nobody after the page has gone', async () => {
   const { found } = scope.run(() => useCoinSearch(text, () => []))!
   await type('btc')

@@ -1,0 +1,61 @@
+import { build, type Plugin, type ResolvedConfig } from 'vite'
+import { textsPlugin } from './texts.ts'
+
+const EARLY = '<!-- early.ts -->'
+
+/**
+ * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the app's
+ * own style sheet, and the connection to the service where that has a host of its own.
+ */
+export function pagePlugin(): Plugin {
+  let config: ResolvedConfig
+  return {
+    name: 'torvane-page',
+    configResolved(resolved) {
+      config = resolved
+    },
+    transformIndexHtml: {
+      order: 'post',
+      async handler(html, { bundle }) {
+        if (!html.includes(EARLY)) throw new Error(`index.html has no place for ${EARLY}`)
+        const service = /^https?:\/\/[^/]+/.exec(String(config.env.API_BASE_URL ?? ''))?.[0]
+        const connection = service ? `<link rel="preconnect" href="${service}" crossorigin>` : ''
+        const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
+        return html
+          .replace(EARLY, () => script)
+          .replace(/<link rel="stylesheet"[^>]* href="([^"]+)">/g, inline)
+
+        function inline(link: string, address: string): string {
+          const sheet = bundle?.[address.slice(config.base.length)]
+          if (sheet?.type !== 'asset') return link
+          // The disabled link loads nothing. It tells later chunks that they needn't fetch this sheet either.
+          return `<style>${String(sheet.source).trim()}</style>\n    <link rel="stylesheet" disabled href="${address}">`
+        }
+      },
+    },
+  }
+}
+
+/** One small script without modules, so that it runs as soon as the page has come so far. */
+async function buildEarlyScript({ root, base, mode, envPrefix, resolve }: ResolvedConfig): Promise<string> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    root,
+    base,
+    mode,
+    envPrefix,
+    resolve: { alias: resolve.alias },
+    plugins: [textsPlugin()],
+    build: {
+      write: false,
+      copyPublicDir: false,
+      modulePreload: false,
+      target: 'es2022',
+      rolldownOptions: { input: 'src/early.ts', output: { format: 'iife' } },
+    },
+  })
+  const [output] = [result].flat()
+  if (!output || !('output' in output)) throw new Error('src/early.ts was not built')
+  return output.output[0].code
+}

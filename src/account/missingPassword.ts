@@ -1,0 +1,16 @@
+import { authApi } from '@/api/auth'
+import { currentSession } from '@/api/session'
+import { pages, relaunch } from '@/platform/pages'
+import { extractProfile, lacksPassword } from './loginReply'
+import type { Profile } from './userInfo'
+
+export const PASSWORD_PAGE = '/pages/set-password/index'
+
+/** The profile as the service has it now. Who has no password yet is asked for one, however he got away without. */
+export async function fetchProfile(): Promise<Profile> {
+  const session = currentSession()
+  const reply = await authApi.me()
+  const isAsked = pages.value.some((page) => page.path === PASSWORD_PAGE)
+  if (lacksPassword(reply) && !isAsked && session === currentSession()) void relaunch(PASSWORD_PAGE)
+  return extractProfile(reply)
+}

@@ -1,0 +1,53 @@
+import textAddresses from 'virtual:texts'
+import { sendFirstCalls } from './platform/firstCalls'
+import {
+  commonHeaders,
+  getInitialLocale,
+  getKeptDeviceId,
+  readBaseURL,
+  tokenHeaders,
+} from './platform/identity'
+import { storage } from './platform/storage'
+
+/*
+ * The build writes this into index.html, with all that it imports: it starts what would otherwise wait until the
+ * app's script has been fetched, read and run.
+ */
+
+const HOME = ['/', '/pages/index/index']
+
+// A user of the light theme doesn't see the dark one first.
+if (storage.get('theme') === 'light') {
+  document.documentElement.dataset.theme = 'light'
+  document.querySelector('meta[name=theme-color]')?.setAttribute('content', '#f7f7f7')
+}
+
+const locale = getInitialLocale()
+const texts = document.createElement('link')
+Object.assign(texts, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href: textAddresses[locale] })
+document.head.append(texts)
+
+const token = storage.text('token')
+const deviceId = getKeptDeviceId()
+if (token && deviceId && HOME.includes(location.pathname)) {
+  const service = readBaseURL(import.meta.env.API_BASE_URL, location.origin)
+  const headers = { ...tokenHeaders(token), ...commonHeaders(locale, deviceId) }
+  sendFirstCalls(
+    firstOfHome().map((path) => service + path),
+    headers,
+  )
+}
+
+/** What the home tab asks for first, to the letter. */
+function firstOfHome(): string[] {
+  const profile = '/api/v1/auth/me'
+  if (storage.get('exchange_venue') === 'bitget') return [profile]
+  const accounts = '/api/v1/exchange/accounts?exchange=weex'
+  if (storage.get('home_had_account') === false) return [profile, accounts]
+  return [
+    '/api/v1/exchange/weex/assets?include_contract_pnl=true',
+    '/api/v1/strategies/my/overview',
+    accounts,
+    profile,
+  ]
+}

@@ -1,0 +1,53 @@
+/** An answer as it came. */
+interface FirstAnswer {
+  status: number
+  body: string
+}
+
+/** Null for a call that met no network. */
+type Pending = Promise<FirstAnswer | null>
+
+declare global {
+  interface Window {
+    /** Put there by the page, which has sent some calls ahead of the app's script. */
+    torvaneFirstCalls?: { take: (address: string, headers: object) => Pending | undefined; drop: () => void }
+  }
+}
+
+/** A later call wants a newer answer. */
+const LIFE = 10_000
+const TIMEOUT = 60_000
+
+const key = (address: string, headers: object) => JSON.stringify([address, headers])
+
+/** Sends calls that only read. Their answers wait for the app, out of reach for anybody who can't send the same call. */
+export function sendFirstCalls(addresses: readonly string[], headers: Record<string, string>): void {
+  const until = Date.now() + LIFE
+  const calls = new Map<string, Pending>()
+  for (const address of addresses) calls.set(key(address, headers), ask(address, headers))
+  window.torvaneFirstCalls = {
+    take(address, wanted) {
+      if (Date.now() > until) calls.clear()
+      const call = calls.get(key(address, wanted))
+      calls.delete(key(address, wanted))
+      return call
+    },
+    drop: () => calls.clear(),
+  }
+}
+
+async function ask(address: string, headers: Record<string, string>): Pending {
+  try {
+    const reply = await fetch(address, { headers, cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT) })
+    return { status: reply.status, body: await reply.text() }
+  } catch {
+    return null
+  }
+}
+
+/** The answer to a call that the page has sent already, with the same headers. Each serves once. */
+export const takeFirstAnswer = (address: string, headers: object) =>
+  window.torvaneFirstCalls?.take(address, headers)
+
+/** What was answered before a change may no longer be true after it. */
+export const dropFirstAnswers = () => window.torvaneFirstCalls?.drop()

@@ -1,0 +1,27 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { ref, type Component } from 'vue'
+import Carousel from './Carousel.vue'
+
+vi.mock('@/platform/pages', () => ({ usePage: () => ({ onShow() {} }) }))
+vi.mock('./useUncovered', () => ({ useUncovered: () => ref(true) }))
+
+test.each([
+  ['goes round', 0, false, [1999, 0, 1]],
+  ['ends, at its first card', 0, true, [0, 1]],
+  ['ends, in the middle', 900, true, [899, 900, 901]],
+  ['ends, at its last card', 1999, true, [1998, 1999]],
+])('one that %s draws a dozen at most, with those next to the one in sight', (_, index, ends, near) => {
+  const items = Array.from({ length: 2000 }, (_, at) => at)
+  const carousel = mount(Carousel as Component, {
+    props: { items, itemKey: String, label: 'Cards', index, ends },
+    slots: { default: ({ item }: { item: number }) => String(item) },
+  })
+  const slides = carousel
+    .findAll<HTMLElement>('.slide')
+    .sort((a, b) => Number(a.element.style.order) - Number(b.element.style.order))
+    .map((slide) => Number(slide.text()))
+  expect(slides).toHaveLength(12)
+  const first = slides.indexOf(near[0]!)
+  expect(slides.slice(first, first + near.length)).toEqual(near)
+})
