@@ -33,12 +33,15 @@ export const WEEK = 7 * DAY
 /** Every length is a whole multiple of the next; bars of other lengths are put together from these. */
 const LENGTHS = [WEEK, DAY, 4 * HOUR, HOUR, 5 * MINUTE, MINUTE, 1]
 const SECONDS = LENGTHS.length - 1
+/** How many bars of each length stay split: those of the last months, and fewer of the short ones. */
+const KEPT = [60, 400, 800, 2400, 300, 100]
 const FIRST_MONDAY = 4 * DAY
 
 /** Trading began on this Monday. */
 export const MARKET_START = FIRST_MONDAY + 2609 * WEEK
 
-const caches = new WeakMap<Series, Map<number, Bar[]>>()
+/** By series, for each length the bars that were split, by their start. */
+const caches = new WeakMap<Series, Map<number, Bar[]>[]>()
 
 /** The coin's level at the end of a week: some slow waves and a kick of its own. */
 function weekClose(series: Series, week: number): number {
@@ -57,7 +60,17 @@ function weekClose(series: Series, week: number): number {
   return series.base * Math.exp(level)
 }
 
+const weeks = new WeakMap<Series, Map<number, Bar>>()
+
 function weekBar(series: Series, week: number): Bar {
+  let cache = weeks.get(series)
+  if (!cache) weeks.set(series, (cache = new Map()))
+  let bar = cache.get(week)
+  if (!bar) cache.set(week, (bar = makeWeek(series, week)))
+  return bar
+}
+
+function makeWeek(series: Series, week: number): Bar {
   const random = randomFrom(series.seed, 7, week)
   const open = weekClose(series, week - 1)
   const close = weekClose(series, week)
@@ -77,7 +90,8 @@ function stretch(points: number[], { open, high, low, close }: Bar, gap: number)
   const lower = Math.min(open, close)
   const up = Math.max(0, high - gap - upper) / (Math.max(...points) - upper || 1)
   const down = Math.max(0, lower - gap - low) / (lower - Math.min(...points) || 1)
-  for (const [i, point] of points.entries()) {
+  for (let i = 0; i < points.length; i += 1) {
+    const point = points[i]
     if (point > upper) points[i] = upper + (point - upper) * up
     else if (point < lower) points[i] = lower - (lower - point) * down
   }
@@ -127,14 +141,14 @@ function split(series: Series, parent: Bar, level: number): Bar[] {
 }
 
 function partsOf(series: Series, parent: Bar, level: number): Bar[] {
-  let cache = caches.get(series)
-  if (!cache) caches.set(series, (cache = new Map()))
-  const key = parent.time * 16 + level
-  const known = cache.get(key)
+  let levels = caches.get(series)
+  if (!levels) caches.set(series, (levels = LENGTHS.map(() => new Map())))
+  const cache = levels[level]
+  const known = cache.get(parent.time)
   if (known) return known
-  if (cache.size > 1500) cache.clear()
+  if (cache.size > KEPT[level]) cache.clear()
   const parts = split(series, parent, level)
-  cache.set(key, parts)
+  cache.set(parent.time, parts)
   return parts
 }
 
@@ -149,9 +163,11 @@ function barAt(series: Series, time: number, level: number): Bar {
 /** The price in a second. */
 export const priceAt = (series: Series, time: number) => barAt(series, Math.floor(time), SECONDS).close
 
-/** The price at the end of a minute: cheaper, for looking far back. */
-export const minutePriceAt = (series: Series, time: number) =>
-  barAt(series, Math.floor(time), SECONDS - 1).close
+/** Times at which a price is cheap to know, for looking far back. */
+export const ROUND_TIME = 5 * MINUTE
+
+/** The price at a round time. */
+export const roundTimePriceAt = (series: Series, time: number) => barAt(series, time, SECONDS - 2).open
 
 /** Everything that happened from one second up to another, as one bar. */
 export function barBetween(series: Series, from: number, to: number): Bar {

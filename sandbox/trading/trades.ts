@@ -1,5 +1,5 @@
 import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
-import { MINUTE, minutePriceAt } from '../market/series.ts'
+import { ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
 
 /** What decides how a strategy trades. Equal plans make equal trades, whoever runs them. */
@@ -48,10 +48,10 @@ function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPric
 function makeTrade(plan: Plan, no: number): Trade | null {
   const slot = plan.timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
-  const entryTime = Math.floor((no * slot + random() * 0.15 * slot) / MINUTE) * MINUTE
-  const exitTime = entryTime + Math.ceil(((0.4 + random() * 0.45) * slot) / MINUTE) * MINUTE
-  const entryPrice = roundPrice(minutePriceAt(plan.coin.series, entryTime))
-  const exitPrice = roundPrice(minutePriceAt(plan.coin.series, exitTime))
+  const entryTime = Math.floor((no * slot + random() * 0.15 * slot) / ROUND_TIME) * ROUND_TIME
+  const exitTime = entryTime + Math.ceil(((0.4 + random() * 0.45) * slot) / ROUND_TIME) * ROUND_TIME
+  const entryPrice = roundPrice(roundTimePriceAt(plan.coin.series, entryTime))
+  const exitPrice = roundPrice(roundTimePriceAt(plan.coin.series, exitTime))
   const right = random() < plan.skill
   const side = exitPrice > entryPrice === right ? 'long' : 'short'
   if (plan.direction !== 'both' && plan.direction !== side) return null
