@@ -27,6 +27,8 @@ export const test = base.extend<Fixtures>({
         const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
         localStorage.setItem('torvane:startup_promo_dismissed_date', JSON.stringify(today))
         localStorage.setItem('torvane:campaign_popup_seen:first-run', '1')
+        const localDay = new Date().toLocaleDateString('sv')
+        localStorage.setItem('torvane:strategy.promo.shownDate', JSON.stringify(localDay))
       })
     }
     await use(context)

@@ -5,8 +5,8 @@ const positive = (value: string | null, otherwise: number) => {
   return Number.isInteger(number) && number > 0 ? number : otherwise
 }
 
-export const limitOf = (call: Call, otherwise: number, most: number) =>
-  Math.min(positive(call.query.get('limit'), otherwise), most)
+export const limitOf = (call: Call, otherwise: number, most: number, name = 'limit') =>
+  Math.min(positive(call.query.get(name), otherwise), most)
 
 /** One page of a list, by the `page` and `size` (or `page_size`) of the request. */
 export function pageOf<Row>(call: Call, rows: Row[], usualSize = 20) {

@@ -1,5 +1,6 @@
 import type { SandboxReply, SandboxRequest } from './call.ts'
 import { SCENARIOS, SCENARIO_NOTES, scenarioOf, setScenarios, type ScenarioName } from './scenarios.ts'
+import { SAMPLE_CODE } from './strategies/marketplace.ts'
 import type { World } from './world.ts'
 
 const reply = (status: number, type: string, body: string): SandboxReply => ({
@@ -31,6 +32,7 @@ function page(world: World): string {
 <link rel="icon" href="data:,"><title>Sandbox scenarios</title><style>${STYLE}</style>
 <h1>Sandbox</h1>
 <p>World “${world.name}”. Demo account: 13800138000 or demo@torvane.app, password torvane123.</p>
+<p>Access code of all shared strategies that take one: ${SAMPLE_CODE}</p>
 ${sections.join('\n')}
 <section><h2>reset</h2><p>Forgets everything that happened in this world.</p>
 <a href="/sandbox?reset=1">start anew</a> <a href="/">open the app</a></section></html>`

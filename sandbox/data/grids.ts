@@ -44,7 +44,15 @@ const RULES = {
   trend_exit: '0.35',
 }
 
-const symbolSettings = (priceStep: string, quantityStep: string) => ({
+const STEPS = {
+  BTCUSDT: ['0.1', '0.0001'],
+  ETHUSDT: ['0.01', '0.001'],
+  SOLUSDT: ['0.01', '0.1'],
+}
+
+export const RANGE_GRID_SYMBOLS = Object.keys(STEPS)
+
+const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
   entry_notional: '120',
   leverage: 5,
   fee_rate: '0.0004',
@@ -62,8 +70,8 @@ const symbolSettings = (priceStep: string, quantityStep: string) => ({
   sizing: { entry_pct: '0.04', add_pcts: ['0.04', '0.06', '0.08'] },
 })
 
-/** Where a two-sided range grid begins. */
-export const RANGE_GRID = {
+/** Where a two-sided range grid on a coin begins. */
+export const rangeGridOn = (symbol: string) => ({
   account: {
     margin_limit: '600',
     gross_limit: '3000',
@@ -71,7 +79,9 @@ export const RANGE_GRID = {
     daily_loss_limit: '60',
     min_available: '100',
   },
-  symbols: { BTCUSDT: symbolSettings('0.1', '0.0001') } as Record<string, unknown>,
-}
+  symbols: {
+    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT),
+  } as Record<string, unknown>,
+})
 
-export const RANGE_GRID_SYMBOLS = ['BTCUSDT', 'ETHUSDT', 'SOLUSDT']
+export const RANGE_GRID = rangeGridOn('BTCUSDT')

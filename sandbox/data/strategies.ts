@@ -5,17 +5,20 @@ export interface Method {
   type: 'momentum' | 'mean' | 'reverse' | 'trend' | 'breakout' | 'grid'
   timeframe: string
   category: string
-  coins: [steady: string, balanced: string, bold: string]
+  /** The coin of each edition; null where the method is not offered that way. */
+  coins: [steady: string | null, balanced: string | null, bold: string | null]
   about: Text
+  /** Adds to a position in steps instead of following single signals. */
+  ladder?: 'martingale' | 'range_grid'
 }
 
-/** Ways to trade; each comes in three editions. */
+/** Ways to trade; most come in three editions. */
 export const METHODS: Method[] = [
   {
     name: ['趋势突破', 'Trend Breakout'],
     type: 'breakout',
     timeframe: '15m',
-    category: 'breakout',
+    category: 'breakout_range',
     coins: ['BTC', 'SOL', 'SUI'],
     about: [
       '价格带量突破近 40 根 K 线的高点或低点时入场，回落到突破位以下立即离场。适合方向明确的行情，横盘时会主动减少交易。',
@@ -26,7 +29,7 @@ export const METHODS: Method[] = [
     name: ['均线动量', 'Moving-Average Momentum'],
     type: 'momentum',
     timeframe: '1h',
-    category: 'momentum',
+    category: 'momentum_pullback',
     coins: ['ETH', 'BNB', 'AVAX'],
     about: [
       '以 20 与 60 周期均线判断方向，只在回踩均线后重新放量时跟进，避免追高。持仓通常数小时。',
@@ -37,7 +40,7 @@ export const METHODS: Method[] = [
     name: ['震荡回归', 'Range Reversion'],
     type: 'mean',
     timeframe: '15m',
-    category: 'reversion',
+    category: 'reversion_band',
     coins: ['BTC', 'ETH', 'LINK'],
     about: [
       '价格偏离均值过远时反向入场，回到中轨止盈。单笔盈利不大，但胜率较高，适合没有明显趋势的市场。',
@@ -48,7 +51,7 @@ export const METHODS: Method[] = [
     name: ['波段捕手', 'Swing Catcher'],
     type: 'trend',
     timeframe: '4h',
-    category: 'trend',
+    category: 'trend_swing',
     coins: ['ETH', 'SOL', 'INJ'],
     about: [
       '在 4 小时级别寻找更高的低点，分两档移动止损，让盈利的仓位多跑一段。每周只有几次交易。',
@@ -59,7 +62,7 @@ export const METHODS: Method[] = [
     name: ['逆势反转', 'Contrarian Turn'],
     type: 'reverse',
     timeframe: '1h',
-    category: 'reversal',
+    category: 'reversal_divergence',
     coins: ['BTC', 'XRP', 'DOGE'],
     about: [
       '连续急涨或急跌后出现背离时反向开仓，止损贴近极值点。行情单边时可能连续止损，请留意仓位。',
@@ -70,7 +73,7 @@ export const METHODS: Method[] = [
     name: ['网格守望', 'Grid Keeper'],
     type: 'grid',
     timeframe: '30m',
-    category: 'grid',
+    category: 'grid_adaptive',
     coins: ['BTC', 'ETH', 'ARB'],
     about: [
       '在自动识别的区间内分层低买高卖，价格离开区间后停止加仓并等待回归。',
@@ -81,7 +84,7 @@ export const METHODS: Method[] = [
     name: ['量价共振', 'Volume Confluence'],
     type: 'momentum',
     timeframe: '15m',
-    category: 'momentum',
+    category: 'momentum_volume',
     coins: ['BNB', 'SOL', 'NEAR'],
     about: [
       '成交量、主动买入占比与价格三项同时转强才入场，信号较少但质量稳定。',
@@ -92,7 +95,7 @@ export const METHODS: Method[] = [
     name: ['布林收口', 'Bollinger Squeeze'],
     type: 'breakout',
     timeframe: '30m',
-    category: 'breakout',
+    category: 'breakout_squeeze',
     coins: ['ETH', 'LTC', 'OP'],
     about: [
       '布林带收窄后往往迎来放量方向选择，策略在带宽重新张开时顺势进场，止损设在带宽中线。',
@@ -103,7 +106,7 @@ export const METHODS: Method[] = [
     name: ['双均线追踪', 'Dual-Average Follower'],
     type: 'trend',
     timeframe: '1h',
-    category: 'trend',
+    category: 'trend_average',
     coins: ['BTC', 'ADA', 'APT'],
     about: [
       '最经典的趋势跟随：快线上穿慢线做多，下穿做空，用波动率决定仓位大小。规则简单，便于理解和复盘。',
@@ -114,11 +117,157 @@ export const METHODS: Method[] = [
     name: ['晨星狙击', 'Morning Star'],
     type: 'reverse',
     timeframe: '30m',
-    category: 'reversal',
+    category: 'reversal_pattern',
     coins: ['ETH', 'AVAX', 'WIF'],
     about: [
       '识别晨星与黄昏星等反转形态，并要求下一根 K 线确认。持仓时间短，适合盘中波动较大的币种。',
       'Spots morning- and evening-star patterns and asks the next candle to confirm them. Short holds, for coins that swing during the day.',
+    ],
+  },
+  {
+    name: ['海龟通道', 'Turtle Channel'],
+    type: 'trend',
+    timeframe: '4h',
+    category: 'trend_channel',
+    coins: ['BTC', 'LINK', 'TIA'],
+    about: [
+      '突破 20 日高点后分批跟进，跌破 10 日低点离场。一年只抓住几段大行情，其余时间耐心等待。',
+      'Joins in parts above the 20-day high and leaves below the 10-day low. Lives on a few large moves a year and waits through the rest.',
+    ],
+  },
+  {
+    name: ['超级趋势', 'Volatility Trail'],
+    type: 'trend',
+    timeframe: '1h',
+    category: 'trend_channel',
+    coins: ['ETH', 'DOT', 'SEI'],
+    about: [
+      '用平均真实波幅画出跟踪线，价格站上就持多、跌破就转空，始终只看一条线。',
+      'Draws a trailing line from the average true range: long above it, short below it, and nothing else to watch.',
+    ],
+  },
+  {
+    name: ['超卖反弹', 'Oversold Bounce'],
+    type: 'mean',
+    timeframe: '30m',
+    category: 'reversion_oversold',
+    coins: ['BTC', 'LTC', 'ORDI'],
+    about: [
+      'RSI 低于 25 且成交量萎缩时分两笔买入，回到 50 即止盈。下跌趋势中会自动降低仓位。',
+      'Buys in two parts when the RSI is below 25 and volume dries up, and takes profit at 50. Trades smaller in a falling market.',
+    ],
+  },
+  {
+    name: ['均价回归', 'Fair-Price Return'],
+    type: 'mean',
+    timeframe: '15m',
+    category: 'reversion_average',
+    coins: ['ETH', 'BCH', 'FET'],
+    about: [
+      '以当日成交量加权均价为锚，偏离过大时反向开仓，收盘前全部离场，不留过夜仓位。',
+      "Anchored on the day's volume-weighted price: trades back towards it when the gap is wide, and never holds overnight.",
+    ],
+  },
+  {
+    name: ['假突破回收', 'False-Break Fade'],
+    type: 'reverse',
+    timeframe: '15m',
+    category: 'reversal_trap',
+    coins: ['BTC', 'UNI', 'PEPE'],
+    about: [
+      '价格刺破前高或前低后迅速收回，说明突破失败。策略在收回的那根 K 线反向入场，止损很近。',
+      'A break that is taken back at once has failed. Enters the other way on that candle, with a stop close by.',
+    ],
+  },
+  {
+    name: ['强弱轮动', 'Strength Rotation'],
+    type: 'momentum',
+    timeframe: '4h',
+    category: 'momentum_strength',
+    coins: ['ETH', 'NEAR', 'RUNE'],
+    about: [
+      '每天比较主流币的相对强弱，只在最强的时候持有本币种，转弱就回到 USDT。',
+      'Compares the large coins every day, holds this one only while it leads them, and goes back to USDT when it no longer does.',
+    ],
+  },
+  {
+    name: ['阶梯马丁', 'Ladder Martingale'],
+    type: 'mean',
+    timeframe: '1h',
+    category: 'martingale_ladder',
+    coins: [null, 'BTC', 'SOL'],
+    ladder: 'martingale',
+    about: [
+      '价格逆向移动时按 2%、5%、9% 分档加仓摊低成本，整体达到目标后一次止盈。单边行情中亏损会迅速放大，请预留足够资金。',
+      'Adds at 2%, 5% and 9% against the position to bring its cost down, and closes everything at one target. Losses grow fast in a one-way market: keep funds in reserve.',
+    ],
+  },
+  {
+    name: ['信号马丁', 'Signal Martingale'],
+    type: 'mean',
+    timeframe: '30m',
+    category: 'martingale_signal',
+    coins: [null, 'ETH', 'DOGE'],
+    ladder: 'martingale',
+    about: [
+      '先等指标给出方向再开首仓，逆势时有限次加仓，并以周期权益的 5% 作为硬止损。',
+      'Waits for a signal before the first order, adds a limited number of times, and stops for good at 5% of the equity of its cycle.',
+    ],
+  },
+  {
+    name: ['双向区间网格', 'Two-Way Range Grid'],
+    type: 'grid',
+    timeframe: '15m',
+    category: 'grid_range',
+    coins: ['BTC', 'ETH', 'SOL'],
+    ladder: 'range_grid',
+    about: [
+      '自动识别震荡区间，在上沿做空、下沿做多，多空共用一份保证金。价格走出区间后只减仓、不加仓。',
+      'Finds the trading range by itself, sells at its top and buys at its bottom on one shared margin. Outside the range it only reduces.',
+    ],
+  },
+  {
+    name: ['五分钟快手', 'Five-Minute Quick Hand'],
+    type: 'momentum',
+    timeframe: '5m',
+    category: 'scalping_minutes',
+    coins: ['BTC', 'SOL', 'WIF'],
+    about: [
+      '盘口主动买盘突然放大时跟进，持仓通常不到一小时。交易次数多，对手续费比较敏感。',
+      'Follows sudden bursts of taker orders and usually holds for less than an hour. Many trades, so fees matter.',
+    ],
+  },
+  {
+    name: ['开盘时段', 'Session Opener'],
+    type: 'breakout',
+    timeframe: '15m',
+    category: 'scalping_session',
+    coins: ['BTC', 'ETH', 'ARB'],
+    about: [
+      '只在亚洲、欧洲与美国时段开始后的一小时内交易，突破时段区间即入场，当日了结。',
+      'Trades only in the first hour of the Asian, European and American sessions, on a break of their opening range, and is flat by the end of the day.',
+    ],
+  },
+  {
+    name: ['资金费率潮汐', 'Funding Tide'],
+    type: 'reverse',
+    timeframe: '4h',
+    category: 'flow_funding',
+    coins: ['BTC', 'AVAX', 'ENA'],
+    about: [
+      '资金费率走到极端时，拥挤的一方往往先离场。策略站在另一侧，同时赚取费率。',
+      'When funding is extreme, the crowded side tends to leave first. Takes the other side and collects the funding meanwhile.',
+    ],
+  },
+  {
+    name: ['恐惧与贪婪', 'Fear and Greed'],
+    type: 'reverse',
+    timeframe: '4h',
+    category: 'flow_sentiment',
+    coins: ['BTC', 'ETH', 'INJ'],
+    about: [
+      '市场情绪指数进入极度恐惧时分批买入，极度贪婪时分批减仓。适合愿意等待的用户。',
+      'Buys in parts when the mood index shows extreme fear and sells in parts at extreme greed. For people who can wait.',
     ],
   },
 ]
@@ -194,6 +343,54 @@ export const SHARED: {
     method: 6,
     edition: 1,
     coin: 'XRP',
+    access: 'public_free',
+  },
+  {
+    owner: ['慢牛阿姨', 'Auntie Bull'],
+    name: ['买菜钱计划', 'Grocery Money'],
+    method: 2,
+    edition: 0,
+    coin: 'ETH',
+    access: 'public_free',
+  },
+  {
+    owner: ['Theo', 'Theo'],
+    name: ['柏林早班', 'Berlin Early Shift'],
+    method: 20,
+    edition: 1,
+    coin: 'BTC',
+    access: 'public_invite',
+  },
+  {
+    owner: ['链上渔夫', 'Chain Fisher'],
+    name: ['低吸不追', 'Buy the Quiet'],
+    method: 12,
+    edition: 0,
+    coin: 'LTC',
+    access: 'public_free',
+  },
+  {
+    owner: ['夜猫', 'Night Owl'],
+    name: ['深夜短打', 'After-Midnight Scalps'],
+    method: 19,
+    edition: 2,
+    coin: 'WIF',
+    access: 'public_free',
+  },
+  {
+    owner: ['南山', 'Southhill'],
+    name: ['南山四季', 'Four Seasons'],
+    method: 10,
+    edition: 0,
+    coin: 'BTC',
+    access: 'public_invite',
+  },
+  {
+    owner: ['Ines', 'Ines'],
+    name: ['耐心网格', 'Patient Grid'],
+    method: 5,
+    edition: 1,
+    coin: 'ARB',
     access: 'public_free',
   },
 ]
@@ -333,6 +530,16 @@ export const LABELS: LabelRow[] = [
     about: ['建议先理解参数并回测后再启动。', 'Learn the settings and run a backtest first.'],
     color: '#e0a53a',
   },
+  {
+    group: 'strategy_type',
+    code: 'martingale',
+    name: ['马丁加仓', 'Martingale'],
+    about: [
+      '亏损时加仓摊低成本，单边行情中亏损会迅速放大。',
+      'Adds to a losing position; losses grow fast in a one-way market.',
+    ],
+    color: '#4f7cff',
+  },
 ]
 
 export const LABEL_GROUPS: Record<string, Text> = {
@@ -342,52 +549,179 @@ export const LABEL_GROUPS: Record<string, Text> = {
   difficulty: ['上手难度', 'Difficulty'],
 }
 
-/** The categories of the square: two primary ones with what belongs to them. */
+/** The categories of the square: primary ones, each with what belongs to it. */
 export const CATEGORIES: { code: string; parent?: string; name: Text; about: Text }[] = [
   {
-    code: 'directional',
-    name: ['方向类', 'Directional'],
-    about: ['跟随或预判价格方向', 'Follow or foresee where price goes'],
-  },
-  {
     code: 'trend',
-    parent: 'directional',
     name: ['趋势', 'Trend'],
     about: ['跟随已经形成的方向', 'Follow a direction that has formed'],
   },
   {
+    code: 'trend_average',
+    parent: 'trend',
+    name: ['均线跟随', 'Moving averages'],
+    about: ['均线交叉与排列', 'Crossings and order of averages'],
+  },
+  {
+    code: 'trend_swing',
+    parent: 'trend',
+    name: ['波段', 'Swings'],
+    about: ['数日的上下波段', 'Ups and downs of some days'],
+  },
+  {
+    code: 'trend_channel',
+    parent: 'trend',
+    name: ['通道', 'Channels'],
+    about: ['沿通道或跟踪线持仓', 'Hold along a channel or trailing line'],
+  },
+  {
     code: 'breakout',
-    parent: 'directional',
     name: ['突破', 'Breakout'],
-    about: ['离开区间时入场', 'Enter when price leaves its range'],
+    about: ['价格离开区间时入场', 'Enter when price leaves its range'],
+  },
+  {
+    code: 'breakout_range',
+    parent: 'breakout',
+    name: ['区间突破', 'Range breaks'],
+    about: ['突破近期高低点', 'Beyond recent highs and lows'],
+  },
+  {
+    code: 'breakout_squeeze',
+    parent: 'breakout',
+    name: ['蓄势突破', 'Squeezes'],
+    about: ['波动收窄后的方向选择', 'The move after a narrow market'],
   },
   {
     code: 'momentum',
-    parent: 'directional',
     name: ['动量', 'Momentum'],
-    about: ['跟随加速的行情', 'Follow moves that gather speed'],
+    about: ['跟随正在加速的行情', 'Follow moves that gather speed'],
   },
   {
-    code: 'oscillating',
-    name: ['震荡类', 'Oscillating'],
-    about: ['从来回波动中获利', 'Earn from going back and forth'],
+    code: 'momentum_pullback',
+    parent: 'momentum',
+    name: ['回踩跟进', 'Pullbacks'],
+    about: ['回踩后顺势加入', 'Join after a step back'],
+  },
+  {
+    code: 'momentum_volume',
+    parent: 'momentum',
+    name: ['量价', 'Volume'],
+    about: ['成交量确认的行情', 'Moves that volume confirms'],
+  },
+  {
+    code: 'momentum_strength',
+    parent: 'momentum',
+    name: ['相对强弱', 'Relative strength'],
+    about: ['只做最强的币种', 'Only the coins that lead'],
   },
   {
     code: 'reversion',
-    parent: 'oscillating',
     name: ['均值回归', 'Mean reversion'],
     about: ['押注价格回到均值', 'Bet on the way back to the average'],
   },
   {
+    code: 'reversion_band',
+    parent: 'reversion',
+    name: ['震荡区间', 'Bands'],
+    about: ['触及区间边缘后回归', 'Back from the edge of a band'],
+  },
+  {
+    code: 'reversion_oversold',
+    parent: 'reversion',
+    name: ['超买超卖', 'Overbought and oversold'],
+    about: ['指标极端后的反弹', 'The bounce after an extreme reading'],
+  },
+  {
+    code: 'reversion_average',
+    parent: 'reversion',
+    name: ['成交均价', 'Fair price'],
+    about: ['回到成交量加权均价', 'Back to the volume-weighted price'],
+  },
+  {
     code: 'reversal',
-    parent: 'oscillating',
     name: ['反转', 'Reversal'],
     about: ['在走势衰竭处反向', 'Trade against a move that runs out'],
   },
   {
-    code: 'grid',
-    parent: 'oscillating',
-    name: ['网格', 'Grid'],
-    about: ['区间内分层交易', 'Trade in layers inside a range'],
+    code: 'reversal_divergence',
+    parent: 'reversal',
+    name: ['背离', 'Divergence'],
+    about: ['价格与动能不再一致', 'Price and momentum disagree'],
+  },
+  {
+    code: 'reversal_pattern',
+    parent: 'reversal',
+    name: ['K线形态', 'Candle patterns'],
+    about: ['晨星、吞没等形态', 'Morning stars and the like'],
+  },
+  {
+    code: 'reversal_trap',
+    parent: 'reversal',
+    name: ['假突破', 'False breaks'],
+    about: ['突破失败后的反向', 'The way back from a failed break'],
+  },
+  { code: 'grid', name: ['网格', 'Grid'], about: ['区间内分层低买高卖', 'Buy low and sell high in layers'] },
+  {
+    code: 'grid_adaptive',
+    parent: 'grid',
+    name: ['自适应网格', 'Adaptive grids'],
+    about: ['自动调整间距', 'Layers that adjust themselves'],
+  },
+  {
+    code: 'grid_range',
+    parent: 'grid',
+    name: ['双向区间', 'Two-way ranges'],
+    about: ['多空共用保证金', 'Long and short on one margin'],
+  },
+  {
+    code: 'martingale',
+    name: ['马丁', 'Martingale'],
+    about: ['逆势加仓，风险较高', 'Adds to losing positions: high risk'],
+  },
+  {
+    code: 'martingale_ladder',
+    parent: 'martingale',
+    name: ['阶梯加仓', 'Ladders'],
+    about: ['固定档位加仓', 'Adds at fixed steps'],
+  },
+  {
+    code: 'martingale_signal',
+    parent: 'martingale',
+    name: ['信号首仓', 'By signal'],
+    about: ['由信号决定首仓', 'A signal opens the cycle'],
+  },
+  {
+    code: 'scalping',
+    name: ['短线', 'Scalping'],
+    about: ['数分钟到数小时的交易', 'Trades of minutes to hours'],
+  },
+  {
+    code: 'scalping_minutes',
+    parent: 'scalping',
+    name: ['分钟级', 'Minutes'],
+    about: ['持仓不到一小时', 'Holds for less than an hour'],
+  },
+  {
+    code: 'scalping_session',
+    parent: 'scalping',
+    name: ['时段', 'Sessions'],
+    about: ['只在固定时段交易', 'Trades at set hours'],
+  },
+  {
+    code: 'flow',
+    name: ['资金与情绪', 'Funding and mood'],
+    about: ['看资金费率与市场情绪', 'Reads funding rates and the mood'],
+  },
+  {
+    code: 'flow_funding',
+    parent: 'flow',
+    name: ['资金费率', 'Funding rate'],
+    about: ['费率极端时反向', 'Against an extreme funding rate'],
+  },
+  {
+    code: 'flow_sentiment',
+    parent: 'flow',
+    name: ['情绪指数', 'Mood index'],
+    about: ['恐惧时买、贪婪时卖', 'Buys fear and sells greed'],
   },
 ]

@@ -4,7 +4,7 @@ import { defaultSettings, enable, instancesOf, plazaId, plazaStrategies } from '
 import { addInstance, instanceRow } from '../bitget/rows.ts'
 import { listedStrategy } from '../bitget/listing.ts'
 import type { Call } from '../call.ts'
-import { CATEGORIES, LABEL_GROUPS, LABELS } from '../data/strategies.ts'
+import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
@@ -161,7 +161,7 @@ const catalogue = (call: Call) => {
   return {
     symbols: [...new Set(plazaStrategies.map((strategy) => strategy.coin.pair))],
     timeframes: TIMEFRAMES,
-    modes: CATEGORIES.filter((category) => category.parent).map(({ code, name }) => ({
+    modes: LABELS.filter((label) => label.group === 'strategy_type').map(({ code, name }) => ({
       mode: code,
       name: call.say(name),
     })),

@@ -31,6 +31,7 @@ import { optimisationCalls } from './optimisation.ts'
 import { partnerCalls } from './partners.ts'
 import { performanceCalls } from './performance.ts'
 import { pictureCalls } from './pictures.ts'
+import { plazaCalls } from './plaza.ts'
 import { positionCalls } from './positions.ts'
 import { promotionCalls } from './promotions.ts'
 import { rangeGridCalls } from './rangeGrid.ts'
@@ -76,6 +77,7 @@ export const families: Route[] = [
   ...partnerCalls,
   ...performanceCalls,
   ...pictureCalls,
+  ...plazaCalls,
   ...positionCalls,
   ...promotionCalls,
   ...rangeGridCalls,

@@ -8,6 +8,7 @@ import { get, post, put } from '../router.ts'
 import { sharedStrategies } from '../strategies/library.ts'
 import {
   ACCESS,
+  SAMPLE_CODE,
   addGrant,
   hasGrant,
   marketplace,
@@ -18,14 +19,13 @@ import {
 import { findOwn, ownStrategy } from '../strategies/own.ts'
 import { isoTime, libraryRow, ownRow } from '../strategies/rows.ts'
 
-/** Opens every shared strategy of the sample users. */
-const SAMPLE_CODE = 'TORVANE'
-
 function list(call: Call) {
   const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? ''
+  // Nobody but its owner could open it: the library holds only what comes with the sandbox.
   const own = [...marketplace(call.world).listings.keys()].flatMap((id) => {
     const strategy = findOwn(call.world, id)
-    if (!strategy || marketplaceOf(call, strategy).marketplace_status !== 'published') return []
+    if (!strategy || strategy.ownerId !== call.visitor?.id) return []
+    if (marketplaceOf(call, strategy).marketplace_status !== 'published') return []
     return { ...ownRow(call, strategy), ...marketplaceOf(call, strategy) }
   })
   const rows = [...sharedStrategies.map((strategy) => libraryRow(call, strategy)), ...own]
@@ -78,7 +78,7 @@ function createCode(call: Call) {
   const made: AccessCode = {
     id: String((state.lastId += 1)),
     strategyId: id,
-    code: randomBytes(5).toString('hex').toUpperCase(),
+    code: randomBytes(4).toString('hex').toUpperCase(),
     label: textOf(call.body, 'code_label'),
     maxUses,
     expiresAt: nowSeconds() + daysOf(call),
@@ -114,7 +114,7 @@ function redeem(call: Call) {
   const { id } = call.params
   const granted = { strategy_id: id, granted: true }
   if (hasGrant(call, id)) return granted
-  const given = textOf(call.body, 'code').toUpperCase()
+  const given = textOf(call.body, 'code')
   const sample = sharedStrategies.some((strategy) => strategy.id === id) && given === SAMPLE_CODE
   const { codes, grants } = marketplace(call.world)
   const code = codes.find((it) => it.strategyId === id && it.code === given)

@@ -13,10 +13,12 @@ import {
   tradesOf,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import { DEFAULT_SETTINGS, planOf, type Settings } from '../strategies/settings.ts'
+import { findLibraryStrategy } from '../strategies/library.ts'
+import { DEFAULT_SETTINGS, librarySettings, planOf, type Settings } from '../strategies/settings.ts'
 import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { tradesBetween } from '../trading/trades.ts'
+import { checkStart } from './strategyRuns.ts'
 
 interface Profile {
   account: Fields
@@ -58,13 +60,31 @@ function settingsOf(profile: Profile): Settings {
   }
 }
 
-/** The grid that a call names; a strategy of another kind is none. */
-function gridOf(call: Call): { strategy: OwnStrategy; profile: Profile } {
-  const strategy = ownStrategy(call)
-  const config = strategy.settings.martingale_config as (Profile & { execution_model?: string }) | undefined
+/** The profile of a grid; a strategy of another kind has none. */
+function profileOf(settings: Settings): Profile {
+  const config = settings.martingale_config as (Profile & { execution_model?: string }) | undefined
   if (config?.execution_model !== MODEL)
     throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
-  return { strategy, profile: { account: config.account, symbols: config.symbols } }
+  return { account: config.account, symbols: config.symbols }
+}
+
+/** The grid that a call names. For one of the library that is the caller's copy, which he may not have yet. */
+function gridOf(call: Call): { strategy?: OwnStrategy; profile: Profile } {
+  const template = findLibraryStrategy(call.params.id)
+  const strategy = template
+    ? ownStrategies(call.world, call.user.id).find((own) => own.templateId === template.id)
+    : ownStrategy(call)
+  const settings = strategy?.settings ?? (template && librarySettings(template))
+  return { strategy, profile: profileOf(settings!) }
+}
+
+/** The caller's own grid, copied from the library when need be. */
+function keptGrid(call: Call): OwnStrategy {
+  const { strategy } = gridOf(call)
+  const template = findLibraryStrategy(call.params.id)
+  if (strategy || !template) return strategy ?? ownStrategy(call)
+  const { name, about, id } = template
+  return addOwn(call, { name, about, settings: librarySettings(template), templateId: id })
 }
 
 function create(call: Call) {
@@ -83,7 +103,7 @@ function create(call: Call) {
 function ledger(call: Call) {
   const { strategy, profile } = gridOf(call)
   const [symbol] = Object.keys(profile.symbols)
-  const trades = tradesOf(strategy)
+  const trades = strategy ? tradesOf(strategy) : []
   const coin = findCoin(symbol)
   const legs = (['long', 'short'] as const).map((side) => {
     const own = trades.filter((trade) => trade.side === side)
@@ -93,8 +113,8 @@ function ledger(call: Call) {
     return {
       symbol,
       side: side.toUpperCase(),
-      state: open ? 'ACTIVE' : strategy.runs.length ? 'EMPTY' : 'NOT_STARTED',
-      regime: strategy.status === 'active' ? 'RANGE' : null,
+      state: open ? 'ACTIVE' : strategy?.runs.length ? 'EMPTY' : 'NOT_STARTED',
+      regime: strategy?.status === 'active' ? 'RANGE' : null,
       remaining: decimal(open?.size ?? 0),
       average_price: String(open?.entryPrice ?? 0),
       realized_gross: decimal(closed.reduce((sum, trade) => sum + trade.gross, 0)),
@@ -130,7 +150,7 @@ function ledger(call: Call) {
 }
 
 function save(call: Call) {
-  const { strategy, profile: before } = gridOf(call)
+  const before = gridOf(call).profile
   const expected = textOf(call.body, 'expected_config_hash')
   if (expected && expected !== hashOf(before)) {
     throw new Refusal(
@@ -141,7 +161,7 @@ function save(call: Call) {
     )
   }
   const profile = readProfile(call.body.profile)
-  strategy.settings = settingsOf(profile)
+  keptGrid(call).settings = settingsOf(profile)
   return { profile, config_hash: hashOf(profile) }
 }
 
@@ -157,10 +177,10 @@ function readiness(call: Call) {
 }
 
 function start(call: Call) {
-  const { strategy, profile } = gridOf(call)
-  const account = connectedAccount(call)
-  if (!account) throw new Refusal(['请先连接交易所账户', 'Connect an exchange account first'])
-  if (balanceOf(call, account).available < Number(profile.account.min_available)) {
+  const strategy = keptGrid(call)
+  const account = checkStart(call, strategy.settings)
+  const { min_available } = profileOf(strategy.settings).account
+  if (balanceOf(call, account).available < Number(min_available)) {
     throw new Refusal(['可用余额低于最低要求', 'The available balance is below the minimum'])
   }
   startRun(strategy)
@@ -169,7 +189,7 @@ function start(call: Call) {
 
 /** The grid over the last month; the evidence only decides how much the result is worth. */
 function backtest(call: Call) {
-  const { strategy } = gridOf(call)
+  const strategy = keptGrid(call)
   const now = nowSeconds()
   const trades = tradesBetween(planOf(strategy.id, strategy.settings, null), now - 30 * DAY, now)
   const closed = trades.filter((trade) => trade.exitTime <= now)

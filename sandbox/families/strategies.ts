@@ -1,13 +1,11 @@
 import { notFound, type Call } from '../call.ts'
-import { CATEGORIES, LABEL_GROUPS, LABELS } from '../data/strategies.ts'
+import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins, nowSeconds } from '../market/coins.ts'
-import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
-import { scenarioOf } from '../scenarios.ts'
 import { optimisationOf } from './optimisation.ts'
 import { marketplaceOf } from '../strategies/marketplace.ts'
-import { findLibraryStrategy, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
 import {
   capitalOf,
   closedOnly,
@@ -16,78 +14,16 @@ import {
   tradesOf,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import {
-  CAPITAL,
-  isoTime,
-  labelRow,
-  libraryFigures,
-  libraryRow,
-  libraryTrades,
-  ownRow,
-  qualityOf,
-} from '../strategies/rows.ts'
+import { CAPITAL, isoTime, labelRow, libraryRow, libraryTrades, ownRow } from '../strategies/rows.ts'
 import { equityCurve } from '../trading/figures.ts'
-
-/** How the library stands in a tab: recommended are the best of each risk in turn, star the ones with most users. */
-const TABS: Record<string, (a: LibraryStrategy, b: LibraryStrategy) => number> = {
-  recommended: (a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id),
-  star: (a, b) => b.users - a.users,
-  square: (a, b) => Number(a.id) - Number(b.id),
-}
-
-const placeInEdition = (strategy: LibraryStrategy) =>
-  officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
-    .length
-
-const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {
-  monthly_return: (strategy) => libraryFigures(strategy).monthly_return,
-  win_rate: (strategy) => libraryFigures(strategy).win_rate,
-  total_trades: (strategy) => libraryFigures(strategy).total_trades,
-}
 
 const says = (keyword: string, texts: string[]) =>
   !keyword || texts.some((text) => text.toLowerCase().includes(keyword.toLowerCase()))
 
-function inCategory({ method }: LibraryStrategy, code: string) {
-  if (!code || code === 'all') return true
-  return method.category === code || CATEGORIES.find((it) => it.code === method.category)?.parent === code
-}
-
-function library(call: Call) {
-  const keyword = call.query.get('keyword')?.trim() ?? ''
-  const category = call.query.get('category') ?? ''
-  const found = officialStrategies
-    .filter(
-      (it) => inCategory(it, category) && says(keyword, [...it.name, it.coin.pair, `${it.coin.symbol}/USDT`]),
-    )
-    .sort(TABS[call.query.get('tab') ?? 'square'] ?? TABS.square)
-  if (call.query.get('tab') === 'star') found.splice(12)
-  const sort = SORTS[call.query.get('sort_by') ?? '']
-  const turn = call.query.get('sort_order') === 'asc' ? 1 : -1
-  if (sort) found.sort((a, b) => (sort(a) - sort(b)) * turn)
-  const page = pageOf(call, found)
-  return { ...page, items: page.items.map((strategy, i) => withPick(call, libraryRow(call, strategy), i)) }
-}
-
-/** The first recommended strategy may be the pick of the week, chosen by hand. */
-function withPick<Row extends object>(call: Call, row: Row, i: number) {
-  const leads = i === 0 && call.query.get('tab') === 'recommended' && (call.query.get('page') ?? '1') === '1'
-  if (!leads || scenarioOf(call.world).pick !== 'week') return row
-  return {
-    ...row,
-    manual_recommendation_until: isoTime((Math.floor(Date.now() / 1000 / (7 * DAY)) + 1) * 7 * DAY),
-    recommendation_reason: call.say([
-      '本周精选：回撤小、信号稳定',
-      'Pick of the week: small drawdown, steady signals',
-    ]),
-  }
-}
-
-function rankings(call: Call) {
-  const by = SORTS[call.query.get('tab') ?? ''] ?? SORTS.monthly_return
-  const sorted = [...officialStrategies].sort((a, b) => by(b) - by(a))
-  const page = pageOf(call, sorted)
-  return { ...page, items: page.items.map((strategy, i) => ({ ...libraryRow(call, strategy), rank: i + 1 })) }
+/** Where a user has a strategy from: the platform, another user, or himself. */
+function originOf({ templateId }: OwnStrategy) {
+  if (!templateId) return 'user'
+  return findLibraryStrategy(templateId)?.owner ? 'shared' : 'official'
 }
 
 function mine(call: Call) {
@@ -97,7 +33,7 @@ function mine(call: Call) {
   const found = ownStrategies(call.world, call.user.id).filter(
     (it) =>
       (!status || status === 'all' || it.status === status) &&
-      (!source || it.source === source) &&
+      (!source || originOf(it) === source) &&
       says(keyword, [...it.name, it.settings.symbol]),
   )
   const page = pageOf(call, found)
@@ -142,24 +78,6 @@ function equity(call: Call) {
   return { points, init_cash: capital, source: own ? 'live' : 'backtest' }
 }
 
-const categoryRows = (call: Call) =>
-  CATEGORIES.map(({ code, parent, name, about }, i) => ({
-    id: String(i + 1),
-    code,
-    parent_id: parent ? String(CATEGORIES.findIndex((it) => it.code === parent) + 1) : null,
-    name: call.say(name),
-    name_en: name[1],
-    description: call.say(about),
-    sort_order: CATEGORIES.length - i,
-  }))
-
-function categoryOptions(call: Call) {
-  const rows = categoryRows(call)
-  return rows.flatMap((row) =>
-    row.parent_id ? [] : { ...row, children: rows.filter((child) => child.parent_id === row.id) },
-  )
-}
-
 const labelOptions = (call: Call) =>
   Object.entries(LABEL_GROUPS).map(([code, name]) => ({
     code,
@@ -178,10 +96,6 @@ const symbolOptions = () =>
 const S = '/api/v1/strategies'
 
 export const strategyCalls = [
-  get(`${S}/library`, 'optional', library),
-  get(`${S}/categories`, 'optional', categoryRows),
-  get(`${S}/rankings`, 'optional', rankings),
-  get(`${S}/category-options`, 'required', categoryOptions),
   get(`${S}/label-options`, 'required', labelOptions),
   get(`${S}/open-symbol-options`, 'required', symbolOptions),
   get(`${S}/`, 'required', mine),

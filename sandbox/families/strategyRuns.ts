@@ -51,7 +51,7 @@ function create(call: Call) {
 }
 
 /** What has to be in order before anything trades with real money. */
-function checkStart(call: Call, settings: Settings) {
+export function checkStart(call: Call, settings: Settings) {
   checkAmount(settings)
   const account = liveAccount(call)
   if (!canStartStrategy(call.world, call.user.id)) {
@@ -60,6 +60,7 @@ function checkStart(call: Call, settings: Settings) {
   if (balanceOf(call, account).available <= 0) {
     throw new Refusal(['合约账户可用余额不足', 'The futures account has no available balance'])
   }
+  return account
 }
 
 const followSummary = (template: LibraryStrategy | undefined) => {

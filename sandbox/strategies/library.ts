@@ -23,10 +23,11 @@ export interface LibraryStrategy {
 }
 
 const FIRST_ID = 2001
+const FIRST_SHARED_ID = 3001
 
-function build(at: number, method: Method, edition: Edition, coinName: string): LibraryStrategy {
+function build(number: number, method: Method, edition: Edition, coinName: string): LibraryStrategy {
   const coin = findCoin(coinName) ?? coins[0]
-  const id = String(FIRST_ID + at)
+  const id = String(number)
   const seed = seedOf(`strategy ${id}`)
   return {
     id,
@@ -50,15 +51,18 @@ function build(at: number, method: Method, edition: Edition, coinName: string): 
 }
 
 const official = METHODS.flatMap((method, m) =>
-  EDITIONS.map((edition, e) => {
-    const made = build(m * EDITIONS.length + e, method, edition, method.coins[e])
-    const reason = (m * 2 + e) % 7 === 0 ? AI_REASONS[m % AI_REASONS.length] : undefined
-    return { ...made, aiReason: reason }
+  EDITIONS.flatMap((edition, e) => {
+    const coin = method.coins[e]
+    const aiReason = (m * 2 + e) % 7 === 0 ? AI_REASONS[m % AI_REASONS.length] : undefined
+    return coin ? { method, edition, coin, aiReason } : []
   }),
-)
+).map(({ method, edition, coin, aiReason }, i) => ({
+  ...build(FIRST_ID + i, method, edition, coin),
+  aiReason,
+}))
 
 const shared = SHARED.map(({ owner, name, method, edition, coin, access }, i) => ({
-  ...build(official.length + i, METHODS[method], EDITIONS[edition], coin),
+  ...build(FIRST_SHARED_ID + i, METHODS[method], EDITIONS[edition], coin),
   name,
   users: 18 + i * 13,
   owner: { id: String(20001 + i), name: owner },

@@ -2,7 +2,10 @@ import type { Call, Text } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { worldState } from '../world.ts'
-import type { OwnStrategy } from './own.ts'
+import { SHARED_SAMPLE_ID, type OwnStrategy } from './own.ts'
+
+/** Opens every shared strategy of the sample users; codes count as they are typed. */
+export const SAMPLE_CODE = 'Harbour7'
 
 export const ACCESS = ['private', 'public_free', 'public_invite']
 
@@ -40,7 +43,7 @@ interface Marketplace {
 /** The demo user has shared one strategy, and two people came with its code. */
 export const marketplace = worldState<Marketplace>(() => {
   const now = nowSeconds()
-  const strategyId = '7004'
+  const strategyId = SHARED_SAMPLE_ID
   const grant = { strategyId, codeId: '801', revoked: false }
   return {
     listings: new Map([[strategyId, { access: 'public_invite', since: now - 20 * DAY }]]),
@@ -48,7 +51,7 @@ export const marketplace = worldState<Marketplace>(() => {
       {
         id: '801',
         strategyId,
-        code: 'SWING-2H7K',
+        code: 'WKND2H7K',
         label: '朋友',
         maxUses: 10,
         expiresAt: now + 12 * DAY,

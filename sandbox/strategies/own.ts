@@ -92,6 +92,9 @@ const SAMPLES: [at: number, status: RunStatus, days: number, hours: number][] = 
 
 const SAMPLE_MARGIN = 400
 
+/** The one that the demo user has shared with others. */
+export const SHARED_SAMPLE_ID = '7009'
+
 const shelfOf = worldState<Shelf>(() => {
   const shelf: Shelf = { strategies: new Map(), lastId: 7000, banked: new Map() }
   const now = nowSeconds()
@@ -134,6 +137,20 @@ const shelfOf = worldState<Shelf>(() => {
       martingale_config: { execution_model: 'range_grid_v1', ...RANGE_GRID },
     },
   })
+  const shared = add(shelf, DEMO_ID, {
+    id: SHARED_SAMPLE_ID,
+    name: ['周末节奏', 'Weekend Rhythm'],
+    about: [
+      '我自己的小策略：周末成交清淡时低杠杆顺势，工作日休息。',
+      'A small one of my own: follows quiet weekend trends at low leverage and rests during the week.',
+    ],
+    settings: { ...DEFAULT_SETTINGS, symbol: 'ATOM/USDT', timeframe: '1h', leverage: 3, label_ids: [1, 4] },
+    status: 'paused',
+    createdAt: now - 53 * DAY,
+    updatedAt: now - 2 * DAY,
+  })
+  const planned = planOf(shared.id, shared.settings, null)
+  shared.runs.push({ from: now - 52 * DAY, to: now - 2 * DAY, plan: planned })
   return shelf
 })
 

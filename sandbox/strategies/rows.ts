@@ -36,9 +36,13 @@ export const labelRow = (code: string) => {
   }
 }
 
-function labelsOf({ method, edition }: LibraryStrategy) {
+const typeLabel = ({ method }: LibraryStrategy) =>
+  method.ladder === 'martingale' ? method.ladder : method.type
+
+function labelsOf(strategy: LibraryStrategy) {
+  const { method, edition } = strategy
   const ranging = ['mean', 'grid', 'reverse'].includes(method.type)
-  const codes = [`risk_${edition.risk}`, method.type, ranging ? 'ranging' : 'trending']
+  const codes = [`risk_${edition.risk}`, typeLabel(strategy), ranging ? 'ranging' : 'trending']
   codes.push(method.timeframe.endsWith('m') ? 'intraday' : 'swing')
   if (edition.risk === 'low') codes.push('beginner')
   if (edition.risk === 'high') codes.push('advanced')
@@ -56,8 +60,8 @@ function ownLabels({ settings }: OwnStrategy, template: LibraryStrategy | undefi
   return LABELS.map(({ code }) => labelRow(code)).filter((label) => ids.map(String).includes(label.id))
 }
 
-function typeName(call: Call, { method }: LibraryStrategy): string {
-  const label = LABELS.find((it) => it.code === method.type)
+function typeName(call: Call, strategy: LibraryStrategy): string {
+  const label = LABELS.find((it) => it.code === typeLabel(strategy))
   return label ? call.say(label.name) : ''
 }
 

@@ -1,4 +1,5 @@
 import { Refusal, type Fields } from '../call.ts'
+import { MARTINGALE, rangeGridOn } from '../data/grids.ts'
 import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
@@ -39,7 +40,15 @@ export const DEFAULT_SETTINGS = {
 
 export type Settings = typeof DEFAULT_SETTINGS & Fields
 
-export function librarySettings({ method, edition, coin }: LibraryStrategy): Settings {
+/** What a strategy needs that builds its position in steps. */
+function ladderSettings({ method, coin }: LibraryStrategy): Fields {
+  if (!method.ladder) return {}
+  const grid = { execution_model: 'range_grid_v1', ...rangeGridOn(coin.pair) }
+  return { engine: 'martingale', martingale_config: method.ladder === 'range_grid' ? grid : MARTINGALE }
+}
+
+export function librarySettings(strategy: LibraryStrategy): Settings {
+  const { method, edition, coin } = strategy
   return {
     ...DEFAULT_SETTINGS,
     symbol: `${coin.symbol}/USDT`,
@@ -49,6 +58,7 @@ export function librarySettings({ method, edition, coin }: LibraryStrategy): Set
     initial_margin: edition.margin,
     take_profit_pct: edition.risk === 'high' ? 6 : 3,
     stop_loss_pct: edition.risk === 'low' ? 1.5 : 3,
+    ...ladderSettings(strategy),
   }
 }
 
