@@ -60,6 +60,8 @@ export interface StrategyCard {
   isAiRecommended?: true
   aiRecommendSource?: 'system' | 'ai_generated'
   aiRecommendReason?: string
+  /** The user who has made it. */
+  ownerId?: string
   marketplaceAccess?: string
   marketplaceStatus?: string
   manualRecommendationUntil?: string
@@ -154,6 +156,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
         ? 'ai_generated'
         : 'system'),
     aiRecommendReason: optional('ai_recommend_reason'),
+    ownerId: optional('user_id') ?? (fieldsOf(field.record('author')).id('user_id', 'id') || undefined),
     marketplaceAccess: optional('marketplace_access'),
     marketplaceStatus: optional('marketplace_status'),
     manualRecommendationUntil: optional('manual_recommendation_until'),

@@ -1,0 +1,69 @@
+import { reactive, ref, watch } from 'vue'
+import { requireLogin } from '@/account/gates'
+import { codeOf, ReplyError, showFailure } from '@/api/failure'
+import { currentSession } from '@/api/session'
+import { strategyApi } from '@/api/strategy'
+import { toast } from '@/platform/dialogs'
+import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } from './accessCode'
+
+/**
+ * Asks for the access code of a strategy that its author gives by invitation, once for each user and strategy:
+ *
+ *     const access = useAccessStep()
+ *     if (!(await access.ensureAccess(strategy))) return
+ *
+ *     <AccessCodePopup :step="access" />
+ */
+export function useAccessStep() {
+  const open = ref(false)
+  const code = ref('')
+  const redeeming = ref(false)
+  let asked: SharedStrategy | undefined
+  let answer: ((given: boolean) => void) | undefined
+
+  /** Whether the user may use the strategy. Who isn't signed in is led to the login. */
+  async function ensureAccess(strategy: SharedStrategy): Promise<boolean> {
+    if (!requireLogin()) return false
+    if (!needsAccessCode(strategy)) return true
+    if (asked?.id !== strategy.id) code.value = ''
+    answer?.(false)
+    asked = strategy
+    open.value = true
+    return new Promise((resolve) => (answer = resolve))
+  }
+
+  /** A refused code stays in its field. */
+  async function redeem(): Promise<void> {
+    const strategy = asked
+    const typed = code.value.trim()
+    if (redeeming.value || !strategy) return
+    if (!typed) return toast('user_share_redeem_empty')
+    if (typed.length !== ACCESS_CODE_LENGTH) return toast('user_share_redeem_length')
+
+    const session = currentSession()
+    redeeming.value = true
+    try {
+      const data = await strategyApi.redeemMarketplace(strategy.id, typed)
+      // Here only the service's own word counts: without it the start would fail later.
+      if (String(codeOf({ statusCode: 200, data })) !== '0') throw new ReplyError({ statusCode: 200, data })
+      if (session !== currentSession()) return
+      noteAccess(strategy)
+      toast('user_share_redeem_success')
+      // Meanwhile the user may have been asked about another strategy.
+      if (asked?.id !== strategy.id) return
+      answer?.(true)
+      open.value = false
+    } catch (error) {
+      showFailure(error, 'user_share_redeem_failed')
+    } finally {
+      redeeming.value = false
+    }
+  }
+
+  // Runs after `redeem`, which then has answered already.
+  watch(open, (isOpen) => isOpen || answer?.(false), { flush: 'sync' })
+
+  return reactive({ open, code, redeeming, ensureAccess, redeem })
+}
+
+export type AccessStep = ReturnType<typeof useAccessStep>
