@@ -88,3 +88,39 @@ test('a reload for another question drops the old rows and the replies still on 
   await old
   expect(list).toMatchObject({ rows: [], view: 'empty', loading: null })
 })
+
+test('a late reply changes nothing, and the list is loading until the newer one is there', async () => {
+  const { list, calls } = listWithReplies()
+  const old = list.reload()
+  const newer = list.reload()
+  calls[0]?.answer({ rows: [1, 2] })
+  await old
+  expect(list).toMatchObject({ rows: [], loading: 'first' })
+  calls[1]?.answer({ rows: [3] })
+  await newer
+  expect(list).toMatchObject({ rows: [3], loading: null })
+})
+
+test('a quiet renewal moves nothing and keeps further pages; what is gone from a short list goes', async () => {
+  const { list, calls } = listWithReplies()
+  const load = async (start: Promise<void>, rows: number[]) => {
+    calls.at(-1)?.answer({ rows })
+    await start
+  }
+  await load(list.reload(), [1, 2])
+  await load(list.more(), [3, 4])
+  // 5 is new, and 2 has moved on to the next page.
+  await load(list.reload({ quiet: true }), [5, 1, 2, 3])
+  expect(list.rows).toEqual([1, 2, 3, 4, 5])
+  await load(list.more(), [4, 6])
+  expect(list.rows).toEqual([1, 2, 3, 4, 5, 6])
+
+  const failing = list.reload({ quiet: true })
+  calls.at(-1)?.fail()
+  await failing
+  expect(list).toMatchObject({ rows: [1, 2, 3, 4, 5, 6], view: 'rows' })
+
+  await load(list.reload(), [1])
+  await load(list.reload({ quiet: true }), [7])
+  expect(list.rows).toEqual([7])
+})

@@ -102,3 +102,7 @@ export function buildRecommendFootnote({ trades, symbol, period }: StrategyCard)
   const count = trades && $tr('累计交易 {count} 次', { count: formatCount(trades) })
   return [count, symbol, period].filter(Boolean).slice(0, 2).join(' · ')
 }
+
+/** "BTC/USDT · 15m · 10x", as far as it is known. */
+export const tradingScope = ({ symbol, period, leverage }: StrategyCard) =>
+  [symbol, period, leverage].filter(Boolean).join(' · ')

@@ -1,12 +1,14 @@
+import { reactive, watch } from 'vue'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import type { StrategyCard } from './card'
 
 const DAYS = 30
 const POINTS = 32
 
 /** A strategy's equity over the last month, for the small curve of its card; empty when unknown. */
-export async function loadEquityTrend(id: string): Promise<number[]> {
+async function loadEquityTrend(id: string): Promise<number[]> {
   const reply = await strategyApi.getEquityCurve(id).catch(() => null)
   const points = fieldsOf(unwrapData(reply))
     .list('points')
@@ -15,4 +17,22 @@ export async function loadEquityTrend(id: string): Promise<number[]> {
     .flatMap((point) => point.number('equity') ?? [])
   const step = Math.max(1, (points.length - 1) / (POINTS - 1))
   return Array.from({ length: Math.min(points.length, POINTS) }, (_, at) => points[Math.round(at * step)]!)
+}
+
+/** The curves of the strategies that have been in sight, by their ids. */
+export function useEquityTrends(
+  inSight: () => StrategyCard | undefined,
+): ReadonlyMap<string, readonly number[]> {
+  const curves = reactive(new Map<string, readonly number[]>())
+  // Also after each load of the cards: a curve that didn't come is asked for again.
+  watch(
+    inSight,
+    async (card) => {
+      if (!card || card._syntheticDraft || curves.has(card.id)) return
+      const curve = await loadEquityTrend(card.id)
+      if (curve.length) curves.set(card.id, curve)
+    },
+    { immediate: true },
+  )
+  return curves
 }

@@ -1,9 +1,11 @@
 import { ref } from 'vue'
+import { requireLogin } from '@/account/gates'
 import { sharedAnswer } from '@/account/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { openStrategyDetail } from '@/strategy/card/detailPage'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 
 export const RANK_TABS = ['return_3d', 'return_7d', 'active_today', 'low_drawdown', 'beginner'] as const
@@ -35,4 +37,11 @@ export function useRankings() {
     RANK_TABS.map((name, at) => [name, useLoaded(answers[at]!.get, { when: () => tab.value === name })]),
   ) as Record<RankTab, Loaded<RankingItem[]>>
   return { tab, rankings }
+}
+
+/** A visitor sees the strategy, and is asked in for what comes next. */
+export async function openRankStrategy({ id, userRunStatus }: RankingItem): Promise<void> {
+  if (!id) return
+  await openStrategyDetail(id, { userRunStatus })
+  requireLogin()
 }

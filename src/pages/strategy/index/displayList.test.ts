@@ -1,0 +1,31 @@
+import { beforeEach, expect, test } from 'vitest'
+import { emptyUserState } from '@/account/userState'
+import { keepAiRecommendations } from '@/strategy/ai/aiCache'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { buildRecommendedList } from './displayList'
+
+beforeEach(emptyUserState)
+
+const library = (names: string[], more: object = {}) =>
+  names.map((name) => normalizeStrategyCard({ id: name, name, ...more }))
+const titles = (cards: ReturnType<typeof library>) => buildRecommendedList(cards).map(({ title }) => title)
+
+test('of the drafts and the picks of the AI three each come first, then all others', () => {
+  keepAiRecommendations(['d1', 'd2', 'd3', 'd4', 'd5'].map((name) => ({ name, source: 'ai' })))
+  const cards = [...library(['a', 'b']), ...library(['p1', 'p2', 'p3', 'p4'], { ai_recommended: true })]
+  expect(titles(cards)).toEqual(['d1', 'd2', 'd3', 'p1', 'p2', 'p3', 'a', 'b'])
+})
+
+test('a draft that the library holds already shows once, and the pick of the week leads', () => {
+  keepAiRecommendations([
+    { name: 'same', source: 'ai' },
+    { strategy_id: 'b', source: 'system' },
+  ])
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  const cards = [
+    ...library(['a', 'b']),
+    ...library(['same'], { ai_recommended: true }),
+    ...library(['week'], { manual_recommendation_until: tomorrow }),
+  ]
+  expect(titles(cards)).toEqual(['week', 'b', 'same', 'a'])
+})

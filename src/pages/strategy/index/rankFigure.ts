@@ -1,0 +1,28 @@
+import type { RankingItem, RankTab } from '@/strategy/list/rankings'
+import { parsePercentValue, signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { formatCount } from '@/ui/format'
+
+type RankFigure = { value: string; tone?: 'up' | 'down' }
+
+/** What each ranking goes by. */
+const FIGURES: Record<RankTab, { label: string; read: (item: RankingItem) => RankFigure }> = {
+  return_3d: { label: 'rank_pages_metric_return_3d', read: (item) => gain(item.return3d) },
+  return_7d: { label: 'rank_pages_metric_return_7d', read: (item) => gain(item.return7d) },
+  active_today: {
+    label: 'rank_pages_metric_today_trades',
+    read: ({ trades }) => ({ value: formatCount(trades) }),
+  },
+  low_drawdown: {
+    label: 'rank_pages_metric_drawdown',
+    read: ({ maxDrawdown }) => ({ value: toPercentText(maxDrawdown) }),
+  },
+  beginner: { label: 'rank_pages_metric_win_rate', read: (item) => gain(item.winRate) },
+}
+
+const gain = (figure: RankingItem['return3d']): RankFigure => ({
+  value: toSignedPercentText(figure),
+  tone: signTone(parsePercentValue(figure)),
+})
+
+export const rankLabelOf = (tab: RankTab) => FIGURES[tab].label
+export const rankFigureOf = (tab: RankTab, item: RankingItem) => FIGURES[tab].read(item)

@@ -1,0 +1,65 @@
+import { ref, shallowRef } from 'vue'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { currentToken } from '@/api/session'
+import { strategyApi } from '@/api/strategy'
+import { usePage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { formatDate } from '@/platform/time'
+import { openStrategyDetail } from '@/strategy/card/detailPage'
+
+/** A strategy that the service points out to a user. */
+interface StrategyPromo {
+  title: string
+  subtitle: string
+  callToAction: string
+  strategyId: string
+  /** Names the promotion at the service. */
+  dismissKey: string
+}
+
+export const STRATEGY_PROMO_DATE_KEY = 'strategy.promo.shownDate'
+
+/** Asks for a promotion when the page first shows to a signed-in user; one is shown a day. */
+export function useStrategyPromo() {
+  const promo = shallowRef<StrategyPromo | null>(null)
+  const isOpen = ref(false)
+  let isChecked = false
+
+  usePage().onShow(async () => {
+    if (isChecked || !currentToken.value) return
+    isChecked = true
+    const today = formatDate(Date.now())
+    if (storage.get(STRATEGY_PROMO_DATE_KEY) === today) return
+    promo.value = await fetchPromo()
+    if (!promo.value) return
+    isOpen.value = true
+    storage.set(STRATEGY_PROMO_DATE_KEY, today)
+  })
+
+  function dismiss() {
+    isOpen.value = false
+    const key = promo.value?.dismissKey
+    if (key) strategyApi.dismissPopup(key).catch(() => {})
+  }
+
+  function follow() {
+    dismiss()
+    void openStrategyDetail(promo.value?.strategyId ?? '')
+  }
+
+  return { promo, isOpen, dismiss, follow }
+}
+
+async function fetchPromo(): Promise<StrategyPromo | null> {
+  const reply = await strategyApi.getPopup().catch(() => null)
+  const field = fieldsOf(unwrapData(reply))
+  if (!field.flag('show')) return null
+  return {
+    title: field.line('title'),
+    subtitle: field.line('subtitle'),
+    callToAction: field.line('cta_text'),
+    strategyId: field.id('cta_strategy_id'),
+    dismissKey: field.id('dismiss_key'),
+  }
+}
