@@ -84,21 +84,49 @@ export function markAiRecommendationUsed(
   strategyId: string,
   status: RunStatus = 'active',
 ): boolean {
-  const cache = readAiRecommendedCache()
   const key = buildAiCacheKey(used)
-  if (!cache?.strategies.some((strategy) => strategy.aiCacheKey === key)) return false
-  const strategies = cache.strategies.map((strategy) =>
-    strategy.aiCacheKey === key
-      ? {
-          ...strategy,
-          usedStrategyId: strategyId,
-          usedAt: Date.now(),
-          runStatus: status,
-          userRunStatus: status,
-          runtime: { ...fieldsOf(strategy).record('runtime'), status },
-        }
-      : strategy,
+  return changeWhere(
+    (strategy) => strategy.aiCacheKey === key,
+    (strategy) => ({
+      ...strategy,
+      ...runStatusOf(strategy, status),
+      usedStrategyId: strategyId,
+      usedAt: Date.now(),
+    }),
   )
+}
+
+/** The strategy that a draft has become; empty while it is none. */
+export function findMadeStrategy(draft: object): string {
+  const key = buildAiCacheKey(draft)
+  const strategies = readAiRecommendedCache()?.strategies ?? []
+  return madeStrategyId(strategies.find((strategy) => strategy.aiCacheKey === key) ?? draft)
+}
+
+/** Notes how a strategy runs that has come of a recommendation. */
+export function markAiRunStatus(strategyId: string, status: RunStatus): void {
+  changeWhere(
+    (strategy) => madeStrategyId(strategy) === strategyId,
+    (strategy) => ({ ...strategy, ...runStatusOf(strategy, status) }),
+  )
+}
+
+const madeStrategyId = (strategy: object) => fieldsOf(strategy).id('used_strategy_id')
+
+const runStatusOf = (strategy: object, status: RunStatus) => ({
+  runStatus: status,
+  userRunStatus: status,
+  runtime: { ...fieldsOf(strategy).record('runtime'), status },
+})
+
+/** Whether there was one to change. */
+function changeWhere(
+  isMeant: (strategy: AiRecommendedStrategy) => boolean,
+  change: (strategy: AiRecommendedStrategy) => AiRecommendedStrategy,
+): boolean {
+  const cache = readAiRecommendedCache()
+  if (!cache?.strategies.some(isMeant)) return false
+  const strategies = cache.strategies.map((strategy) => (isMeant(strategy) ? change(strategy) : strategy))
   writeAiRecommendedCache({ ...cache, strategies })
   return true
 }

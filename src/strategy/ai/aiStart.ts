@@ -5,10 +5,11 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { markAiRecommendationUsed } from './aiCache'
+import { findMadeStrategy, markAiRecommendationUsed } from './aiCache'
 import { buildAiStartForm, buildDraftUrl, type AiStrategyDraft } from './aiDraft'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
 import { confirmLeverageConflict } from '@/strategy/start/leverageConflict'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { STARTING, type QuickStartOptions, type QuickStartResult } from '@/strategy/start/quickStart'
@@ -16,15 +17,29 @@ import { validateStartForm } from '@/strategy/settings/startForm'
 import { startOnce } from '@/strategy/start/startOnce'
 import { buildStartSuccessSummary } from '@/strategy/start/startSave'
 
-interface AiStartOptions extends Pick<QuickStartOptions, 'onSuccessData'> {
+interface AiStartOptions extends Pick<QuickStartOptions, 'checkLeverage' | 'onSuccessData'> {
   /** Notes at the service that the strategy is the AI's. */
   source?: 'ai_generated'
+  /** The settings that the user has seen and agreed to. */
+  settings?: AiStartSettings
+}
+
+interface AiStartSettings {
+  form: StrategyConfigForm
+  /** Why the draft can't start like this, as a text for the user; null when it can. */
+  problem: string | null
+}
+
+/** Works out what a draft starts with, the size of its orders included. */
+export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiStartSettings> {
+  const form = buildAiStartForm(draft)
+  return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
 }
 
 /** Makes a strategy of a draft for the user and starts it, after every gate. */
 export function startAiStrategy(
   draft: AiStrategyDraft,
-  { source, onSuccessData }: AiStartOptions = {},
+  { source, settings, checkLeverage, onSuccessData }: AiStartOptions = {},
 ): Promise<QuickStartResult> {
   return startOnce(async () => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
@@ -32,14 +47,13 @@ export function startAiStrategy(
     if (!(await ensureSurveyForStart())) return 'need_survey'
     if (!(await ensureTradableBalance())) return 'need_balance'
 
-    const form = buildAiStartForm(draft)
-    const problem = (await resolvePercentOrderAmount(form)) ?? validateStartForm(form)
+    const { form, problem } = settings?.problem === null ? settings : await buildAiStartSettings(draft)
     if (problem !== null) {
       toast(problem)
       await open(buildDraftUrl(draft))
       return 'need_wizard'
     }
-    if (!(await confirmLeverageConflict('', form.symbol, form.leverage))) return 'error'
+    if (checkLeverage && !(await confirmLeverageConflict('', form.symbol, form.leverage))) return 'error'
 
     const { name, description, tags, engine } = draft
     const strategy = { ...form, name, description: description || name, tags, filters: [], engine, source }
@@ -50,12 +64,16 @@ export function startAiStrategy(
 }
 
 async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
-  const reply = await strategyApi.create(buildStrategyPayload(strategy))
-  const id = fieldsOf(unwrapData(reply)).id('id')
-  if (!id) throw new CallError($tr('index_index_pages_text22'))
-  // From here on the strategy exists: whatever becomes of its start, another tap must not make a second one.
+  // A draft whose start has failed before is a strategy already: a second one would trade beside it.
+  const id = findMadeStrategy(draft) || (await create(strategy))
   markAiRecommendationUsed(draft, id, 'draft')
   await strategyApi.start(id)
   markAiRecommendationUsed(draft, id, 'active')
+  return id
+}
+
+async function create(strategy: StrategyToSave): Promise<string> {
+  const id = fieldsOf(unwrapData(await strategyApi.create(buildStrategyPayload(strategy)))).id('id')
+  if (!id) throw new CallError($tr('index_index_pages_text22'))
   return id
 }

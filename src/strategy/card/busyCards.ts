@@ -7,13 +7,13 @@ const busy = shallowReactive(new Set<string>())
 belongsToUser(() => busy.clear())
 
 /** A draft of the AI is known before it has an id. */
-const keyOf = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey || id
+export const keyOfCard = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey || id
 
-export const isBusy = (card: StrategyCard) => busy.has(keyOf(card))
+export const isBusy = (card: StrategyCard) => busy.has(keyOfCard(card))
 
 /** Marks the card for the whole of some work; until then another tap on it does nothing. */
 export async function whileBusy(card: StrategyCard, work: () => Promise<unknown>): Promise<void> {
-  const key = keyOf(card)
+  const key = keyOfCard(card)
   if (busy.has(key)) return
   busy.add(key)
   try {

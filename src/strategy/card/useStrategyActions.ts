@@ -1,10 +1,15 @@
-import { inject, provide, type InjectionKey } from 'vue'
+import { inject, onMounted, provide, type InjectionKey } from 'vue'
 import { ensureExchangeConnected } from '@/account/gates'
+import { trackClick } from '@/api/analytics'
+import { showFailure } from '@/api/failure'
+import { open, usePage } from '@/platform/pages'
+import { fetchAhead } from '@/platform/system'
+import { takePendingSuccess } from '@/strategy/start/pendingSuccess'
 import { provideStartPopups } from '@/strategy/start/startPopups'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { isBusy, whileBusy } from './busyCards'
 import type { StrategyCard } from './card'
-import { isUserSharedStrategy, STRATEGY_ACTION, type StrategyAction } from './cardState'
+import { isUserSharedStrategy, type StrategyAction } from './cardState'
 import { openStrategyCard } from './detailPage'
 
 export interface StrategyActions {
@@ -16,32 +21,63 @@ export interface StrategyActions {
 
 const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
-/** For a page with cards of strategies, which also places `StartPopups`. */
-export function provideStrategyActions(): StrategyActions {
-  const { confirmRisk, showSuccess } = provideStartPopups()
+const loadStart = () => import('@/strategy/start/cardStart')
 
-  async function start({ id, title, _syntheticDraft: draft, ...risk }: StrategyCard) {
-    if (!(await ensureExchangeConnected()) || !(await confirmRisk({ id, ...risk }))) return
-    if (draft) {
-      const { startAiStrategy } = await import('@/strategy/ai/aiStart')
-      await startAiStrategy(draft, { source: 'ai_generated', onSuccessData: showSuccess })
-      return
+/** What a user does with a strategy of his own: one thing at a time. */
+const own = (deed: 'start' | 'pause' | 'delete' | 'edit') => (card: StrategyCard) =>
+  whileBusy(card, async () => {
+    const { ownStrategy } = await import('./ownStrategy')
+    await ownStrategy[deed](card)
+  })
+
+/**
+ * For a page with cards of strategies, which also places `StartPopups`. The logs of a strategy open where the page
+ * says.
+ */
+export function provideStrategyActions({
+  openLogs,
+}: { openLogs?: (card: StrategyCard) => unknown } = {}): StrategyActions {
+  const { visible, onShow } = usePage()
+  const popups = provideStartPopups()
+
+  async function useNow(card: StrategyCard) {
+    // Who has gone elsewhere during the check is not followed by questions.
+    if (!(await ensureExchangeConnected()) || !visible.value) return
+    if (isUserSharedStrategy(card)) await openStrategyCard(card)
+    else if (await popups.confirmRisk(card)) {
+      const { startFromCard } = await loadStart()
+      await startFromCard(card, popups, () => visible.value)
     }
-    const { quickStartStrategy } = await import('@/strategy/start/quickStart')
-    await quickStartStrategy({
-      strategyId: id,
-      fallbackName: title,
-      navigateToMine: false,
-      onSuccessData: showSuccess,
-    })
+  }
+
+  const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
+    detail: openStrategyCard,
+    'use-now': (card) => popups.whileStarting(card, () => useNow(card)),
+    'view-run': goToMyStrategies,
+    logs: (card) => openLogs?.(card),
+    start: own('start'),
+    pause: own('pause'),
+    delete: own('delete'),
+    edit: own('edit'),
+    share: ({ id }) => id && open('/pages/strategy/sharing-strategy', { id }),
   }
 
   async function handleStrategyAction(action: StrategyAction, card: StrategyCard) {
-    if (action === STRATEGY_ACTION.VIEW_RUN) await goToMyStrategies()
-    else if (action === STRATEGY_ACTION.USE_NOW && !isUserSharedStrategy(card))
-      await whileBusy(card, () => start(card))
-    else await openStrategyCard(card)
+    trackClick('strategy_action', { action, id: card.id, name: card.title })
+    try {
+      await deeds[action](card)
+    } catch (error) {
+      // Such as code that didn't come without a network.
+      showFailure(error)
+    }
   }
+
+  // A start that went through the risk assessment ends here.
+  onShow(() => {
+    const summary = takePendingSuccess()
+    if (summary) popups.showSuccess(summary)
+  })
+  onMounted(() => fetchAhead(loadStart))
 
   const actions = { handleStrategyAction, isBusy }
   provide(actionsKey, actions)

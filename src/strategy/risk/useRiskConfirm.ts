@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { usePopupAnswer } from '@/ui/usePopupAnswer'
 import { markRiskConfirmed, needsRiskConfirm, type RiskyStrategy } from './riskConfirm'
 
 /**
@@ -10,20 +10,15 @@ import { markRiskConfirmed, needsRiskConfirm, type RiskyStrategy } from './riskC
  *     <RiskAgreementSheet v-model="asking" @confirm="accept" />
  */
 export function useRiskConfirm() {
-  const asking = ref(false)
-  let answer: ((accepted: boolean) => void) | undefined
+  const { open: asking, ask, answer } = usePopupAnswer<true>()
 
   /** Whether the strategy may start. */
   async function confirmRisk(strategy: RiskyStrategy): Promise<boolean> {
     if (!needsRiskConfirm(strategy)) return true
-    asking.value = true
-    const accepted = await new Promise<boolean>((resolve) => (answer = resolve))
-    if (accepted) markRiskConfirmed(strategy)
-    return accepted
+    if (!(await ask())) return false
+    markRiskConfirmed(strategy)
+    return true
   }
 
-  // Runs after `accept`, which then has answered already.
-  watch(asking, (open) => open || answer?.(false))
-
-  return { asking, accept: () => answer?.(true), confirmRisk }
+  return { asking, accept: () => answer(true), confirmRisk }
 }

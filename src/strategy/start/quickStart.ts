@@ -5,18 +5,17 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import type { PageUrl } from '@/platform/pageTable'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
+import { normalizeRunStatus } from '@/strategy/card/runStatus'
 import { confirmLeverageConflict } from './leverageConflict'
 import { labelOf, TRADE_MODES } from '@/strategy/settings/options'
-import {
-  baseCoinOf,
-  formatOrderPercent,
-  hasOrderPercent,
-  orderInputModeLabel,
-} from '@/strategy/settings/orderSize'
+import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
+import { showSuccessOnPlaza } from './pendingSuccess'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
 import { startOnce } from './startOnce'
+import { orderAmountRow } from './startSettings'
 import {
   buildStartFormFromDetail,
   validateStartForm,
@@ -24,6 +23,7 @@ import {
 } from '@/strategy/settings/startForm'
 import {
   buildStartSavePayload,
+  buildStartSuccessSummary,
   saveAndStartStrategy,
   saveStrategyForStart,
   type StartSuccessSummary,
@@ -44,8 +44,24 @@ interface StrategyToStart {
 export interface QuickStartOptions extends StrategyToStart {
   /** For a caller that has looked at the balance itself. */
   skipBalanceCheck?: boolean
+  /** Asks when another strategy on the same pair runs with another leverage. */
+  checkLeverage?: boolean
+  /** The settings that the user has seen and agreed to. Without them the strategy's own are read. */
+  settings?: StartSettings
   navigateToMine?: boolean
   onSuccessData?: (summary: StartSuccessSummary) => void
+}
+
+/** What a strategy of the library starts with, and where it stands. */
+export interface StartSettings extends DetailStartForm {
+  /** The record of the service. */
+  row: object
+  /** The page where a start is set up by hand. */
+  editor: PageUrl | ''
+  /** Why it can't start like this, as a text for the user; null when it can. */
+  problem: string | null
+  /** Set for a strategy that runs already, such as one whose start was answered when the line was gone. */
+  running: StartSuccessSummary | null
 }
 
 export const STARTING = 'strategy_start_strategy_pages_text12'
@@ -57,11 +73,20 @@ export function quickStartStrategy(options: QuickStartOptions): Promise<QuickSta
     if (!(await ensureSurveyForStart({ strategyId, strategyName: name }))) return 'need_survey'
     if (!options.skipBalanceCheck && !(await ensureTradableBalance())) return 'need_balance'
 
-    const summary = await withLoading(STARTING, async () => {
-      const detail = await prepareStart(strategyId, name)
-      return detail && saveStrategyForStart(strategyId, buildStartSavePayload(detail), options)
-    })
-    if (!summary) return 'need_wizard'
+    const seen = options.settings?.problem === null ? options.settings : undefined
+    const settings = seen ?? (await withLoading(STARTING, () => loadStartSettings(strategyId, name)))
+    if (settings.running) {
+      options.onSuccessData?.(settings.running)
+      return 'ok'
+    }
+    if (!(await isReady(settings))) return 'need_wizard'
+    const { symbol, leverage } = settings.form
+    if (options.checkLeverage && !(await confirmLeverageConflict(strategyId, symbol, leverage)))
+      return 'error'
+
+    const summary = await withLoading(STARTING, () =>
+      saveStrategyForStart(strategyId, buildStartSavePayload(settings), options),
+    )
     options.onSuccessData?.(summary)
     return 'ok'
   })
@@ -74,12 +99,16 @@ export function quickStartStrategy(options: QuickStartOptions): Promise<QuickSta
 export function startStrategyAfterSurvey(strategy: StrategyToStart): Promise<QuickStartResult> {
   return startNamed(strategy, async (strategyId, name) => {
     if (!(await ensureExchangeConnected())) return 'need_weex'
-    const detail = await withLoading('mine_index_pages_text43', () => prepareStart(strategyId, name))
-    if (!detail) return 'need_wizard'
-    const { symbol, leverage } = detail.form
-    if (!(await confirmStart(detail))) return 'error'
+    const settings = await withLoading('mine_index_pages_text43', () => loadStartSettings(strategyId, name))
+    if (settings.running) {
+      await showSuccessOnPlaza(settings.running)
+      return 'ok'
+    }
+    if (!(await isReady(settings))) return 'need_wizard'
+    const { symbol, leverage } = settings.form
+    if (!(await confirmStart(settings))) return 'error'
     if (!(await confirmLeverageConflict(strategyId, symbol, leverage))) return 'error'
-    await withLoading(STARTING, () => saveAndStartStrategy(strategyId, buildStartSavePayload(detail)))
+    await withLoading(STARTING, () => saveAndStartStrategy(strategyId, buildStartSavePayload(settings)))
     return 'ok'
   })
 }
@@ -94,47 +123,52 @@ async function startNamed(
   return 'error'
 }
 
-/** Reads the strategy with a size for its orders. Null when it needs the user: the page for that is open. */
-async function prepareStart(strategyId: string, name: string): Promise<DetailStartForm | null> {
+/** Reads the strategy, and works out the size of its orders. */
+export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
   const reply = await strategyApi.getDetail(strategyId)
   const row = unwrapData(reply)
   // From an empty answer the defaults would start, with real money.
   if (!isPlainObject(row) || !Object.values(row).some(hasValue)) {
     throw new CallError($tr('strategy_index_pages_text87'))
   }
-  const detail = buildStartFormFromDetail(reply, name)
-  const { engine } = detail
-  const martingaleConfig = fieldsOf(row).value('martingale_config')
-  // Its settings have no place in this form: a save from here would make an empty strategy of it.
-  const problem = isMartingale(engine)
-    ? ''
-    : ((await resolvePercentOrderAmount(detail.form)) ?? validateStartForm(detail.form))
-  if (problem === null) return detail
+  const settings = buildStartFormFromDetail(reply, name)
+  const { engine, form, strategyName } = settings
+  const field = fieldsOf(row)
+  const martingaleConfig = field.value('martingale_config')
+  const payload = buildStartSavePayload(settings)
+  return {
+    ...settings,
+    row,
+    editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
+    // Its settings have no place in this form: a save from here would make an empty strategy of it.
+    problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
+    running:
+      normalizeRunStatus(field.value('user_run_status')) === 'active'
+        ? buildStartSuccessSummary(strategyId, payload, field.record('metrics'))
+        : null,
+  }
+}
 
+/** Where something is missing, the user hears of it, and the page to complete it opens. */
+async function isReady({ problem, editor }: StartSettings): Promise<boolean> {
+  if (problem === null) return true
   toast(problem)
-  const { strategyName } = detail
-  const page = buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig })
-  if (page) await open(page)
-  return null
+  if (editor) await open(editor)
+  return false
 }
 
 function confirmStart({ strategyName, form }: DetailStartForm): Promise<boolean> {
   const { symbol, order } = form
-  const { mode, amount, percent } = order
+  const amount = orderAmountRow(form)
   const rows = [
     ['api_adapters_api_text32', strategyName],
     ['strategy_index_pages_text123', symbol],
     ['strategy_index_pages_text124', form.period],
     ['strategy_trade_mode_label', $tr(labelOf(TRADE_MODES, form.tradeMode))],
     ['strategy_index_pages_text125', `${form.leverage}x`],
-    ['strategy_order_input_mode_label', orderInputModeLabel(mode, symbol)],
-    ['strategy_order_percent_label', hasOrderPercent(percent) && formatOrderPercent(percent)],
-    mode === 'contracts'
-      ? ['strategy_trade_quantity_label', amount]
-      : [
-          mode === 'cost' ? 'strategy_trade_cost_label' : 'strategy_order_quantity_label',
-          `${amount} ${mode === 'base' ? baseCoinOf(symbol) : 'USDT'}`,
-        ],
+    ['strategy_order_input_mode_label', orderInputModeLabel(order.mode, symbol)],
+    ['strategy_order_percent_label', hasOrderPercent(order.percent) && formatOrderPercent(order.percent)],
+    [amount.label, amount.value],
   ]
   return confirm({
     title: 'strategy_start_confirm_title',

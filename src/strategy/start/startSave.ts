@@ -1,11 +1,10 @@
-import { storeForUser } from '@/account/userState'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { switchTab } from '@/platform/pages'
 import { buildStrategyUpdate, type StrategyToSave } from '@/strategy/settings/payload'
 import type { DetailStartForm } from '@/strategy/settings/startForm'
 import { goToMyStrategies } from '@/strategy/tabRequests'
+import { showSuccessOnPlaza } from './pendingSuccess'
 
 /** A strategy with the settings that it is started with. */
 export interface StartSavePayload extends StrategyToSave {
@@ -88,7 +87,5 @@ export async function saveAndStartStrategy(strategyId: string, payload: StartSav
   if (!saved.id('forked_from_id')) {
     runningId = fieldsOf(unwrapData(await strategyApi.start(strategyId))).id('id') || runningId
   }
-  const summary = buildStartSuccessSummary(runningId, payload, saved.record('follow_summary'))
-  storeForUser('strategy.startSuccessPending', summary)
-  await switchTab('/pages/strategy/index')
+  await showSuccessOnPlaza(buildStartSuccessSummary(runningId, payload, saved.record('follow_summary')))
 }

@@ -1,0 +1,23 @@
+import { onScopeDispose } from 'vue'
+import { markAiRunStatus } from '@/strategy/ai/aiCache'
+import type { RunStatus } from './runStatus'
+
+/** What a tap has made of a strategy. Without a status the service knows more than the app. */
+export interface StrategyChange {
+  id: string
+  status?: RunStatus | 'deleted'
+}
+
+const followers = new Set<(change: StrategyChange) => void>()
+
+/** For lists: a strategy is started on one screen and shown on others. */
+export function followStrategyChanges(follow: (change: StrategyChange) => void): void {
+  followers.add(follow)
+  onScopeDispose(() => followers.delete(follow))
+}
+
+export function tellStrategyChange(change: StrategyChange): void {
+  const { id, status } = change
+  if (status && status !== 'deleted') markAiRunStatus(id, status)
+  for (const follow of followers) follow(change)
+}

@@ -1,0 +1,89 @@
+import { fieldsOf, readNumber } from '@/api/fields'
+import { hasValue, isPlainObject } from '@/api/reply'
+import { $tr } from '@/locale'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { DIRECTIONS, labelOf, RUN_DAYS } from '@/strategy/settings/options'
+import { baseCoinOf } from '@/strategy/settings/orderSize'
+import { isRangeGrid } from '@/strategy/settings/rangeGrid'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatTrimmedNumber } from '@/ui/format'
+import { isMartingale } from './startConfigUrl'
+
+/** A setting as the confirmation of a start shows it. */
+export type TradeSettingRow = Figure
+
+/** What each order puts in, in the unit that the strategy counts in. */
+export function orderAmountRow({
+  symbol,
+  order: { mode, amount },
+}: Pick<StrategyConfigForm, 'symbol' | 'order'>): TradeSettingRow {
+  if (mode === 'contracts') return { label: 'strategy_trade_quantity_label', value: shown(amount) }
+  return {
+    label: mode === 'cost' ? 'strategy_trade_cost_label' : 'strategy_order_quantity_label',
+    value: shown(amount, ` ${mode === 'base' ? baseCoinOf(symbol) : 'USDT'}`),
+  }
+}
+
+/** The settings beside the size of an order; "--" where the strategy says nothing. */
+export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeSettingRow[] {
+  const { openMode, maxOrders, runMode } = form
+  return [
+    { label: 'strategy_index_pages_text123', value: shown(form.symbol) },
+    { label: 'strategy_index_pages_text124', value: shown(form.period) },
+    { label: 'strategy_index_pages_text125', value: shown(form.leverage, 'x') },
+    { label: 'strategy_detail_pages_text68', value: shown(openMode && $tr(labelOf(DIRECTIONS, openMode))) },
+    { label: 'strategy_detail_pages_text106', value: shown(form.takeProfit, '%'), tone: 'up' },
+    { label: 'strategy_detail_pages_text107', value: shown(form.stopLoss, '%'), tone: 'down' },
+    {
+      label: 'strategy_detail_pages_text108',
+      value: shown(maxOrders && $tr('strategy_detail_pages_text69', { count: maxOrders })),
+    },
+    { label: 'strategy_index_pages_text134', value: shown(runMode && $tr(labelOf(RUN_DAYS, runMode))) },
+    { label: 'strategy_index_pages_text135', value: runTimeText(form) },
+  ]
+}
+
+/** Times of which the end comes first run through the night. */
+function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): string {
+  if (!startTime || !endTime) return '--'
+  const end = startTime > endTime ? `${$tr('strategy_run_time_next_day')} ${endTime}` : endTime
+  return `${startTime} - ${end}`
+}
+
+/** The settings of a martingale strategy; none for any other, nor for a range grid. */
+export function buildMartingaleSummary(detail: unknown): TradeSettingRow[] {
+  const field = fieldsOf(detail)
+  const given = field.value('martingale_config')
+  if (!isMartingale(field.line('engine')) || !isPlainObject(given) || isRangeGrid(given)) return []
+
+  const config = fieldsOf(given)
+  const isShare = fieldsOf(config.record('funding')).text('mode').includes('account_percentage')
+  const generated = fieldsOf(config.record('batch_generation')).value('costs')
+  const costs = Array.isArray(generated) ? generated : config.list('batch_values')
+  const most = config.value('max_total_cost_usdt')
+  return [
+    { label: 'strategy_index_pages_text123', value: shown(field.line('symbol')) },
+    { label: 'strategy_index_pages_text124', value: shown(field.line('timeframe')) },
+    { label: 'strategy_index_pages_text125', value: shown(field.line('leverage').replace(/x$/i, ''), 'x') },
+    {
+      label: 'strategy_martingale_funding_mode',
+      value: $tr(isShare ? 'strategy_martingale_funding_percent' : 'strategy_martingale_funding_fixed'),
+    },
+    { label: 'strategy_martingale_batch_costs', value: steps(costs, isShare ? '%' : ' USDT') },
+    { label: 'strategy_martingale_thresholds', value: steps(config.list('add_thresholds_pct'), '%') },
+    { label: 'strategy_martingale_tp_pct', value: percentText(config.value('take_profit_pct')) },
+    { label: 'strategy_martingale_sl_pct', value: percentText(config.value('stop_loss_pct')) },
+    {
+      label: 'strategy_martingale_max_total_cost',
+      value: hasValue(most) ? `${readNumber(most) ?? 0} USDT` : $tr('strategy_martingale_unlimited'),
+    },
+  ]
+}
+
+const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')
+
+const steps = (values: unknown[], unit: string) =>
+  shown(values.map((value) => `${readNumber(value) ?? 0}${unit}`).join(' / '))
+
+const percentText = (value: unknown) =>
+  readNumber(value) === undefined ? '--' : `${formatTrimmedNumber(value)}%`
