@@ -8,7 +8,7 @@ import type { StrategyCard } from '@/strategy/card/card'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
-import { formatTrimmedNumber } from '@/ui/format'
+import { formatCount } from '@/ui/format'
 import { loadStartSettings, quickStartStrategy, type StartSettings } from './quickStart'
 import { isMartingale } from './startConfigUrl'
 import type { StartSuccessSummary } from './startSave'
@@ -102,7 +102,7 @@ function describe(
           position > 0 &&
           $tr('strategy_start_plan_position', {
             leverage: form.leverage,
-            position: formatTrimmedNumber(position),
+            position: formatCount(position),
           }),
       ].filter((note) => note !== false),
     },

@@ -6,7 +6,7 @@ import { DIRECTIONS, labelOf, RUN_DAYS } from '@/strategy/settings/options'
 import { baseCoinOf } from '@/strategy/settings/orderSize'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatTrimmedNumber } from '@/ui/format'
+import { formatNumber, formatTrimmedNumber, trimZeros } from '@/ui/format'
 import { isMartingale } from './startConfigUrl'
 
 /** A setting as the confirmation of a start shows it. */
@@ -18,9 +18,11 @@ export function orderAmountRow({
   order: { mode, amount },
 }: Pick<StrategyConfigForm, 'symbol' | 'order'>): TradeSettingRow {
   if (mode === 'contracts') return { label: 'strategy_trade_quantity_label', value: shown(amount) }
+  if (mode === 'base')
+    return { label: 'strategy_order_quantity_label', value: shown(amount, ` ${baseCoinOf(symbol)}`) }
   return {
     label: mode === 'cost' ? 'strategy_trade_cost_label' : 'strategy_order_quantity_label',
-    value: shown(amount, ` ${mode === 'base' ? baseCoinOf(symbol) : 'USDT'}`),
+    value: shown(amount && trimZeros(formatNumber(amount)), ' USDT'),
   }
 }
 
