@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { markAiRunStatus } from '@/strategy/ai/aiCache'
-import type { RunStatus } from './runStatus'
+import type { StrategyCard } from './card'
+import { runStatusText, type RunStatus } from './runStatus'
 
 /** What a tap has made of a strategy. Without a status the service knows more than the app. */
 export interface StrategyChange {
@@ -21,3 +22,9 @@ export function tellStrategyChange(change: StrategyChange): void {
   if (status && status !== 'deleted') markAiRunStatus(id, status)
   for (const follow of followers) follow(change)
 }
+
+export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCard => ({
+  ...card,
+  userRunStatus: status,
+  runtime: { ...card.runtime, status, status_label: runStatusText(status) },
+})

@@ -4,7 +4,9 @@ import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList } from '@/ui/usePagedList'
 import { askPatiently } from './patiently'
 import type { SortKey, SortOrder } from './sorting'
@@ -66,13 +68,21 @@ export function useStrategyList(
     () => list.reload(),
   )
 
-  return Object.assign(list, {
-    patch(id: string, change: (card: StrategyCard) => StrategyCard) {
-      if (list.rows.some((card) => card.id === id)) {
-        list.rows = list.rows.map((card) => (card.id === id ? change(card) : card))
-      }
-    },
+  function patch(id: string, change: (card: StrategyCard) => StrategyCard) {
+    if (list.rows.some((card) => card.id === id)) {
+      list.rows = list.rows.map((card) => (card.id === id ? change(card) : card))
+    }
+  }
+
+  const { visible } = usePage()
+  followStrategyChanges(({ id, status }) => {
+    if (status === 'deleted') list.rows = list.rows.filter((card) => card.id !== id)
+    else if (status) patch(id, (card) => withRunStatus(card, status))
+    // A start may have made a strategy; a pane out of sight learns of it when it shows.
+    if (visible.value && !list.loading) void list.reload({ quiet: true })
   })
+
+  return Object.assign(list, { patch })
 }
 
 const wish = (value?: string) => (value === 'all' ? undefined : value?.trim())

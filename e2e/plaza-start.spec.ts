@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const PLAZA = '/pages/strategy/index'
+
+/** A strategy of the plaza that the user may start. */
+const strategy = (page: Page) =>
+  page
+    .getByRole('article')
+    .filter({ has: page.getByRole('button', { name: '保守', exact: true }) })
+    .filter({ has: page.getByRole('button', { name: '立即使用' }) })
+    .first()
+
+const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
+const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
+
+/** Counts what is sent to start a strategy of the library. */
+function countStarts(page: Page) {
+  const sent: string[] = []
+  page.on('request', (request) => {
+    if (request.method() === 'PUT' && /strategies\/\d+$/.test(request.url())) sent.push(request.url())
+  })
+  return sent
+}
+
+test('a card of the plaza starts with the settings that the user has seen', async ({ page, signIn }) => {
+  const sent = countStarts(page)
+  await signIn()
+  await page.goto(PLAZA)
+  const name = (await strategy(page).getAttribute('aria-label'))!
+  const card = page.getByRole('article', { name, exact: true }).first()
+  await card.getByRole('button', { name: '立即使用' }).dblclick()
+  await expect(confirmation(page)).toContainText(name)
+  await expect(confirmation(page)).toContainText(/每单投入\s*100 USDT/)
+  await confirmation(page).getByRole('button', { name: '手动配置' }).tap()
+  await expect(page).toHaveURL(/start-strategy\?id=\d+/)
+  await page.goBack()
+  await expect(confirmation(page)).toBeHidden()
+
+  await card.getByRole('button', { name: '立即使用' }).tap()
+  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
+  await success(page).getByRole('button', { name: '返回策略广场' }).tap()
+  await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
+  expect(sent).toHaveLength(1)
+})
+
+test.describe('when the line breaks', () => {
+  test.use({ expectedErrors: [/ERR_FAILED|Failed to load/] })
+
+  test('after the service has started it, the next tap finds it running', async ({ page, signIn }) => {
+    const sent = countStarts(page)
+    await signIn()
+    await page.goto(PLAZA)
+    // The service gets the start; its answer never arrives, nor does any list.
+    await page.route(/strategies\/\d+$/, async (route) => {
+      if (route.request().method() !== 'PUT') return route.continue()
+      await route.fetch()
+      await route.abort()
+    })
+    await strategy(page).waitFor()
+    await page.route(/strategies\/library/, (route) => route.abort())
+    const card = strategy(page)
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    await confirmation(page).getByRole('button', { name: '确定' }).tap()
+    await expect(page.locator('.toast-place')).toContainText('网络')
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    await expect(success(page)).toBeVisible()
+    expect(sent).toHaveLength(1)
+  })
+})

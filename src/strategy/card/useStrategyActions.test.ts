@@ -1,0 +1,197 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import * as gates from '@/account/gates'
+import { emptyUserState } from '@/account/userState'
+import { getWeexUsdtAvailable } from '@/account/weexBalance'
+import { strategyApi } from '@/api/strategy'
+import { dialogs, toast } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { keepAiRecommendations } from '@/strategy/ai/aiCache'
+import { buildAiDraftCards } from '@/strategy/ai/aiCard'
+import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
+import { normalizeStrategyCard } from './card'
+import { followStrategyChanges, type StrategyChange } from './strategyChanges'
+import { provideStrategyActions, type StrategyActions } from './useStrategyActions'
+
+vi.mock('@/account/gates')
+vi.mock('@/account/weexBalance')
+vi.mock('@/api/analytics')
+vi.mock('@/api/strategy')
+const onShow = vi.hoisted(() => ({ run: () => {} }))
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  open: vi.fn<typeof open>(),
+  usePage: () => ({ id: 1, visible: ref(true), onShow: (run: () => void) => (onShow.run = run) }),
+}))
+
+const api = vi.mocked(strategyApi)
+const changes: StrategyChange[] = []
+let page: ReturnType<typeof mount>
+let actions: StrategyActions
+let popups: StartPopups
+
+/** The strategy of the library that the tests start. */
+const row = {
+  id: 15,
+  name: 'Night trend',
+  engine: 'pine',
+  symbol: 'ETH/USDT',
+  leverage: 20,
+  order_quantity_percent: 25,
+  risk_level_override: 'low',
+}
+const card = normalizeStrategyCard(row)
+const own = normalizeStrategyCard({ id: 7, name: 'Mine', symbol: 'BTC/USDT', status: 'paused' })
+
+const confirmation = () => vi.waitUntil(() => popups.confirming.value && popups.plan.value, { timeout: 3000 })
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  emptyUserState()
+  toast('nothing')
+  changes.length = 0
+  for (const gate of ['ensureStrategyGuide', 'ensureExchangeConnected', 'ensureSurveyForStart'] as const)
+    vi.mocked(gates[gate]).mockResolvedValue(true)
+  vi.mocked(gates.ensureTradableBalance).mockResolvedValue(true)
+  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(200)
+  api.getDetail.mockResolvedValue({ code: 0, data: row })
+  api.getMine.mockResolvedValue({ code: 0, data: [] })
+  api.update.mockResolvedValue({ code: 0, data: { id: 812, forked_from_id: 15 } })
+
+  const Below = defineComponent(() => {
+    popups = useStartPopups()
+    return () => null
+  })
+  page = mount(
+    defineComponent({
+      components: { Below },
+      setup() {
+        actions = provideStrategyActions()
+        followStrategyChanges((change) => changes.push(change))
+      },
+      template: '<Below />',
+    }),
+  )
+})
+afterEach(() => page.unmount())
+
+test('what the user has seen is what starts, once', async () => {
+  const started = actions.handleStrategyAction('use-now', card)
+  await actions.handleStrategyAction('use-now', card)
+  expect((await confirmation()).amount).toEqual({
+    value: '50 USDT',
+    notes: ['可用余额的 25%', '20x 杠杆下约 1,000 USDT 仓位'],
+  })
+  expect(actions.isBusy(card)).toBe(true)
+  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(4000)
+  popups.answer('start')
+  await started
+
+  expect(api.update.mock.calls).toMatchObject([['15', { initial_margin: 50, order_quantity_percent: 25 }]])
+  expect(popups.summary.value).toMatchObject({ strategy_id: '812', strategy_name: 'Night trend' })
+  expect([popups.succeeded.value, actions.isBusy(card)]).toEqual([true, false])
+  expect(changes).toEqual([{ id: '15', status: 'active' }])
+})
+
+test('a start whose answer got lost is not sent again', async () => {
+  api.update.mockRejectedValue(new Error('no network'))
+  const first = actions.handleStrategyAction('use-now', card)
+  await confirmation()
+  popups.answer('start')
+  await first
+  expect(popups.succeeded.value).toBe(false)
+
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, user_run_status: 'active' } })
+  await actions.handleStrategyAction('use-now', card)
+  expect([popups.succeeded.value, popups.confirming.value]).toEqual([true, false])
+  expect(api.update).toHaveBeenCalledOnce()
+})
+
+test('without a balance the share shows, not an amount from before', async () => {
+  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(0)
+  const data = { ...row, initial_margin: 80 }
+  api.getDetail.mockResolvedValue({ code: 0, data })
+  void actions.handleStrategyAction('use-now', card)
+  expect((await confirmation()).amount).toEqual({ value: '25%', notes: ['可用余额的 25%'] })
+})
+
+test.each([
+  ['a martingale', {}, 'martingale-edit?id=15&name=Night+trend&mode=start'],
+  ['a range grid', { execution_model: 'range_grid_v1' }, 'range-grid-edit?strategyId=15&mode=start'],
+])('%s is started from its own editor', async (_, martingale_config, editor) => {
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, engine: 'martingale', martingale_config } })
+  const started = actions.handleStrategyAction('use-now', card)
+  await confirmation()
+  popups.answer('start')
+  await started
+  expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
+  expect(api.update).not.toHaveBeenCalled()
+})
+
+test('a draft of the AI becomes one strategy, however often its start fails', async () => {
+  keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated', risk_level_override: 'low' }])
+  const draft = { ...buildAiDraftCards()[0]!, riskLevelOverride: 'low' }
+  api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
+  api.start.mockRejectedValueOnce(new Error('no network')).mockResolvedValue({ code: 0 })
+  // The second tap is on the card as it was before the first.
+  for (let tap = 0; tap < 2; tap++) {
+    const started = actions.handleStrategyAction('use-now', draft)
+    await confirmation()
+    popups.answer('start')
+    await started
+  }
+  expect(api.create).toHaveBeenCalledOnce()
+  expect(api.start.mock.calls).toEqual([['900'], ['900']])
+  expect(popups.succeeded.value).toBe(true)
+  expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
+})
+
+test('a start that ended on another page is told once', () => {
+  storage.set('strategy.startSuccessPending', { strategy_id: '812' })
+  onShow.run()
+  expect(popups.summary.value).toEqual({ strategy_id: '812' })
+  popups.succeeded.value = false
+  onShow.run()
+  expect(popups.succeeded.value).toBe(false)
+})
+
+const grid = { engine: 'martingale', martingale_config: { execution_model: 'range_grid_v1' } }
+
+test.each([
+  ['a strategy', {}, ['start']],
+  ['a martingale', { engine: 'martingale' }, ['start']],
+  ['a range grid', grid, ['startRangeGrid']],
+  ['what could not be read', null, []],
+])('two taps on START start %s in its own way, once', async (_, data, calls) => {
+  if (data) api.getDetail.mockResolvedValue({ code: 0, data })
+  else api.getDetail.mockRejectedValue(new Error('no answer'))
+  await Promise.all([
+    actions.handleStrategyAction('start', own),
+    actions.handleStrategyAction('start', own),
+    actions.handleStrategyAction('pause', own),
+  ])
+  const made = (['start', 'startRangeGrid', 'pause'] as const).flatMap((name) =>
+    api[name].mock.calls.map(() => name),
+  )
+  expect(made).toEqual(calls)
+  expect(changes).toEqual(calls.map(() => ({ id: '7', status: 'active' })))
+  expect(dialogs.toast?.text).toBe(data ? 'strategy_index_pages_text94' : '策略配置加载失败')
+})
+
+test('a running strategy is not deleted, another one after a question', async () => {
+  const running = normalizeStrategyCard({ id: 8, status: 'active' })
+  for (const [strategy, title] of [
+    [running, 'assessment_question_pages_text10'],
+    [own, 'strategy_index_pages_text100'],
+  ] as const) {
+    const done = actions.handleStrategyAction('delete', strategy)
+    const asked = await vi.waitUntil(() => dialogs.questions[0])
+    expect(asked.options.title).toBe(title)
+    asked.answer(true)
+    await done
+  }
+  expect(api.remove.mock.calls).toEqual([['7']])
+  expect(changes).toEqual([{ id: '7', status: 'deleted' }])
+})
