@@ -6,9 +6,9 @@ import {
   getAiCacheRunStatus,
   isAiCacheEntryUsed,
   keepAiRecommendations,
-  markAiRecommendationUsed,
   readAiRecommendedCache,
 } from './aiCache'
+import { markAiRecommendationUsed } from './usedRecommendations'
 
 const NOW = Date.UTC(2027, 0, 1)
 const DAY = 86_400_000

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { markAiRunStatus } from '@/strategy/ai/aiCache'
+import { markAiRunStatus } from '@/strategy/ai/usedRecommendations'
 import type { StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'
 

@@ -1,7 +1,12 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
-import * as gates from '@/account/gates'
+import {
+  ensureExchangeConnected,
+  ensureStrategyGuide,
+  ensureSurveyForStart,
+  ensureTradableBalance,
+} from '@/account/gates'
 import { emptyUserState } from '@/account/userState'
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
@@ -45,16 +50,21 @@ const row = {
 const card = normalizeStrategyCard(row)
 const own = normalizeStrategyCard({ id: 7, name: 'Mine', symbol: 'BTC/USDT', status: 'paused' })
 
-const confirmation = () => vi.waitUntil(() => popups.confirming.value && popups.plan.value, { timeout: 3000 })
+const confirmation = () =>
+  vi.waitUntil(() => popups.confirmation?.open && popups.confirmation.plan, { timeout: 3000 })
 
 beforeEach(() => {
   vi.clearAllMocks()
   emptyUserState()
   toast('nothing')
   changes.length = 0
-  for (const gate of ['ensureStrategyGuide', 'ensureExchangeConnected', 'ensureSurveyForStart'] as const)
-    vi.mocked(gates[gate]).mockResolvedValue(true)
-  vi.mocked(gates.ensureTradableBalance).mockResolvedValue(true)
+  for (const gate of [
+    ensureStrategyGuide,
+    ensureExchangeConnected,
+    ensureSurveyForStart,
+    ensureTradableBalance,
+  ])
+    vi.mocked(gate).mockResolvedValue(true)
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(200)
   api.getDetail.mockResolvedValue({ code: 0, data: row })
   api.getMine.mockResolvedValue({ code: 0, data: [] })
@@ -86,7 +96,7 @@ test('what the user has seen is what starts, once', async () => {
   })
   expect(actions.isBusy(card)).toBe(true)
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(4000)
-  popups.answer('start')
+  popups.confirmation!.answer('start')
   await started
 
   expect(api.update.mock.calls).toMatchObject([['15', { initial_margin: 50, order_quantity_percent: 25 }]])
@@ -99,13 +109,13 @@ test('a start whose answer got lost is not sent again', async () => {
   api.update.mockRejectedValue(new Error('no network'))
   const first = actions.handleStrategyAction('use-now', card)
   await confirmation()
-  popups.answer('start')
+  popups.confirmation!.answer('start')
   await first
   expect(popups.succeeded.value).toBe(false)
 
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, user_run_status: 'active' } })
   await actions.handleStrategyAction('use-now', card)
-  expect([popups.succeeded.value, popups.confirming.value]).toEqual([true, false])
+  expect([popups.succeeded.value, popups.confirmation?.open]).toEqual([true, false])
   expect(api.update).toHaveBeenCalledOnce()
 })
 
@@ -124,7 +134,7 @@ test.each([
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, engine: 'martingale', martingale_config } })
   const started = actions.handleStrategyAction('use-now', card)
   await confirmation()
-  popups.answer('start')
+  popups.confirmation!.answer('start')
   await started
   expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
   expect(api.update).not.toHaveBeenCalled()
@@ -139,7 +149,7 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   for (let tap = 0; tap < 2; tap++) {
     const started = actions.handleStrategyAction('use-now', draft)
     await confirmation()
-    popups.answer('start')
+    popups.confirmation!.answer('start')
     await started
   }
   expect(api.create).toHaveBeenCalledOnce()

@@ -6,6 +6,7 @@ import { open, usePage } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
 import { takePendingSuccess } from '@/strategy/start/pendingSuccess'
 import { provideStartPopups } from '@/strategy/start/startPopups'
+import { useStrategyStartConfirm } from '@/strategy/start/useStrategyStartConfirm'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { isBusy, whileBusy } from './busyCards'
 import type { StrategyCard } from './card'
@@ -38,21 +39,23 @@ export function provideStrategyActions({
   openLogs,
 }: { openLogs?: (card: StrategyCard) => unknown } = {}): StrategyActions {
   const { visible, onShow } = usePage()
-  const popups = provideStartPopups()
+  const confirmation = useStrategyStartConfirm()
+  const { confirmRisk, whileStarting, showSuccess } = provideStartPopups(confirmation)
+  const isVisible = () => visible.value
 
   async function useNow(card: StrategyCard) {
     // Who has gone elsewhere during the check is not followed by questions.
-    if (!(await ensureExchangeConnected()) || !visible.value) return
+    if (!(await ensureExchangeConnected()) || !isVisible()) return
     if (isUserSharedStrategy(card)) await openStrategyCard(card)
-    else if (await popups.confirmRisk(card)) {
+    else if (await confirmRisk(card)) {
       const { startFromCard } = await loadStart()
-      await startFromCard(card, popups, () => visible.value)
+      await startFromCard(card, { confirmation, showSuccess, isVisible })
     }
   }
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
-    'use-now': (card) => popups.whileStarting(card, () => useNow(card)),
+    'use-now': (card) => whileStarting(card, () => useNow(card)),
     'view-run': goToMyStrategies,
     logs: (card) => openLogs?.(card),
     start: own('start'),
@@ -75,7 +78,7 @@ export function provideStrategyActions({
   // A start that went through the risk assessment ends here.
   onShow(() => {
     const summary = takePendingSuccess()
-    if (summary) popups.showSuccess(summary)
+    if (summary) showSuccess(summary)
   })
   onMounted(() => fetchAhead(loadStart))
 

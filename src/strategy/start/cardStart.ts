@@ -5,15 +5,20 @@ import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import type { StrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { goToMyStrategies } from '@/strategy/tabRequests'
-import { planAiStart, planLibraryStart, type StartPlan } from './startPlan'
-import type { StartPopups } from './startPopups'
+import { planAiStart, planLibraryStart } from './startPlan'
 import type { StartSuccessSummary } from './startSave'
+import type { StartConfirmation } from './useStrategyStartConfirm'
+
+interface StartPage {
+  confirmation: StartConfirmation
+  showSuccess: (summary: StartSuccessSummary) => void
+  isVisible: () => boolean
+}
 
 /** Starts the strategy of a card with its own settings, once the user has seen them. */
 export async function startFromCard(
   card: StrategyCard,
-  { confirmPlan, showSuccess }: Pick<StartPopups, 'confirmPlan' | 'showSuccess'>,
-  isVisible: () => boolean,
+  { confirmation, showSuccess, isVisible }: StartPage,
 ): Promise<void> {
   const { id, _syntheticDraft: draft } = card
   if (draft && isAiCacheEntryUsed(draft)) {
@@ -36,16 +41,9 @@ export async function startFromCard(
   // Who has gone elsewhere meanwhile is not followed by a question.
   if (!plan || !isVisible()) return
 
-  const way = await confirmPlan(plan)
-  if (way === 'start' && plan.start) await run(plan.start, succeed, id)
-  else if (way && plan.editor) await open(plan.editor)
-}
-
-async function run(
-  start: NonNullable<StartPlan['start']>,
-  succeed: (summary: StartSuccessSummary) => void,
-  id: string,
-): Promise<void> {
-  // The service may have gone further than its answer.
-  if ((await start(succeed)) === 'error') tellStrategyChange({ id })
+  const way = await confirmation.ask(plan)
+  if (way === 'start' && plan.start) {
+    // After a failure the service may have gone further than its answer.
+    if ((await plan.start(succeed)) === 'error') tellStrategyChange({ id })
+  } else if (way && plan.editor) await open(plan.editor)
 }

@@ -5,19 +5,19 @@ import { notePopup } from '@/platform/pageStack'
 import { whileBusy } from '@/strategy/card/busyCards'
 import type { StrategyCard } from '@/strategy/card/card'
 import { useRiskConfirm } from '@/strategy/risk/useRiskConfirm'
-import { usePopupAnswer } from '@/ui/usePopupAnswer'
-import type { StartPlan } from './startPlan'
 import type { StartSuccessSummary } from './startSave'
+import type { StartConfirmation } from './useStrategyStartConfirm'
 
 export type StartPopups = ReturnType<typeof provideStartPopups>
 const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 
-/** What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. */
-export function provideStartPopups() {
+/**
+ * What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. `confirmation`
+ * is for a page where the user sees the settings first.
+ */
+export function provideStartPopups(confirmation?: StartConfirmation) {
   const { id: pageId, visible } = usePage()
   const starting = ref(false)
-  const plan = shallowRef<StartPlan | null>(null)
-  const { open: confirming, ask, answer } = usePopupAnswer<'start' | 'editor'>()
   const summary = shallowRef<StartSuccessSummary | null>(null)
   const succeeded = ref(false)
 
@@ -40,12 +40,6 @@ export function provideStartPopups() {
     }
   }
 
-  /** Shows what is about to start. Nothing when the user has thought better of it. */
-  function confirmPlan(next: StartPlan) {
-    plan.value = next
-    return ask()
-  }
-
   function showSuccess(data: StartSuccessSummary) {
     summary.value = data
     succeeded.value = true
@@ -53,17 +47,7 @@ export function provideStartPopups() {
     if (!visible.value) toast('strategy_start_success_title')
   }
 
-  const popups = {
-    ...useRiskConfirm(),
-    whileStarting,
-    plan,
-    confirming,
-    confirmPlan,
-    answer,
-    summary,
-    succeeded,
-    showSuccess,
-  }
+  const popups = { ...useRiskConfirm(), confirmation, whileStarting, summary, succeeded, showSuccess }
   provide(popupsKey, popups)
   return popups
 }
