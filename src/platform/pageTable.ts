@@ -89,6 +89,7 @@ export const PAGES = table({
   // For whoever develops the app: they exist only where its sandbox serves it.
   '/pages/dev/charts': { title: 'Charts' },
   '/pages/dev/shell': { title: 'Shell' },
+  '/pages/dev/strategies': { title: 'Strategies' },
   '/pages/dev/ui': { title: 'Building blocks' },
 })
 

@@ -1,0 +1,115 @@
+import { aiApi } from '@/api/ai'
+import { fieldsOf, type Fields } from '@/api/fields'
+import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { splitTags } from '@/api/texts'
+import { $tr } from '@/locale'
+import { formatMarketPrice } from '@/market/priceText'
+import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
+import { signTone } from '@/strategy/card/cardFigures'
+import { classifyRiskLevel } from '@/strategy/risk/risk'
+import { riskLabelsOf } from '@/strategy/risk/riskLabel'
+import { readLeverage } from '@/strategy/settings/form'
+import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatPercent, formatSignedPercent } from '@/ui/format'
+
+export const AI_SYMBOLS = ['BTC', 'ETH', 'SOL', 'BNB'].map((coin) => ({
+  value: `${coin}USDT`,
+  label: `${coin}/USDT`,
+}))
+
+/** What the user asks the AI for. */
+export interface AiWish {
+  symbol: string
+  direction: (typeof DIRECTIONS)[number]['value']
+  period: (typeof PERIODS)[number]
+  /** In his own words. */
+  extra: string
+}
+
+/** What the AI advises, and why. */
+export interface AiProposal {
+  name: string
+  tags: string[]
+  summary: string
+  reasons: string[]
+  risk: string
+  figures: Figure[]
+  draft: AiStrategyDraft
+}
+
+/** Null when the AI has no settings to propose. */
+export async function fetchAiProposal(wish: AiWish): Promise<AiProposal | null> {
+  const { symbol, direction, period, extra } = wish
+  const reply = await aiApi.recommendConfig({
+    symbol,
+    direction,
+    timeframe: period,
+    exchange: 'weex',
+    extraQuestion: extra.trim(),
+  })
+  return readAiProposal(reply, wish)
+}
+
+export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null {
+  const answer = fieldsOf(unwrapData(reply))
+  const settings = answer.value('config')
+  if (!isPlainObject(settings)) return null
+  const config = fieldsOf(settings)
+  const about = config.line('description')
+  const summary = answer.line('reasoning') || about || $tr('strategy_index_pages_text111')
+  const character = fieldsOf(answer.record('user_profile')).line('risk_personality')
+  const reasons = [
+    about === summary ? '' : about,
+    character && $tr('strategy_index_pages_text109', { riskPersonality: character }),
+  ].filter(Boolean)
+
+  return {
+    name: config.line('name') || $tr('strategy_index_pages_text110', { formSymbol: wish.symbol }),
+    tags: splitTags(config.value('tags')),
+    summary,
+    reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
+    risk: answer.line('risk_warning'),
+    figures: readFigures(answer, config),
+    // What the AI leaves out is as the user has asked for it.
+    draft: normalizeAiDraft(
+      {
+        symbol: wish.symbol,
+        timeframe: wish.period,
+        position_mode: wish.direction,
+        ...compactBody(settings),
+      },
+      { source: 'ai_generated', filters: [] },
+    ),
+  }
+}
+
+/** The settings that matter most, then the market and the user that they are made for. What is unknown stays out. */
+function readFigures(answer: Fields, config: Fields): Figure[] {
+  const market = fieldsOf(answer.record('market_snapshot'))
+  const price = market.number('last_price')
+  const change = market.number('change_pct_24h')
+  const volatility = market.number('volatility_pct_recent')
+  const leverage = readLeverage(config)
+  const profit = config.number('take_profit_pct')
+  const loss = config.number('stop_loss_pct')
+  const level = fieldsOf(answer.record('user_profile')).line('risk_level')
+  const [levelName = level] = riskLabelsOf(classifyRiskLevel({ riskLevelOverride: level }))
+
+  const figures: Figure[] = [
+    { label: 'strategy_index_pages_text106', value: leverage && `${leverage}x` },
+    {
+      label: 'strategy_index_pages_text107',
+      value: profit === null || loss === null ? '' : `${profit}% / ${loss}%`,
+    },
+    { label: 'strategy_detail_pages_text45', value: levelName },
+    { label: 'strategy_index_pages_text103', value: price ? formatMarketPrice(price) : '' },
+    {
+      label: 'strategy_index_pages_text104',
+      value: change === null ? '' : formatSignedPercent(change),
+      tone: signTone(change),
+    },
+    { label: 'strategy_index_pages_text105', value: volatility === null ? '' : formatPercent(volatility) },
+  ]
+  return figures.filter(({ value }) => value)
+}

@@ -1,0 +1,49 @@
+import { computed, ref, watch } from 'vue'
+import { useLatest } from '@/ui/useLatest'
+import { useLoaded } from '@/ui/useLoaded'
+import type { StrategyCard } from '@/strategy/card/card'
+import { fetchTemplates, isAbout } from './templates'
+
+const TYPING_PAUSE_MS = 250
+
+/** The strategies to choose from, searched while the user types, and the name of the new one. */
+export function useTemplates() {
+  const text = ref('')
+  const keyword = computed(() => text.value.trim())
+  const latest = useLatest()
+
+  const loaded = useLoaded(
+    async () => {
+      const wanted = latest()
+      if (keyword.value) await new Promise((resolve) => setTimeout(resolve, TYPING_PAUSE_MS))
+      // The newer question brings the answer.
+      return wanted() ? fetchTemplates(keyword.value) : null
+    },
+    { whenShown: 'missing' },
+  )
+  watch(keyword, () => loaded.reload())
+
+  /** Until the service has searched, what is on screen is filtered. */
+  const found = computed(() => {
+    const all = loaded.data ?? []
+    const isAnswer = !loaded.loading && !loaded.failed
+    return isAnswer ? all : all.filter((strategy) => isAbout(strategy, keyword.value))
+  })
+
+  const chosenId = ref('')
+  const chosen = computed(() => found.value.find(({ id }) => id === chosenId.value) ?? found.value[0])
+
+  /** Null until the user has typed one: the strategy's own. */
+  const typedName = ref<string | null>(null)
+  const name = computed({
+    get: () => typedName.value ?? chosen.value?.title ?? '',
+    set: (typed) => (typedName.value = typed),
+  })
+
+  function choose({ id }: StrategyCard): void {
+    chosenId.value = id
+    if (!typedName.value?.trim()) typedName.value = null
+  }
+
+  return { text, loaded, found, chosen, choose, name }
+}
