@@ -1,24 +1,82 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 /** A strategy of one's own, from the sheet that the page of the user's strategies will open. */
-const HERE = '/pages/dev/strategies'
+async function openSheet(page: Page) {
+  await page.goto('/pages/dev/strategies')
+  await page.getByRole('button', { name: '创建策略' }).tap()
+  return page.getByRole('dialog', { name: '创建策略' })
+}
 
-const queryOf = (address: string) => Object.fromEntries(new URL(address).searchParams)
+const queryOf = (page: Page) => Object.fromEntries(new URL(page.url()).searchParams)
 
-test('a strategy of the library is found, opened by its code and taken on under a new name', async ({
+test('a strategy of the library is found, opened by its code and rebuilt under a new name', async ({
   page,
   signIn,
 }) => {
   await signIn()
-  await page.goto(HERE)
-  await page.getByRole('button', { name: '创建策略' }).tap()
-  const sheet = page.getByRole('dialog', { name: '创建策略' })
+  const sheet = await openSheet(page)
   const name = sheet.getByLabel('策略名称')
-  const first = sheet.getByRole('button', { pressed: true })
-  await expect(first).toBeVisible()
-  await expect(first).toContainText(await name.inputValue())
+  const chosen = sheet.getByRole('button', { pressed: true })
+  await expect(chosen).toContainText(await name.inputValue())
 
-  await sheet.getByPlaceholder('输入策略模板关键词').fill('海')
-  const locked = sheet.getByRole('button', { name: '请输入订阅码' })
-  await expect(locked).toHaveCount(1)
+  await sheet.getByPlaceholder('输入策略模板关键词').fill('北极星')
+  await expect(chosen).toContainText('北极星内测')
+  await name.fill('我的北极星')
+  await chosen.tap()
+  const question = page.getByRole('dialog', { name: '输入订阅码' })
+  await question.getByRole('textbox').fill('Wrong123')
+  await question.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('访问码无效或已过期')).toBeVisible()
+  await question.getByRole('textbox').fill('Harbour7')
+  await question.getByRole('button', { name: '确定' }).tap()
+
+  await expect(page).toHaveURL(/create-strategy/)
+  expect(queryOf(page)).toEqual({ id: expect.stringMatching(/^\d+$/), name: '我的北极星' })
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+})
+
+test('the AI proposes a strategy for three taps and a wish', async ({ page, signIn, scenario }) => {
+  await signIn()
+  const sheet = await openSheet(page)
+  await sheet.getByRole('tab', { name: 'AI创建' }).tap()
+  for (const choice of ['ETH/USDT', '仅做空', '15m']) await sheet.getByRole('button', { name: choice }).tap()
+  await sheet.getByLabel('补充偏好（选填）').fill('稳一点')
+
+  await scenario({ reply: 'slow', paths: '/api/v1/ai/recommend-config' })
+  const asked = page.waitForRequest(/recommend-config/)
+  await sheet.getByRole('button', { name: 'AI生成' }).tap()
+  expect((await asked).postDataJSON()).toMatchObject({ symbol: 'ETHUSDT', extra_question: '稳一点' })
+  await expect(sheet.getByText('查看 ETH/USDT 的行情与波动')).toBeVisible()
+  await expect(sheet.getByText('ETH/USDT · 仅做空 · 15m')).toBeVisible()
+  await expect(sheet.getByText('合约交易可能损失全部本金')).toBeVisible()
+
+  // A look at the other way loses nothing.
+  await sheet.getByRole('tab', { name: '策略重构' }).tap()
+  await sheet.getByRole('tab', { name: 'AI创建' }).tap()
+  await sheet.getByLabel('策略名称').fill('稳稳的以太')
+  await sheet.getByRole('button', { name: '下一步' }).tap()
+  await expect(page).toHaveURL(/create-strategy/)
+  const { name, draft } = queryOf(page)
+  expect(name).toBe('稳稳的以太')
+  expect(JSON.parse(draft ?? '')).toMatchObject({ symbol: 'ETH/USDT', openMode: 'short', period: '15m' })
+})
+
+test.describe('when the library does not answer', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('it says so and tries again, and the other ways stay open', async ({ page, signIn, scenario }) => {
+    await signIn()
+    await scenario({ service: 'failing', paths: '/api/v1/strategies/library' })
+    const sheet = await openSheet(page)
+    await expect(sheet.getByText('加载失败')).toBeVisible()
+    await expect(sheet.getByText('没有匹配的模板')).toBeHidden()
+    await scenario({ service: 'up' })
+    await sheet.getByRole('button', { name: '重试' }).tap()
+    await expect(sheet.getByRole('button', { pressed: true })).toBeVisible()
+
+    await sheet.getByRole('tab', { name: '区间网格' }).tap()
+    await expect(page).toHaveURL(/range-grid-edit\?mode=create/)
+  })
 })
