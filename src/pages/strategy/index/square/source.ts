@@ -1,0 +1,2 @@
+/** Whose strategies the Square shows. */
+export type SquareSource = 'official' | 'user'

@@ -1,0 +1,29 @@
+import type { Ref } from 'vue'
+import { findList, isPlainObject } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { steadyList } from '@/strategy/list/steadyList'
+import { usePagedList } from '@/ui/usePagedList'
+
+/** The service gives no further pages of these. */
+const MOST = 20
+
+/** What users share, loaded while it is looked at. */
+export const useSharedStrategies = (keyword: Readonly<Ref<string>>, when: () => boolean) =>
+  steadyList(
+    usePagedList<StrategyCard>({
+      size: MOST,
+      key: ({ id }) => id,
+      when,
+      whenShown: 'quietly',
+      about: () => keyword.value.trim(),
+      async load() {
+        const reply = await strategyApi.getMarketplace({ keyword: keyword.value.trim(), limit: MOST })
+        const rows = findList(reply)
+          ?.filter(isPlainObject)
+          .map((row) => normalizeStrategyCard(row, 'official'))
+          .filter(({ id }) => id)
+        return { rows, total: rows?.length }
+      },
+    }),
+  )
