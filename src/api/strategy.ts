@@ -74,7 +74,7 @@ export const strategyApi = {
     client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, query }),
   getLibrary: (query?: LibraryQuery, options?: Told) =>
     client.get('/api/v1/strategies/library', { ...anyone, ...options, query }),
-  getCategories: () => client.get('/api/v1/strategies/categories', anyone),
+  getCategories: () => client.get('/api/v1/strategies/categories', { ...anyone, silent: true }),
   getRankings: (query?: { tab?: string; size?: number }) =>
     client.get('/api/v1/strategies/rankings', { ...anyone, query }),
   categoryOptions: () => client.get('/api/v1/strategies/category-options', signedIn),
