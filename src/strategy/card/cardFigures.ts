@@ -49,6 +49,8 @@ export function signTone(value: unknown): 'up' | 'down' | undefined {
 }
 
 const LABELS = {
+  return24h: 'rank_pages_metric_return_24h',
+  return3d: 'rank_pages_metric_return_3d',
   return7d: 'strategy_star_pages_metric_7d',
   monthlyReturn: 'index_index_pages_text4',
   winRate: 'index_index_pages_text5',
@@ -78,7 +80,7 @@ export const buildCardFigures = (card: StrategyCard, names: FigureName[]): Figur
 
 function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
   if (name === 'maxDrawdown') return 'down'
-  return name === 'return7d' || name === 'monthlyReturn' ? signTone(figure) : undefined
+  return /return/i.test(name) ? signTone(figure) : undefined
 }
 
 export const buildStarMetrics = (card: StrategyCard) =>

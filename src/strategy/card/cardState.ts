@@ -54,13 +54,20 @@ export const getStrategyRiskLevel = (card: StrategyCard): RiskLevel =>
 
 export const isHighRiskStrategy = (card: StrategyCard) => getStrategyRiskLevel(card) === 'high'
 
+interface PrimaryAction {
+  text: string
+  action: StrategyAction
+  /** How the button looks. */
+  kind?: 'main' | 'danger'
+}
+
 /** The button of a card in the library. */
-export function primaryActionOf(card: StrategyCard): { text: string; action: StrategyAction } {
+export function primaryActionOf(card: StrategyCard): PrimaryAction {
   if (isLibraryStrategyRunning(card))
     return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN }
   return isHighRiskStrategy(card)
-    ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL }
-    : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW }
+    ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL, kind: 'danger' }
+    : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW, kind: 'main' }
 }
 
 /** When the strategy stops being the pick of the week; null when it isn't one. */

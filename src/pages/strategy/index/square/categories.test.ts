@@ -13,6 +13,8 @@ const category = (id: string, parentId = ''): SquareCategory => {
   return { id, code: `c${id}`, parentId, name: id, description: '', sortOrder: 0 }
 }
 
+const named = async () => (await fetchSquareCategories())?.map(({ id, name }) => `${id} ${name}`)
+
 test('categories stand by their place, then by number, each with a name in the language of the app', async () => {
   const rows = [
     { id: 12, code: 'a', name: '网格', name_en: 'Grid', sort_order: 5 },
@@ -21,7 +23,6 @@ test('categories stand by their place, then by number, each with a name in the l
     { id: 8, code: '  ', name: 'nameless' },
   ]
   vi.spyOn(strategyApi, 'getCategories').mockResolvedValue({ code: 0, data: rows })
-  const named = async () => (await fetchSquareCategories())?.map(({ id, name }) => `${id} ${name}`)
   expect(await named()).toEqual(['7 c', '3 Trend', '12 网格'])
   expect((await fetchSquareCategories())?.map(({ parentId }) => parentId)).toEqual(['0', '', ''])
   await applyAppLocale('en')
