@@ -35,7 +35,7 @@ export const PAGES = table({
   '/pages/strategy/range-grid-backtest': { title: '区间事件回测' },
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },
   '/pages/strategy/position-profits': { title: 'page.strategy.positionProfits', login: true },
-  '/pages/strategy/guide': { title: 'page.strategy.guide' },
+  '/pages/strategy/guide': { title: 'page.strategy.guide', assistant: false },
   '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true },
   '/pages/strategy/create-strategy': { title: 'page.strategy.create', login: true },
   '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true },

@@ -3,16 +3,37 @@ import type { PagePath } from './pageTable'
 
 /** The five tabs in the order of the bar; each title is a catalogue key. */
 export const TAB_ITEMS = [
-  { key: 'home', title: 'composables_usetabrouter_composables_text1', path: '/pages/index/index' },
-  { key: 'strategy', title: 'composables_usetabrouter_composables_text2', path: '/pages/strategy/index' },
+  {
+    key: 'home',
+    title: 'composables_usetabrouter_composables_text1',
+    icon: 'home',
+    path: '/pages/index/index',
+  },
+  {
+    key: 'strategy',
+    title: 'composables_usetabrouter_composables_text2',
+    icon: 'bars',
+    path: '/pages/strategy/index',
+  },
   {
     key: 'personalStrategy',
     title: 'composables_usetabrouter_composables_text5',
+    icon: 'list',
     path: '/pages/strategy/personal-strategy',
   },
-  { key: 'assistant', title: 'composables_usetabrouter_composables_text3', path: '/pages/index/assistant' },
-  { key: 'profile', title: 'composables_usetabrouter_composables_text4', path: '/pages/mine/index' },
-] as const satisfies readonly { key: string; title: string; path: PagePath }[]
+  {
+    key: 'assistant',
+    title: 'composables_usetabrouter_composables_text3',
+    icon: 'chat',
+    path: '/pages/index/assistant',
+  },
+  {
+    key: 'profile',
+    title: 'composables_usetabrouter_composables_text4',
+    icon: 'user',
+    path: '/pages/mine/index',
+  },
+] as const satisfies readonly { key: string; title: string; icon: string; path: PagePath }[]
 
 export type TabItem = (typeof TAB_ITEMS)[number]
 export type TabPath = TabItem['path']
