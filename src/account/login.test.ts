@@ -70,6 +70,17 @@ test('a profile that was asked for before a switch of the exchange does not undo
   expect(useExchangeStore().venue).toBe('bitget')
 })
 
+test('who has seen the guide keeps that when the service does not hear of it; nobody is asked to sign in for it', async () => {
+  const { markStrategyGuideCompleted } = useCounterStore()
+  await markStrategyGuideCompleted()
+  expect(api.completeStrategyGuide).not.toHaveBeenCalled()
+
+  await signIn({ ...ANN, strategy_guide_completed: false })
+  api.completeStrategyGuide.mockRejectedValue(new Error('lost'))
+  await markStrategyGuideCompleted()
+  expect(getUserInfo()).toEqual({ ...ANN, strategy_guide_completed: true })
+})
+
 const broken = vi.fn<() => void>()
 const empty = vi.fn<() => void>()
 belongsToUser(broken)

@@ -50,8 +50,9 @@ async function refreshProfile(): Promise<Profile> {
   return userInfor.value
 }
 
-/** The user has seen the guide, whether the service hears of it or not. */
+/** The user has seen the guide, whether the service hears of it or not. Who isn't signed in has no profile to note it. */
 async function markStrategyGuideCompleted(): Promise<void> {
+  if (!getToken()) return
   setUserInfo({ ...userInfor.value, strategy_guide_completed: true })
   await authApi.completeStrategyGuide().catch(() => {})
 }
