@@ -106,7 +106,7 @@ test.describe('while a login can not be refreshed', () => {
     await scenario({ login: 'expired' })
     await regainNetwork({ context })
     await expect(button(page, /^运行中策略/)).toContainText('3 个')
-    await expect(page).toHaveURL('/')
+    await expect(page).toHaveURL('/pages/index/index')
   })
 })
 
