@@ -55,6 +55,7 @@ test.describe('pages', () => {
     const question = page.getByRole('alertdialog')
     await button(page, 'Two questions').tap()
     await doubleTap(page, await placeOf(question.getByRole('button', { name: '确定' })))
+    await expect(question).toHaveCount(1)
     await placeOf(question.getByRole('button', { name: '确定' }))
     await expect(question).toHaveAccessibleName('保存')
     await expect(title(page)).toHaveText('Page 1')
