@@ -36,7 +36,8 @@ async function measureStart(page: Page) {
     })
     return Number(await shown.jsonValue())
   }
-  const figuresAt = await timeOf('.asset-card')
+  const lastFiguresAt = await timeOf('.asset-card')
+  const figuresAt = await timeOf('.asset-card:not(.old)')
   const shownAt = await timeOf('.pane:has(.flash)')
   const firstPaint = await page.waitForFunction(
     () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
@@ -61,7 +62,9 @@ async function measureStart(page: Page) {
 
   return {
     'first paint': Number(await firstPaint.jsonValue()),
-    'what the user owns': figuresAt,
+    // Those of the visit before stand first, where there are any.
+    'figures on the asset card': lastFiguresAt,
+    'fresh figures on the asset card': figuresAt,
     'all of home': shownAt,
     'main thread blocked until then': blocked,
     script: script / 1024,

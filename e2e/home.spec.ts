@@ -90,10 +90,11 @@ test.describe('after a failure', () => {
   })
 })
 
-test.describe('while a login can not be refreshed', () => {
+test.describe('when a login has expired', () => {
+  // Whatever is still loading when the network goes fails too.
   test.use({ expectedErrors: [/503|ERR_INTERNET_DISCONNECTED/] })
 
-  test('the user stays signed in, and has his figures as soon as it can', async ({
+  test('the user stays signed in while it can not be refreshed, and has his figures as soon as it can', async ({
     page,
     context,
     signIn,
@@ -106,36 +107,36 @@ test.describe('while a login can not be refreshed', () => {
     await scenario({ login: 'expired' })
     await regainNetwork({ context })
     await expect(button(page, /^运行中策略/)).toContainText('3 个')
-    await expect(page).toHaveURL('/')
+    await expect(page).toHaveURL('/pages/index/index')
   })
-})
 
-test('who signs in where a login has run out finds nothing of the user before', async ({
-  page,
-  context,
-  signIn,
-  scenario,
-}) => {
-  const stranger = { phone: '13911112222', password: 'torvane456', verification_code: '123456' }
-  await context.request.post('/api/v1/auth/send-sms-code', { data: { ...stranger, action: 'verify' } })
-  await context.request.post('/api/v1/auth/register', { data: stranger })
+  test('who signs in where a login has run out finds nothing of the user before', async ({
+    page,
+    context,
+    signIn,
+    scenario,
+  }) => {
+    const stranger = { phone: '13911112222', password: 'torvane456', verification_code: '123456' }
+    await context.request.post('/api/v1/auth/send-sms-code', { data: { ...stranger, action: 'verify' } })
+    await context.request.post('/api/v1/auth/register', { data: stranger })
 
-  await signIn()
-  await page.goto('/')
-  await button(page, '一键报名').tap()
-  await expect(popup(page)).toContainText('报名成功')
-  await scenario({ login: 'ended' })
-  await regainNetwork({ context })
+    await signIn()
+    await page.goto('/')
+    await button(page, '一键报名').tap()
+    await expect(popup(page)).toContainText('报名成功')
+    await scenario({ login: 'ended' })
+    await regainNetwork({ context })
 
-  const fields = page.getByRole('textbox')
-  await fields.first().fill(stranger.phone)
-  await fields.nth(1).fill(stranger.password)
-  await scenario({ login: 'valid', profile: 'missing' })
-  await button(page, '登录').tap()
-  await button(page, '跳过').tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: '跳过' }).tap()
-  await expect(button(page, '去连接交易所账户')).toBeVisible()
-  await expect(popup(page)).toHaveCount(0)
+    const fields = page.getByRole('textbox')
+    await fields.first().fill(stranger.phone)
+    await fields.nth(1).fill(stranger.password)
+    await scenario({ login: 'valid', profile: 'missing' })
+    await button(page, '登录').tap()
+    await button(page, '跳过').tap()
+    await page.getByRole('alertdialog').getByRole('button', { name: '跳过' }).tap()
+    await expect(button(page, '去连接交易所账户')).toBeVisible()
+    await expect(popup(page)).toHaveCount(0)
+  })
 })
 
 test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {

@@ -55,9 +55,16 @@ test.describe('pages', () => {
     const question = page.getByRole('alertdialog')
     await button(page, 'Two questions').tap()
     await doubleTap(page, await placeOf(question.getByRole('button', { name: '确定' })))
+    await expect(question).toHaveCount(1)
     await placeOf(question.getByRole('button', { name: '确定' }))
     await expect(question).toHaveAccessibleName('保存')
     await expect(title(page)).toHaveText('Page 1')
+    await question.getByRole('button', { name: '取消' }).tap()
+
+    // Nor does it answer a dialog that has opened under it.
+    await doubleTap(page, await placeOf(button(page, 'Choice')))
+    await page.getByRole('button', { name: '删除' }).tap()
+    await expect(answer(page)).toHaveText('1')
   })
 
   test('a redirect takes the place of its page, and a relaunch that of all', async ({ page }) => {

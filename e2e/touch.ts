@@ -9,16 +9,12 @@ export async function placeOf(target: Locator): Promise<Place> {
   return [x + width / 2, y + height / 2]
 }
 
-/** Two taps in one place, whatever lies there by the second. On a slow machine they come no further apart. */
+/** Two taps in one place, whatever lies there by the second. No pause: a busy machine makes it longer than people do. */
 export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
   const browser = await page.context().newCDPSession(page)
-  const tap = () => [
-    browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] }),
-    browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
-  ]
-  const first = tap()
-  await new Promise((resolve) => setTimeout(resolve, 100))
-  await Promise.all([...first, ...tap()])
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    browser.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await Promise.all([1, 2].flatMap(() => [touch('touchStart', [{ x, y }]), touch('touchEnd', [])]))
   await browser.detach()
 }
 

@@ -8,7 +8,7 @@ import type { Profile } from './userInfo'
 const HOME = '/pages/index/index'
 const ASSESSMENT = '/pages/assessment/question'
 
-/** Where a user goes who has just signed in: whatever he was doing before, he may be another one now. */
+/** Leads on after a sign-in. Never back to the page of before: it may have been another user's. */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
   if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
   // His login ran out meanwhile. The draft of another user would be gone.
@@ -26,7 +26,7 @@ export async function routeAfterPasswordSet(): Promise<void> {
 export const openFirstAssessment = (go: typeof redirect) =>
   go(ASSESSMENT, { stage: 'basic', origin: 'login' })
 
-/** A status that can't be read holds nobody up. */
+/** When the status can't be read the user goes on without the assessment. */
 async function isAssessmentDue(): Promise<boolean> {
   const status = await fetchSurveyStatus()
   return status !== null && !isSurveyStageCompleted(status, 'basic')

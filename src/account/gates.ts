@@ -25,7 +25,7 @@ export function requireLogin(): boolean {
   return false
 }
 
-/** Who has not seen the guide yet learns first how a strategy works: it opens. */
+/** Opens the guide for a user who has not seen it yet, and says whether he may go on. */
 export async function ensureStrategyGuide(): Promise<boolean> {
   if (!getToken()) return true
   const { userInfor, refreshProfile } = useCounterStore()
@@ -72,7 +72,7 @@ export const ensureSurveyCompleted = () =>
 
 export const ensureSurveyForBindWeex = () => passSurvey('canBindWeex', 'survey_gate_pages_text3', 'bind_weex')
 
-/** An assessment that can't be read holds nobody up: the service decides. */
+/** When the status can't be read the user may go on: the service decides. */
 async function passSurvey(
   leave: keyof SurveyStatus,
   content: string,
@@ -91,11 +91,11 @@ async function passSurvey(
   return false
 }
 
-/** There is USDT to trade with. A balance that can't be read holds nobody up. */
+/** There is USDT to trade with. When the balance can't be read the user may go on. */
 export async function ensureTradableBalance(): Promise<boolean> {
   const balance = await getWeexUsdtBalance({ forceRefresh: true }).catch(() => null)
   if (!balance || balance.available > 0) return true
-  // Money in another of the account's wallets only needs to be moved.
+  // The money lies in another wallet of the account, and has to be moved.
   const notice = (balance.total ?? 0) > 0 ? 'transfer' : 'deposit'
   await confirm({
     title: `strategy.detail.balanceBlock.${notice}Title`,

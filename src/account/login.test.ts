@@ -4,6 +4,7 @@ import { getRefreshToken, getToken } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { reloadApp } from '@/platform/system'
 import { useCounterStore } from './login'
 import { extractAccessToken, extractRefreshToken, lacksPassword } from './loginReply'
 import { getNickname, getUserInfo, saveUserInfo } from './userInfo'
@@ -12,6 +13,10 @@ import { useExchangeStore } from './venue'
 
 vi.mock('@/api/socket')
 vi.mock('@/api/auth')
+vi.mock('@/platform/system', async (original) => ({
+  ...(await original<typeof import('@/platform/system')>()),
+  reloadApp: vi.fn<() => void>(),
+}))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   relaunch: vi.fn<typeof relaunch>(),
@@ -153,6 +158,16 @@ describe('nothing of a user is left', () => {
     expect(await reload).toEqual({})
     expect(useExchangeStore().venue).toBe('weex')
   })
+})
+
+test('a log-out leaves alone whoever has signed in in another window', async () => {
+  await useAsAnn()
+  storage.set('login_mark', 'of Bob')
+  storage.set('token', 'b')
+  await useCounterStore().FedLogOut()
+  expect(reloadApp).toHaveBeenCalled()
+  expect([storage.get('token'), storage.get('draft')]).toEqual(['b', { text: 'mine' }])
+  storage.remove('login_mark')
 })
 
 test('a log-out waits five seconds for the service and no longer', async () => {

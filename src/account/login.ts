@@ -8,10 +8,12 @@ import {
   currentToken,
   getRefreshToken,
   getToken,
+  isOvertaken,
   storeTokens,
 } from '@/api/session'
 import { closeAppSocket, syncSocketToken } from '@/api/socket'
 import { $tr } from '@/locale'
+import { reloadApp } from '@/platform/system'
 import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from './loginReply'
 import { fetchProfile } from './missingPassword'
 import { getUserId, getUserInfo, mayFindUserState, noteUser, replaceUserInfo, type Profile } from './userInfo'
@@ -67,14 +69,14 @@ const SmsLogin = async (phone: string, code: string) => enter(await authApi.smsL
 const OneClickLogin = async (loginToken: string, openid: string) =>
   enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
-/** Resolves with the profile, and with whether the user still has to set a password. */
+/** Resolves with the profile; `need_set_password` says whether the user still has to set one. */
 async function enter(reply: unknown): Promise<Profile> {
   const token = extractAccessToken(reply)
   if (!token) throw new CallError($tr('utils_errorcode_utils_text8'))
-  // A login reply need not say who has signed in, and nothing may mix until that is known.
+  // A login reply need not say who has signed in. His tokens are kept only when it is known.
   const fresh = await authApi.me(token).catch(() => null)
   const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
-  // Where the last login ran out, its user's things are still here: nobody else may find them.
+  // After a login has run out, what belongs to its user is still here. Nobody else may find it.
   if (!mayFindUserState(profile)) leave()
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
@@ -105,6 +107,8 @@ function setUserInfo(profile: Profile): void {
 }
 
 async function FedLogOut(): Promise<void> {
+  // What is stored now belongs to whoever has signed in in another window.
+  if (isOvertaken()) return reloadApp()
   const session = currentSession()
   closeAppSocket('logout')
   beginSignOut()

@@ -32,14 +32,14 @@ export const areaCodeOptions = COUNTRIES.map(([code, region, label]) => ({
   flag: flagOf(region),
 }))
 
-/** The flag's emoji is the region's letters, written in an alphabet of their own. */
+/** An emoji flag is the region's two letters, as regional indicator symbols. */
 function flagOf(region: string): string {
   return [...region].map((letter) => String.fromCodePoint(letter.charCodeAt(0) + 0x1f1a5)).join('')
 }
 
 const lengthOf = (areaCode: string) => (areaCode === CN_AREA_CODE ? 11 : 15)
 
-/** What a user signs in with who registered with this number: at home, one leaves out the country. */
+/** The account name of somebody who registered with this number: a Chinese one goes without its country. */
 export const phoneAsAccount = (joined: string) =>
   joined.startsWith(CN_AREA_CODE) ? joined.slice(CN_AREA_CODE.length) : joined
 

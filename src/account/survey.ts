@@ -9,7 +9,7 @@ import { storeForUser } from './userState'
 export const SURVEY_STAGES = ['basic', 'experience_strategy', 'risk_assessment'] as const
 export type SurveyStage = (typeof SURVEY_STAGES)[number]
 
-/** What has led the user to the assessment decides where it leaves him. */
+/** What has led the user to the assessment. It decides where he goes afterwards. */
 export const SURVEY_ORIGINS = ['login', 'start_strategy', 'bind_weex', 'retest'] as const
 export type SurveyOrigin = (typeof SURVEY_ORIGINS)[number]
 

@@ -18,7 +18,7 @@ async function requestCount(): Promise<number> {
 async function fetchUnreadCount({ force = false } = {}): Promise<void> {
   if (!getToken()) return
   if (force) count.expire()
-  // The count of before will do.
+  // After a failure the last count stays.
   await count.get().catch(() => {})
 }
 

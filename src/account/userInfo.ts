@@ -14,7 +14,7 @@ const DEFAULT_AVATAR = '/static/images/default-avatar.svg'
 const GENERATED_EMAIL_DOMAIN = import.meta.env.TORVANE_GENERATED_EMAIL_DOMAIN ?? 'phone.torvane.app'
 
 const KEY = 'userInfor'
-/** Rises with every change, so that whatever is computed from the profile follows it. */
+/** Rises with every change: computed values that read the profile follow it. */
 const changes = ref(0)
 
 /** The profile of the signed-in user; empty when nobody is. */
@@ -101,7 +101,7 @@ export function maskPhone(number: string): string {
   return phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`
 }
 
-/** Names and addresses are texts; anything else under their names is something else. */
+/** Only a text counts: some of these members may hold a record instead. */
 function firstText(profile: Profile, ...names: string[]): string {
   const found = names.map((name) => profile[name]).find((value) => typeof value === 'string' && value.trim())
   return typeof found === 'string' ? found : ''

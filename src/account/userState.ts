@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
  */
 const states = new Set<() => void>()
 const emptied = ref(0)
-/** Rises each time: a screen that lives on under the next user is made anew with it. */
+/** Rises each time. A screen that stays open for the next user is made anew when it does. */
 export const userStateVersion = readonly(emptied)
 const STORED_KEYS = 'user-keys'
 
@@ -32,7 +32,7 @@ export function emptyUserState(): void {
     try {
       empty()
     } catch (error) {
-      // One that fails must not keep the others.
+      // The others are emptied all the same.
       console.error('[user] state was not emptied', error)
     }
   }

@@ -48,7 +48,7 @@ const accountAvailable = ref<boolean | null>(null)
 let turn = 0
 /** Reports that the service has not answered yet. */
 let reports = 0
-/** The profile's way here, under way or done; null for a user whose profile has not been asked for. */
+/** Resolves when the profile has been applied; null until it is asked for, and again for the next user. */
 let sync: Promise<void> | null = null
 
 const isBitget = computed(() => venue.value === 'bitget')
@@ -140,7 +140,7 @@ async function syncProfile(): Promise<void> {
   try {
     adopt(await fetchProfile())
   } catch {
-    // The stored venue will do.
+    // The stored venue stays.
   }
 }
 

@@ -30,7 +30,7 @@ test.each([
 
 test.each([
   [{ msg: 'Later' }, 'Later'],
-  [{ code: '0' }, '验证码发送失败'],
+  [{}, '验证码发送失败'],
 ])('the reply %o has sent no code', async (reply, text) => {
   api.sendVerificationCode.mockResolvedValue(reply)
   const failure: unknown = await sendCode({ email: 'a@b.c' }, 'register').catch((error: unknown) => error)

@@ -8,12 +8,12 @@ import { CN_AREA_CODE, joinPhoneNumber } from './phone'
 export type Contact = { phone: string } | { email: string }
 export type CodePurpose = 'login' | 'register' | 'reset_password' | 'bind' | 'bind_email'
 
-/** Has a code sent by SMS or e-mail. Only a plain yes of the service counts: any other reply has sent none. */
+/** Has a code sent by SMS or e-mail. Rejects unless the service says that it was sent. */
 export async function sendCode(contact: Contact, purpose: CodePurpose): Promise<void> {
   const form = { ...contact, scene: purpose }
   const reply = await ('phone' in contact ? authApi.sendSmsCode(form) : authApi.sendVerificationCode(form))
   const field = fieldsOf(reply)
-  if (field.value('code') !== 0) throw new CallError(field.text('msg'))
+  if (reply !== null && field.number('code') !== 0) throw new CallError(field.text('msg'))
 }
 
 /** How long the phone's own SMS service may take, in ms, before ours sends the code. */

@@ -152,8 +152,8 @@ function fail(call: Call, reply: Reply): never {
 const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.includes(Number(codeOf(reply)))
 
 /**
- * The service refuses the login that a call came with. With a renewed one the call is sent again, and what happens to
- * it then is its own affair; only a login that can't be renewed, or is refused all the same, has ended.
+ * The service refuses the login that a call came with. With a renewed one the call is sent again, and may fail like
+ * any other. The session has ended only when the login can't be renewed, or is refused all the same.
  */
 async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
   const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)

@@ -35,7 +35,7 @@ export const currentToken = readonly(shownToken)
 
 let endingSession: string | null = null
 
-/** To be called when the user signs out: that his login has run out already is no news to him. */
+/** To be called when the user signs out: he is not told then that his login had run out. */
 export const beginSignOut = () => void (endingSession = session.value)
 
 /** Whether the user of a session is still here, and wants to be. */
@@ -46,7 +46,7 @@ const newMark = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 /** Keeps the tokens of a login. An empty one leaves what is stored. */
 export function storeTokens(token: string, refreshToken: string): void {
   const mark = newMark()
-  // First of all, so that no other window takes the new tokens for its own.
+  // Before the tokens, so that no other window takes them for its own.
   storage.set(MARK, mark)
   session.value = mark
   renewTokens(token, refreshToken)

@@ -38,7 +38,7 @@ const state = reactive({
   choices: [] as Choice[],
 })
 
-/** What the dialog host shows. */
+/** What the dialog host shows. Each list changes as a whole, so that who watches it hears of every dialog. */
 export const dialogs = readonly(state)
 
 let nextId = 1
@@ -82,7 +82,7 @@ export function confirm(options: ConfirmOptions): Promise<boolean> {
       state.questions = state.questions.filter((question) => question.id !== id)
       resolve(yes)
     }
-    state.questions.push({ id, options, answer })
+    state.questions = [...state.questions, { id, options, answer }]
   })
 }
 
@@ -94,6 +94,6 @@ export function chooseAction(items: string[]): Promise<number | null> {
       state.choices = state.choices.filter((choice) => choice.id !== id)
       resolve(index)
     }
-    state.choices.push({ id, items, answer })
+    state.choices = [...state.choices, { id, items, answer }]
   })
 }

@@ -11,7 +11,7 @@ test.each([
   ['ends, at its first card', 0, true, [0, 1]],
   ['ends, in the middle', 900, true, [899, 900, 901]],
   ['ends, at its last card', 1999, true, [1998, 1999]],
-])('one that %s draws a dozen at most, with those next to the one in sight', (_, index, ends, near) => {
+])('one that %s draws four at most, with those next to the one in sight', (_, index, ends, near) => {
   const items = Array.from({ length: 2000 }, (_, at) => at)
   const carousel = mount(Carousel as Component, {
     props: { items, itemKey: String, label: 'Cards', index, ends },
@@ -21,7 +21,7 @@ test.each([
     .findAll<HTMLElement>('.slide')
     .sort((a, b) => Number(a.element.style.order) - Number(b.element.style.order))
     .map((slide) => Number(slide.text()))
-  expect(slides).toHaveLength(12)
+  expect(slides).toHaveLength(4)
   const first = slides.indexOf(near[0]!)
   expect(slides.slice(first, first + near.length)).toEqual(near)
 })
