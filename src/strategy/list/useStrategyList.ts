@@ -1,13 +1,16 @@
 import { watch } from 'vue'
+import { belongsToUser } from '@/account/userState'
 import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
+import { soon } from '@/platform/system'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList } from '@/ui/usePagedList'
+import { askAhead, forgetAskedAhead, takeAskedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
 import type { SortKey, SortOrder } from './sorting'
 
@@ -30,6 +33,8 @@ export type StrategyList = PagedList<StrategyCard> & {
   patch(id: string, change: (card: StrategyCard) => StrategyCard): void
 }
 
+const PAGE_SIZE = 15
+
 const TABS = { recommend: 'recommended', selected: 'star', official: 'square' }
 
 /** The service sorts by these; by others a list sorts itself. */
@@ -45,12 +50,18 @@ export function useStrategyList(
   query: () => StrategyQuery = () => ({}),
 ): StrategyList {
   const list = usePagedList<StrategyCard>({
+    size: PAGE_SIZE,
     key: (card) => card.id,
     whenShown: 'quietly',
     about: () => JSON.stringify(questionOf(query())),
     async load(page, size, isWanted) {
       try {
-        const reply = await askPatiently(() => ask(category, query(), { page, size }), isWanted)
+        const question = questionFor(category, query(), { page, size })
+        const reply = await askPatiently(
+          () => takeAskedAhead(JSON.stringify(question)) ?? ask(question),
+          isWanted,
+        )
+        if (category !== 'mine') soon(() => askForOthers(category))
         const rows = findList(reply)
         return {
           rows: rows?.map((row) => normalizeStrategyCard(row, category)),
@@ -76,6 +87,7 @@ export function useStrategyList(
 
   const { visible } = usePage()
   followStrategyChanges(({ id, status }) => {
+    forgetAskedAhead()
     if (status === 'deleted') list.rows = list.rows.filter((card) => card.id !== id)
     else if (status) patch(id, (card) => withRunStatus(card, status))
     // A start may have made a strategy; a pane out of sight learns of it when it shows.
@@ -85,7 +97,7 @@ export function useStrategyList(
   return Object.assign(list, { patch })
 }
 
-const wish = (value?: string) => (value === 'all' ? undefined : value?.trim())
+const wish = (value = '') => (value === 'all' ? undefined : value.trim() || undefined)
 
 const questionOf = ({ keyword, categoryCode, status, source }: StrategyQuery) => ({
   keyword: wish(keyword),
@@ -99,11 +111,31 @@ const sortOf = ({ sort = 'comprehensive', order = 'desc' }: StrategyQuery) => ({
   sort_order: order,
 })
 
-function ask(category: ListedCategory, query: StrategyQuery, paging: { page: number; size: number }) {
-  const { category: code, status, source, keyword } = questionOf(query)
+type Question = ReturnType<typeof questionFor>
+
+function questionFor(category: ListedCategory, query: StrategyQuery, paging: { page: number; size: number }) {
+  const question = { ...paging, ...questionOf(query) }
+  return category === 'mine' ? question : { tab: TABS[category], ...question, ...sortOf(query) }
+}
+
+function ask(question: Question): Promise<unknown> {
   // Told by the list itself, after the second attempt.
   const options = { silent: true }
-  if (category === 'mine') return strategyApi.getMine({ ...paging, keyword, status, source }, options)
-  const tab = TABS[category]
-  return strategyApi.getLibrary({ tab, ...paging, keyword, category: code, ...sortOf(query) }, options)
+  return 'tab' in question
+    ? strategyApi.getLibrary(question, options)
+    : strategyApi.getMine(question, options)
+}
+
+let areOthersAsked = false
+belongsToUser(() => (areOthersAsked = false))
+
+/** Who has seen one pane of the plaza finds the cards of the others there at once. */
+function askForOthers(shown: ListedCategory) {
+  if (areOthersAsked) return
+  areOthersAsked = true
+  for (const category of ['recommend', 'selected', 'official'] as const) {
+    if (category === shown) continue
+    const question = questionFor(category, {}, { page: 1, size: PAGE_SIZE })
+    askAhead(JSON.stringify(question), () => ask(question))
+  }
 }

@@ -1,0 +1,119 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+const PLAZA = '/pages/strategy/index'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const pane = (page: Page) => shown(page).locator('.pager > :not([inert]) .scroll-pane')
+const cards = (page: Page) => pane(page).getByRole('article')
+const category = (page: Page, name: string) => shown(page).getByRole('tab', { name, exact: true })
+const pullDown = (page: Page) =>
+  moveFingers(page, [
+    [
+      [190, 300],
+      [190, 440],
+    ],
+  ])
+
+test('a pane keeps its cards and its place while the user is elsewhere', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(PLAZA)
+  await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
+  const scrollToEnd = () => pane(page).evaluate((it) => it.scrollTo(0, it.scrollHeight))
+  for (const loaded of [15, 30]) {
+    await expect.poll(() => cards(page).count()).toBeGreaterThan(loaded - 5)
+    await scrollToEnd()
+  }
+  await expect.poll(() => cards(page).count()).toBeGreaterThan(35)
+  const count = await cards(page).count()
+  const card = cards(page).nth(25)
+  await card.scrollIntoViewIfNeeded()
+  const place = (await card.boundingBox())!.y
+
+  const renewed = () => page.waitForResponse((reply) => reply.url().includes('/library?tab=recommended'))
+  const comesBack = async (back: () => Promise<unknown>) => {
+    await Promise.all([renewed(), back()])
+    await expect(card).toBeInViewport()
+    expect(await cards(page).count()).toBe(count)
+    expect((await card.boundingBox())!.y).toBeCloseTo(place, 0)
+  }
+
+  // Anywhere on the card: here beside its figures.
+  await card.tap({ position: { x: 200, y: 100 } })
+  await expect(page).toHaveURL(/strategy\/detail\?id=/)
+  await comesBack(() => page.goBack())
+
+  await category(page, '广场').tap()
+  await expect(cards(page).first()).toBeInViewport()
+  await comesBack(() => category(page, '推荐').tap())
+})
+
+test('a swipe leads to the next pane, and "See more" to the Square', async ({ page }) => {
+  await page.goto(PLAZA)
+  await expect(cards(page).first()).toBeVisible()
+  await moveFingers(page, [
+    [
+      [320, 500],
+      [60, 505],
+    ],
+  ])
+  await expect(category(page, '明星')).toHaveAttribute('aria-selected', 'true')
+  await pane(page).getByRole('button', { name: '查看更多' }).tap()
+  await expect(category(page, '广场')).toHaveAttribute('aria-selected', 'true')
+  await expect(cards(page).first()).toBeInViewport()
+})
+
+test('a visitor sees the best of each ranking; a tap opens the strategy, and asks him in', async ({
+  page,
+}) => {
+  await page.goto(PLAZA)
+  await category(page, '榜单').tap()
+  const places = pane(page).getByRole('listitem')
+  await expect(places.first()).toContainText(/3日收益率\s*[+-]?\d/)
+  await pane(page).getByRole('button', { name: '今日活跃' }).tap()
+  await expect(places.first()).toContainText(/今日交易数\s*\d+/)
+  await places.first().getByRole('button').tap()
+  await expect(page).toHaveURL('/pages/login/index')
+  await page.goBack()
+  await expect(page).toHaveURL(/strategy\/detail\?id=/)
+})
+
+test.describe('on a shaky network', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('a failed refresh keeps the cards and says so; a first load that failed can be tried again', async ({
+    page,
+    scenario,
+  }) => {
+    await scenario({ service: 'failing', paths: '/api/v1/strategies/library' })
+    await page.goto(PLAZA)
+    const retry = pane(page).getByRole('button', { name: '重试' })
+    await expect(retry).toBeVisible()
+    await scenario({ service: 'up' })
+    await retry.tap()
+    await expect(cards(page).first()).toBeVisible()
+
+    await scenario({ service: 'failing' })
+    await pullDown(page)
+    await expect(page.getByText('服务暂时不可用')).toBeVisible()
+    await expect(cards(page).first()).toBeVisible()
+  })
+})
+
+test.describe('with greetings', () => {
+  test.use({ greeted: false })
+
+  test('the promotion of the day comes once, and opens its strategy', async ({ page, signIn }) => {
+    await signIn()
+    await page.addInitScript(() => localStorage.setItem('torvane:campaign_popup_seen:first-run', '1'))
+    await page.goto(PLAZA)
+    const promotion = page.getByRole('status').getByRole('button', { name: /近 24 小时收益/ })
+    await promotion.tap()
+    await expect(page).toHaveURL(/strategy\/detail\?id=/)
+    await page.goto(PLAZA)
+    await expect(cards(page).first()).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    await expect(promotion).toBeHidden()
+  })
+})
