@@ -13,6 +13,7 @@ import { loadStartSettings, quickStartStrategy, type StartSettings } from './qui
 import { isMartingale } from './startConfigUrl'
 import type { StartSuccessSummary } from './startSave'
 import {
+  BATCH_COSTS,
   buildMartingaleSummary,
   buildStartSettingRows,
   orderAmountRow,
@@ -23,8 +24,8 @@ import {
 export interface StartPlan {
   /** What happens with the strategy. */
   lead: string
-  /** What each order puts in. Missing where the strategy's editor sets it. */
-  amount?: { value: string; notes: string[] }
+  /** How much money goes in; missing where only the strategy's editor tells. */
+  amount?: { label: string; value: string; notes: string[] }
   settings: TradeSettingRow[]
   /** The page where it is set up by hand. */
   editor: PageUrl | ''
@@ -44,11 +45,15 @@ export async function planLibraryStart(
   }
   const { strategyName, engine, editor } = settings
   if (isMartingale(engine)) {
-    const lead = $tr('strategy_start_plan_editor', { title: strategyName })
-    return { lead, settings: martingaleRows(settings), editor }
+    return {
+      lead: $tr('strategy_start_plan_editor', { title: strategyName }),
+      ...describeMartingale(settings),
+      editor,
+    }
   }
   return {
-    ...describe(strategyName, settings),
+    lead: leadOf(strategyName),
+    ...describe(settings),
     editor,
     start: (onSuccessData) =>
       quickStartStrategy({
@@ -65,47 +70,44 @@ export async function planLibraryStart(
 export async function planAiStart(draft: AiStrategyDraft): Promise<StartPlan> {
   const settings = await buildAiStartSettings(draft)
   return {
-    ...describe(draft.name, settings),
+    lead: leadOf(draft.name),
+    ...describe(settings),
     editor: buildDraftUrl(draft),
     start: (onSuccessData) =>
       startAiStrategy(draft, { source: 'ai_generated', settings, checkLeverage: true, onSuccessData }),
   }
 }
 
-/** A range grid has no place for its own settings here: of the others, only what it says itself is shown. */
-function martingaleRows({ row }: StartSettings): TradeSettingRow[] {
+type Description = Pick<StartPlan, 'amount' | 'settings'>
+
+function describeMartingale({ row }: StartSettings): Description {
   const rows = buildMartingaleSummary(row)
-  if (rows.length) return rows
+  const costs = rows.find(({ label }) => label === BATCH_COSTS)
+  if (costs) return { amount: { ...costs, notes: [] }, settings: rows.filter((other) => other !== costs) }
+
+  // A range grid has no place for its own settings here: of the others, only what it says itself is shown.
   const symbols = rangeGridSymbols(fieldsOf(row).value('martingale_config')).map(normalizeMarketPair)
   const { form } = normalizeStrategyForm(row)
-  return buildStartSettingRows({ ...form, symbol: symbols.join(' · ') || form.symbol })
+  return { settings: buildStartSettingRows({ ...form, symbol: symbols.join(' · ') || form.symbol }) }
 }
 
-function describe(
-  title: string,
-  { form, problem }: Pick<StartSettings, 'form' | 'problem'>,
-): Pick<StartPlan, 'lead' | 'amount' | 'settings'> {
-  const { mode, amount, percent } = form.order
-  const isMargin = mode !== 'base' && mode !== 'contracts'
-  const position = (readNumber(amount) ?? 0) * (readNumber(form.leverage) ?? 0)
-  // Without a balance the share is all that is known; the amount beside it is an old one.
-  const isOpen = problem !== null && hasOrderPercent(percent)
-  return {
-    lead: $tr('strategy_index_pages_text37', { startConfirmTitle: title }),
-    amount: {
-      value: isOpen ? formatOrderPercent(percent) : orderAmountRow(form).value,
-      notes: [
-        hasOrderPercent(percent) &&
-          $tr('strategy_start_plan_share', { percent: formatOrderPercent(percent) }),
-        !isOpen &&
-          isMargin &&
-          position > 0 &&
-          $tr('strategy_start_plan_position', {
-            leverage: form.leverage,
-            position: formatCount(position),
-          }),
-      ].filter((note) => note !== false),
-    },
-    settings: buildStartSettingRows(form),
-  }
+const leadOf = (title: string) => $tr('strategy_index_pages_text37', { startConfirmTitle: title })
+
+function describe({ form, problem }: Pick<StartSettings, 'form' | 'problem'>): Description {
+  const { leverage, order } = form
+  const share = hasOrderPercent(order.percent)
+    ? $tr('strategy_start_plan_share', { percent: formatOrderPercent(order.percent) })
+    : ''
+  const label = 'strategy_start_plan_amount'
+  const settings = buildStartSettingRows(form)
+  // Without a balance the share is all that is known; an amount beside it is an old one.
+  if (share && problem !== null) return { amount: { label, value: share, notes: [] }, settings }
+
+  const isMargin = order.mode !== 'base' && order.mode !== 'contracts'
+  const position = isMargin ? (readNumber(order.amount) ?? 0) * (readNumber(leverage) ?? 0) : 0
+  const traded = position
+    ? $tr('strategy_start_plan_position', { leverage, position: formatCount(position) })
+    : ''
+  const notes = [share, traded].filter((note) => note !== '')
+  return { amount: { label, value: orderAmountRow(form).value, notes }, settings }
 }

@@ -52,6 +52,9 @@ function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): strin
   return `${startTime} - ${end}`
 }
 
+/** Under this label stands what each step of a martingale puts in. */
+export const BATCH_COSTS = 'strategy_martingale_batch_costs'
+
 /** The settings of a martingale strategy; none for any other, nor for a range grid. */
 export function buildMartingaleSummary(detail: unknown): TradeSettingRow[] {
   const field = fieldsOf(detail)
@@ -71,7 +74,7 @@ export function buildMartingaleSummary(detail: unknown): TradeSettingRow[] {
       label: 'strategy_martingale_funding_mode',
       value: $tr(isShare ? 'strategy_martingale_funding_percent' : 'strategy_martingale_funding_fixed'),
     },
-    { label: 'strategy_martingale_batch_costs', value: steps(costs, isShare ? '%' : ' USDT') },
+    { label: BATCH_COSTS, value: steps(costs, isShare ? '%' : ' USDT') },
     { label: 'strategy_martingale_thresholds', value: steps(config.list('add_thresholds_pct'), '%') },
     { label: 'strategy_martingale_tp_pct', value: percentText(config.value('take_profit_pct')) },
     { label: 'strategy_martingale_sl_pct', value: percentText(config.value('stop_loss_pct')) },
