@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { answer, heading } from './answers'
 import { expect, test } from './fixtures'
 import { doubleTap, placeOf } from './touch'
 
@@ -33,22 +34,6 @@ const words = {
 } as const
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
-const heading = (page: Page) => page.getByRole('main').getByRole('heading')
-
-/** Answers what is asked, from this question to the one of the given number. */
-async function answer(page: Page, from: number, to: number, next: string): Promise<void> {
-  for (let number = from; number <= to; number++) {
-    await expect(heading(page)).toHaveText(new RegExp(`^${number}\\D`))
-    const several = page.getByRole('checkbox')
-    if (await several.count()) {
-      await several.nth(1).tap()
-      await several.nth(2).tap()
-      await press(page, next)
-    } else {
-      await page.getByRole('radio').nth(1).tap()
-    }
-  }
-}
 
 for (const [locale, text] of Object.entries(words)) {
   test.describe(locale, () => {

@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test'
+import { answer, heading } from './answers'
+import { expect, test } from './fixtures'
+
+const PLAZA = '/pages/strategy/index'
+const PHONE = '13900139000'
+const PASSWORD = 'secret-1'
+
+const top = (page: Page) => page.locator('.page:not([inert])')
+const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
+const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
+const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
+
+/** A strategy of the square that asks to accept its risk. */
+const riskyCard = (page: Page) =>
+  top(page)
+    .getByRole('article')
+    .filter({ has: page.getByRole('button', { name: '稳健', exact: true }) })
+    .filter({ has: page.getByRole('button', { name: '立即使用' }) })
+    .first()
+
+async function call(page: Page, method: 'GET' | 'POST', path: string, data?: object) {
+  const token = await page.evaluate(() => localStorage.getItem('torvane:token'))
+  const headers = token ? { authorization: `Bearer ${JSON.parse(token)}` } : undefined
+  const reply = await page.request.fetch(`/api/v1/${path}`, { method, headers, data })
+  return (await reply.json()).data
+}
+
+const ownStrategies = async (page: Page): Promise<{ name: string; status: string }[]> =>
+  (await call(page, 'GET', 'strategies/?size=50')).items
+
+async function register(page: Page) {
+  await call(page, 'POST', 'auth/send-sms-code', { phone: PHONE, action: 'verify' })
+  await call(page, 'POST', 'auth/register', { phone: PHONE, password: PASSWORD, verification_code: '123456' })
+}
+
+/** The exchange's own app confirms after some seconds. */
+async function connectExchange(page: Page) {
+  const { qr_key } = await call(page, 'POST', 'exchange/weex/qrcode')
+  await expect(async () => {
+    const { is_logged_in } = await call(page, 'POST', `exchange/weex/qrcode/status?qr_key=${qr_key}`)
+    expect(is_logged_in).toBe(true)
+  }).toPass({ timeout: 20_000 })
+}
+
+test('a newcomer comes from a card to a running strategy, past every question, a reload and an empty account', async ({
+  page,
+  scenario,
+}) => {
+  test.setTimeout(180_000)
+  await page.goto(PLAZA)
+  await register(page)
+  await page.getByRole('tab', { name: '广场' }).tap()
+  const name = (await riskyCard(page).getAttribute('aria-label'))!
+  const card = top(page).getByRole('article', { name, exact: true })
+  const use = card.getByRole('button', { name: '立即使用' })
+
+  await use.tap()
+  await page.getByRole('textbox', { name: '邮箱/手机号' }).fill(PHONE)
+  await page.getByLabel('密码', { exact: true }).fill(PASSWORD)
+  await page.locator('button[type=submit]').tap()
+  await expect(page).toHaveURL(/assessment\/question\?stage=basic&origin=login/)
+  // He would rather see the strategy first, and finds the plaza as he has left it.
+  await page.goBack()
+
+  await use.tap()
+  await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+  await connectExchange(page)
+  await press(page, '策略')
+
+  await use.tap()
+  await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
+  await confirmation(page).getByRole('button', { name: '确定' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/guide')
+  await press(page, '跳过引导')
+  await confirmation(page).getByRole('button', { name: '确定' }).tap()
+
+  await question(page, '需要完成测评').getByRole('button', { name: '去测评' }).tap()
+  await expect(page).toHaveURL(/assessment\/question\?.*origin=start_strategy/)
+  await answer(page, 1, 3)
+  await expect(heading(page)).toHaveText(/^4/)
+  await page.reload()
+  await expect(heading(page)).toHaveText(/^4/)
+  await answer(page, 4, 4)
+  await answer(page, 1, 4)
+  await page.getByRole('checkbox').first().tap()
+  await press(page, '提交')
+
+  const settings = question(page, '确认启动策略')
+  const confirmStart = settings.getByRole('button', { name: '确认启动' })
+  await scenario({ balance: 'none' })
+  await press(page, '去使用策略')
+  await expect(settings).toContainText(name)
+  await confirmStart.tap()
+  await expect(page.locator('.toast-place')).toContainText('余额不足')
+  expect(await ownStrategies(page)).toEqual([])
+
+  // He has sent money, and goes on from where he is.
+  await scenario({ balance: 'full' })
+  await press(page, '提交')
+  await press(page, '去使用策略')
+  await confirmStart.dblclick()
+  await success(page).getByRole('button', { name: '返回策略广场' }).tap()
+  await page.getByRole('tab', { name: '广场' }).tap()
+  await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
+  expect(await ownStrategies(page)).toEqual([expect.objectContaining({ name, status: 'active' })])
+})
+
+test.describe('without a network', () => {
+  test.use({ expectedErrors: [/ERR_INTERNET_DISCONNECTED/] })
+
+  test('a start is not lost, and starts once when it is back', async ({ page, context, signIn }) => {
+    test.slow()
+    await signIn()
+    await page.goto(PLAZA)
+    await page.getByRole('tab', { name: '广场' }).tap()
+    const name = (await riskyCard(page).getAttribute('aria-label'))!
+    const card = top(page).getByRole('article', { name, exact: true })
+    const before = await ownStrategies(page)
+
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
+    await expect(confirmation(page)).toBeVisible()
+    await context.setOffline(true)
+    await confirmation(page).getByRole('button', { name: '确定' }).tap()
+    await expect(page.locator('.toast-place')).toContainText('网络')
+    await context.setOffline(false)
+
+    await page.reload()
+    await page.getByRole('tab', { name: '广场' }).tap()
+    // The risk has been accepted: it is not asked about again.
+    await card.getByRole('button', { name: '立即使用' }).tap()
+    await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
+    await expect(success(page)).toBeVisible()
+    expect(await ownStrategies(page)).toHaveLength(before.length + 1)
+  })
+})
