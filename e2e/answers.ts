@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test'
 
-export const heading = (page: Page) => page.getByRole('main').getByRole('heading')
+export const heading = (page: Page) => page.locator('.page:not([inert]) main').getByRole('heading')
 
 /** Answers what the assessment asks, from this question to the one of the given number. */
 export async function answer(page: Page, from: number, to: number, next = '下一题'): Promise<void> {
