@@ -24,12 +24,15 @@ export function useEquityTrends(
   inSight: () => StrategyCard | undefined,
 ): ReadonlyMap<string, readonly number[]> {
   const curves = reactive(new Map<string, readonly number[]>())
+  const asked = new Set<string>()
   // Also after each load of the cards: a curve that didn't come is asked for again.
   watch(
     inSight,
     async (card) => {
-      if (!card || card._syntheticDraft || curves.has(card.id)) return
+      if (!card || card._syntheticDraft || curves.has(card.id) || asked.has(card.id)) return
+      asked.add(card.id)
       const curve = await loadEquityTrend(card.id)
+      asked.delete(card.id)
       if (curve.length) curves.set(card.id, curve)
     },
     { immediate: true },
