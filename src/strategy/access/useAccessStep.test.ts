@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { replaceUserInfo } from '@/account/userInfo'
 import { emptyUserState } from '@/account/userState'
@@ -6,7 +7,6 @@ import { openLoginPage } from '@/api/loginPage'
 import { clearTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { dialogs, toast } from '@/platform/dialogs'
 import { needsAccessCode } from './accessCode'
 import { useAccessStep } from './useAccessStep'
 
@@ -23,7 +23,6 @@ beforeEach(() => {
   emptyUserState()
   storeTokens('token', 'refresh')
   replaceUserInfo({ id: 7 })
-  toast('nothing')
   vi.spyOn(strategyApi, 'redeemMarketplace').mockImplementation(redeem)
   redeem.mockReset().mockResolvedValue({ code: 0, data: {} })
 })
@@ -65,8 +64,9 @@ test.each([
   const step = useAccessStep()
   void step.ensureAccess(invited)
   step.code = code
+  await nextTick()
   await step.redeem()
-  expect($tr(dialogs.toast?.text ?? '')).toBe(reason)
+  expect($tr(step.refusal)).toBe(reason)
   expect(redeem).toHaveBeenCalledTimes(calls)
   expect(step).toMatchObject({ open: true, code, redeeming: false })
   expect(needsAccessCode(invited)).toBe(true)
@@ -79,6 +79,7 @@ test('a late answer opens the strategy that its code was for, not the one asked 
   const first = step.ensureAccess(invited)
   step.code = 'aB3dE6gH'
   const sent = step.redeem()
+  await nextTick()
   step.open = false
   expect(await first).toBe(false)
 

@@ -1,9 +1,10 @@
 import { reactive, ref, watch } from 'vue'
 import { requireLogin } from '@/account/gates'
-import { codeOf, ReplyError, showFailure } from '@/api/failure'
+import { codeOf, ReplyError, untoldFailure } from '@/api/failure'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
+import { usePopupAnswer } from '@/ui/usePopupAnswer'
 import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } from './accessCode'
 
 /**
@@ -15,30 +16,33 @@ import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } 
  *     <AccessCodePopup :step="access" />
  */
 export function useAccessStep() {
-  const open = ref(false)
+  const { open, ask, answer } = usePopupAnswer<true>()
   const code = ref('')
+  /** Why the code was not taken. */
+  const refusal = ref('')
   const redeeming = ref(false)
   let asked: SharedStrategy | undefined
-  let answer: ((given: boolean) => void) | undefined
 
   /** Whether the user may use the strategy. Who isn't signed in is led to the login. */
   async function ensureAccess(strategy: SharedStrategy): Promise<boolean> {
     if (!requireLogin()) return false
     if (!needsAccessCode(strategy)) return true
     if (asked?.id !== strategy.id) code.value = ''
-    answer?.(false)
     asked = strategy
-    open.value = true
-    return new Promise((resolve) => (answer = resolve))
+    return (await ask()) === true
   }
+
+  watch([code, open], () => (refusal.value = ''))
 
   /** A refused code stays in its field. */
   async function redeem(): Promise<void> {
     const strategy = asked
     const typed = code.value.trim()
     if (redeeming.value || !strategy) return
-    if (!typed) return toast('user_share_redeem_empty')
-    if (typed.length !== ACCESS_CODE_LENGTH) return toast('user_share_redeem_length')
+    if (typed.length !== ACCESS_CODE_LENGTH) {
+      refusal.value = typed ? 'user_share_redeem_length' : 'user_share_redeem_empty'
+      return
+    }
 
     const session = currentSession()
     redeeming.value = true
@@ -50,20 +54,15 @@ export function useAccessStep() {
       noteAccess(strategy)
       toast('user_share_redeem_success')
       // Meanwhile the user may have been asked about another strategy.
-      if (asked?.id !== strategy.id) return
-      answer?.(true)
-      open.value = false
+      if (asked?.id === strategy.id) answer(true)
     } catch (error) {
-      showFailure(error, 'user_share_redeem_failed')
+      if (asked?.id === strategy.id) refusal.value = untoldFailure(error, 'user_share_redeem_failed')
     } finally {
       redeeming.value = false
     }
   }
 
-  // Runs after `redeem`, which then has answered already.
-  watch(open, (isOpen) => isOpen || answer?.(false), { flush: 'sync' })
-
-  return reactive({ open, code, redeeming, ensureAccess, redeem })
+  return reactive({ open, code, refusal, redeeming, ensureAccess, redeem })
 }
 
 export type AccessStep = ReturnType<typeof useAccessStep>
