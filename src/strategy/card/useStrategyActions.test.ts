@@ -190,6 +190,16 @@ test.each([
   expect(dialogs.toast?.text).toBe(data ? 'strategy_index_pages_text94' : '策略配置加载失败')
 })
 
+test.each([
+  [{}, 'edit-strategy'],
+  [{ engine: 'martingale' }, 'martingale-edit'],
+  [grid, 'range-grid-edit'],
+])('%j is edited in its own editor', async (data, editor) => {
+  api.getDetail.mockResolvedValue({ code: 0, data })
+  await actions.handleStrategyAction('edit', own)
+  expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`, { id: '7', name: 'Mine' })
+})
+
 test('a running strategy is not deleted, another one after a question', async () => {
   const running = normalizeStrategyCard({ id: 8, status: 'active' })
   for (const [strategy, title] of [

@@ -80,7 +80,10 @@ export function provideStrategyActions({
     const summary = takePendingSuccess()
     if (summary) showSuccess(summary)
   })
-  onMounted(() => fetchAhead(loadStart))
+  onMounted(() => {
+    fetchAhead(loadStart)
+    fetchAhead(() => import('@/strategy/start/StartConfirmSheet.vue'))
+  })
 
   const actions = { handleStrategyAction, isBusy }
   provide(actionsKey, actions)
