@@ -2,7 +2,7 @@ import { DEMO_ID } from '../accounts.ts'
 import { notFound, type Call, type Fields } from '../call.ts'
 import { barLength, coins, findCoin, nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
-import { officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { advisedStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
 import { worldState } from '../world.ts'
@@ -26,7 +26,7 @@ export interface Instance extends Runner {
 export const plazaId = ({ id, method, coin }: LibraryStrategy) =>
   `official_${method.type}${id.slice(-2)}_${coin.pair}_${method.timeframe}`
 
-export const plazaStrategies = officialStrategies.filter((_, i) => i % 3 !== 2)
+export const plazaStrategies = advisedStrategies.filter((_, i) => i % 3 !== 2)
 
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())

@@ -3,7 +3,7 @@ import { AI_REASONS } from '../data/strategies.ts'
 import { textOf } from '../fields.ts'
 import { findCoin, quoteOf } from '../market/coins.ts'
 import { post } from '../router.ts'
-import { findLibraryStrategy, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { advisedStrategies, findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
 import { libraryFigures, libraryRow, ownRow, qualityOf } from '../strategies/rows.ts'
 import { ownStrategy } from '../strategies/own.ts'
 import { DEFAULT_SETTINGS } from '../strategies/settings.ts'
@@ -47,7 +47,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
 function suited(call: Call): LibraryStrategy[] {
   const latest = surveysOf(call.world, call.user.id).at(-1)
   const level = latest ? profileOf(latest).level : 'low'
-  return officialStrategies
+  return advisedStrategies
     .filter((it) => it.edition.risk === level)
     .sort((a, b) => qualityOf(b) - qualityOf(a))
 }

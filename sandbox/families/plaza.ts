@@ -5,7 +5,12 @@ import { DAY } from '../market/series.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { officialStrategies, sharedStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import {
+  advisedStrategies,
+  officialStrategies,
+  sharedStrategies,
+  type LibraryStrategy,
+} from '../strategies/library.ts'
 import { isoTime, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
 
 type Compare = (a: LibraryStrategy, b: LibraryStrategy) => number
@@ -22,15 +27,12 @@ const placeInEdition = (strategy: LibraryStrategy) =>
   officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
     .length
 
-/** Nobody is advised to add to a losing position; whoever looks for that finds it in the square. */
-const simple = officialStrategies.filter((strategy) => !strategy.method.ladder)
-
 /** The best of each risk in turn. */
 const recommended = () =>
-  [...simple].sort((a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id))
+  [...advisedStrategies].sort((a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id))
 
 /** The twelve that most people use. */
-const stars = () => [...simple].sort((a, b) => b.users - a.users).slice(0, 12)
+const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)
 
 function square(turn: number): LibraryStrategy[] {
   const ranked = (strategies: LibraryStrategy[]) =>

@@ -2,7 +2,7 @@ import type { Call, Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { get, post } from '../router.ts'
-import { officialStrategies } from '../strategies/library.ts'
+import { advisedStrategies } from '../strategies/library.ts'
 import { libraryFigures } from '../strategies/rows.ts'
 import { dayName } from '../strategies/wallet.ts'
 import { worldState } from '../world.ts'
@@ -41,7 +41,7 @@ const dismissed = worldState(() => new Map<string, Set<string>>())
 const isDismissed = (call: Call, key: string) => dismissed(call.world).get(call.user.id)?.has(key) ?? false
 
 function bestOfYesterday() {
-  const byGain = [...officialStrategies].sort(
+  const byGain = [...advisedStrategies].sort(
     (a, b) => libraryFigures(b).return_24h - libraryFigures(a).return_24h,
   )
   return { strategy: byGain[0], gain: libraryFigures(byGain[0]).return_24h }
@@ -53,7 +53,7 @@ function popups(call: Call) {
   const { strategy, gain } = bestOfYesterday()
   const name = call.say(strategy.name)
   const tone = gain >= 0 ? 'up' : 'down'
-  const steady = officialStrategies[6]
+  const steady = advisedStrategies[6]
   return {
     show: !isDismissed(call, key),
     dismiss_key: key,

@@ -66,12 +66,19 @@ function detailEnhanced(call: Call) {
   return { ...row, template_description: description, template: { description }, performance }
 }
 
+/** At most so many of the points, evenly spread, with the first and the last. */
+function thinOut<Point>(points: Point[], most: number): Point[] {
+  const step = Math.max(1, (points.length - 1) / (most - 1))
+  return Array.from({ length: Math.min(points.length, most) }, (_, i) => points[Math.round(i * step)])
+}
+
 function equity(call: Call) {
   const found = anyStrategy(call)
   const own = 'own' in found
   const trades = own ? closedOnly(tradesOf(found.own)) : libraryTrades(found.library)
   const capital = own ? capitalOf(found.own) : CAPITAL
-  const points = equityCurve(trades, capital, trades[0]?.entryTime ?? nowSeconds()).map((point) => ({
+  const curve = equityCurve(trades, capital, trades[0]?.entryTime ?? nowSeconds())
+  const points = thinOut(curve, 400).map((point) => ({
     timestamp: isoTime(point.time),
     equity: point.equity,
   }))

@@ -72,6 +72,9 @@ const shared = SHARED.map(({ owner, name, method, edition, coin, access }, i) =>
 export const officialStrategies: LibraryStrategy[] = official
 export const sharedStrategies: LibraryStrategy[] = shared
 
+/** Nobody is advised to add to a losing position; whoever looks for that finds it in the square. */
+export const advisedStrategies = officialStrategies.filter((strategy) => !strategy.method.ladder)
+
 const byId = new Map([...official, ...shared].map((strategy) => [strategy.id, strategy]))
 
 export const findLibraryStrategy = (id: string) => byId.get(id)

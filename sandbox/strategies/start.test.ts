@@ -60,6 +60,24 @@ test('starting a library strategy runs a copy, whose profit follows the market a
   expect(await total()).toBeCloseTo(stopped, 1)
 })
 
+test('a range grid of the library starts as a copy of its own, with the limits that the user has saved', async () => {
+  const app = await signedIn()
+  const { items } = (await app.get('/api/v1/strategies/library?tab=square&category=grid_range')).data
+  const grid = `/api/v1/strategies/${(items as { id: string }[])[0].id}`
+  const { profile, config_hash } = (await app.get(`${grid}/range-grid`)).data as {
+    profile: { account: object }
+    config_hash: string
+  }
+  const account = { ...profile.account, margin_limit: '250' }
+  const changed = { profile: { ...profile, account }, expected_config_hash: config_hash }
+  expect((await app.put(`${grid}/range-grid`, changed)).code).toBe(0)
+  const { id } = (await app.post(`${grid}/range-grid/start`)).data
+
+  expect((await app.get(grid)).data.user_run_status).toBe('active')
+  const copy = (await app.get(`/api/v1/strategies/${String(id)}/range-grid`)).data
+  expect(copy.profile).toMatchObject({ account: { margin_limit: '250' } })
+})
+
 test("nobody reaches another user's strategy", async () => {
   const app = await signedIn()
   await app.post('/api/v1/auth/send-sms-code', { phone: '13700137000', action: 'login' })
