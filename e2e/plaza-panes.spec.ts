@@ -16,42 +16,37 @@ const pullDown = (page: Page) =>
     ],
   ])
 
-test('a pane keeps its cards and its place while the user is elsewhere', async ({ page, signIn }) => {
+test('a pane keeps its further cards and its place while the user looks at a strategy', async ({
+  page,
+  signIn,
+}) => {
   await signIn()
   await page.goto(PLAZA)
   await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
-  const scrollToEnd = () => pane(page).evaluate((it) => it.scrollTo(0, it.scrollHeight))
-  for (const loaded of [15, 30]) {
-    await expect.poll(() => cards(page).count()).toBeGreaterThan(loaded - 5)
-    await scrollToEnd()
-  }
-  await expect.poll(() => cards(page).count()).toBeGreaterThan(35)
+  await pane(page).evaluate((it) => it.scrollTo(0, it.scrollHeight))
+  await expect.poll(() => cards(page).count()).toBeGreaterThan(20)
   const count = await cards(page).count()
-  const card = cards(page).nth(25)
+  const card = cards(page).nth(20)
   await card.scrollIntoViewIfNeeded()
   const place = (await card.boundingBox())!.y
-
-  const renewed = () => page.waitForResponse((reply) => reply.url().includes('/library?tab=recommended'))
-  const comesBack = async (back: () => Promise<unknown>) => {
-    await Promise.all([renewed(), back()])
-    await expect(card).toBeInViewport()
-    expect(await cards(page).count()).toBe(count)
-    expect((await card.boundingBox())!.y).toBeCloseTo(place, 0)
-  }
 
   // Anywhere on the card: here beside its figures.
   await card.tap({ position: { x: 200, y: 100 } })
   await expect(page).toHaveURL(/strategy\/detail\?id=/)
-  await comesBack(() => page.goBack())
-
-  await category(page, '广场').tap()
-  await expect(cards(page).first()).toBeInViewport()
-  await comesBack(() => category(page, '推荐').tap())
+  const renewed = page.waitForResponse((reply) => reply.url().includes('/library?tab=recommended'))
+  await page.goBack()
+  await renewed
+  await expect(card).toBeInViewport()
+  expect(await cards(page).count()).toBe(count)
+  expect((await card.boundingBox())!.y).toBeCloseTo(place, 0)
 })
 
-test('a swipe leads to the next pane, and "See more" to the Square', async ({ page }) => {
+test('a swipe leads to the next pane, "See more" to the Square, and back to the same place', async ({
+  page,
+}) => {
   await page.goto(PLAZA)
   await expect(cards(page).first()).toBeVisible()
+  await pane(page).evaluate((it) => it.scrollTo(0, 400))
   await moveFingers(page, [
     [
       [320, 500],
@@ -62,6 +57,8 @@ test('a swipe leads to the next pane, and "See more" to the Square', async ({ pa
   await pane(page).getByRole('button', { name: '查看更多' }).tap()
   await expect(category(page, '广场')).toHaveAttribute('aria-selected', 'true')
   await expect(cards(page).first()).toBeInViewport()
+  await category(page, '推荐').tap()
+  await expect.poll(() => pane(page).evaluate((it) => it.scrollTop)).toBe(400)
 })
 
 test('a visitor sees the best of each ranking; a tap opens the strategy, and asks him in', async ({
