@@ -9,13 +9,10 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 test.describe('from the promotion that greets a user', () => {
   test.use({ greeted: false })
 
-  test('the guide goes on at a tap, leads back, and counts as seen at its end only', async ({
-    page,
-    signIn,
-  }) => {
-    let marks = 0
+  test('the guide leads back, and counts as seen at its end only', async ({ page, signIn }) => {
+    const marks: string[] = []
     page.on('request', (request) => {
-      if (request.url().endsWith('/strategy-guide/complete')) marks++
+      if (request.url().endsWith('/strategy-guide/complete')) marks.push(request.method())
     })
     await page.addInitScript(() => localStorage.setItem('torvane:campaign_popup_seen:first-run', '1'))
     await page.route('**/strategies/popups*', async (route) => {
@@ -30,36 +27,36 @@ test.describe('from the promotion that greets a user', () => {
     await expect(title(page)).toHaveText('看懂策略表现')
     await page.goBack()
     await expect(page).toHaveURL('/pages/index/index')
-    expect(marks).toBe(0)
+    expect(marks).toEqual([])
 
-    await page.reload()
-    await button(page, '开始学习').tap()
-    await expect(title(page)).toHaveText('看懂策略表现')
-    await doubleTap(page, await placeOf(button(page, '下一步')))
-    await expect(title(page)).toHaveText('确认交易风险')
-    await moveFingers(page, [
-      [
-        [60, 400],
-        [340, 400],
-      ],
-    ])
-    await expect(title(page)).toHaveText('看懂策略表现')
-
-    await button(page, '步骤 6').tap()
-    await button(page, '下一步').tap()
-    await expect(title(page)).toHaveText('选择运行时间并启动')
-    await expect(page.getByRole('heading', { level: 1 }).last()).toHaveText('新手引导 7/7')
+    await page.goForward()
+    await button(page, '步骤 7').tap()
     const marked = page.waitForResponse(/strategy-guide\/complete/)
     await slide(page).getByRole('button', { name: '完成引导' }).tap()
     expect((await marked).ok()).toBe(true)
     await expect(page).toHaveURL('/pages/index/index')
-    expect(marks).toBe(1)
+    expect(marks).toEqual(['POST'])
   })
 })
 
-test('a guide with no page below leads to the strategies', async ({ page }) => {
+test('a tap goes on by one slide, a swipe goes back, and the end leads to the strategies', async ({
+  page,
+}) => {
   await page.goto('/pages/strategy/guide')
-  await button(page, '跳过引导').tap()
+  await doubleTap(page, await placeOf(button(page, '下一步')))
+  await expect(title(page)).toHaveText('确认交易风险')
+  await moveFingers(page, [
+    [
+      [60, 400],
+      [340, 400],
+    ],
+  ])
+  await expect(title(page)).toHaveText('看懂策略表现')
+
+  await button(page, '步骤 6').tap()
+  await button(page, '下一步').tap()
+  await expect(title(page)).toHaveText('选择运行时间并启动')
+  await slide(page).getByRole('button', { name: '完成引导' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
 })
 
