@@ -40,7 +40,7 @@ test('a strategy is found by a word, a category and an order', async ({ page, sc
       .locator('dd')
       .evaluateAll((figures) => figures.map((it) => parseFloat(it.textContent ?? '')))
   for (const turn of [-1, 1]) {
-    await button(page, '胜率').tap()
+    await page.getByRole('button', { name: /^胜率/ }).tap()
     await expect(async () => {
       const shown = await rates()
       expect(shown.length).toBeGreaterThan(10)
