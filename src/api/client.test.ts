@@ -99,6 +99,8 @@ test.each<[string, Answer, got: string, changed: string]>([
   ['an empty list', [200, []], 'done', 'done'],
   ['an empty record', [200, {}], 'done', 'failed'],
   ['mere words', [200, { message: 'hello' }], 'done', 'failed'],
+  ['an error without a code', [200, { error: 'sign in first', data: { id: 1 } }], 'done', 'failed'],
+  ['a "no" without a code', [200, { success: false, id: 1 }], 'done', 'failed'],
   ['nothing', [200, ''], 'no answer', 'no answer'],
   ['the page of a proxy', [200, PAGE], 'no answer', 'no answer'],
   ['JSON that was cut off', [200, '{"code": 0, "da'], 'no answer', 'no answer'],

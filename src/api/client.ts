@@ -131,15 +131,19 @@ function readSuccess({ method }: Call, reply: Reply): unknown {
   return reply.data
 }
 
-const WORDS = ['msg', 'message', 'detail']
+const WORDS = ['msg', 'message', 'detail', 'error']
 
 /** A change that no code confirms is done when the reply brings what came of it. Words alone say nothing. */
 function bringsResult({ statusCode, data }: Reply): boolean {
   if (statusCode === 204) return true
   const result = unwrapData(data)
+  if ([data, result].some(saysNo)) return false
   if (isPlainObject(result)) return Object.keys(result).some((name) => !WORDS.includes(name))
   return Boolean(result)
 }
+
+const saysNo = (record: unknown) =>
+  isPlainObject(record) && (record.success === false || Boolean(record.error))
 
 function fail(call: Call, reply: Reply): never {
   const { statusCode, data } = reply
