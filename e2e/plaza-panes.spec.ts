@@ -61,6 +61,25 @@ test('a swipe leads to the next pane, "See more" to the Square, and back to the 
   await expect.poll(() => pane(page).evaluate((it) => it.scrollTop)).toBe(400)
 })
 
+test('the plaza opens where another screen sends the user, and after a look at his own strategies too', async ({
+  page,
+}) => {
+  await page.goto(PLAZA)
+  for (const [stored, name] of [
+    ['official', '广场'],
+    ['mine', '推荐'],
+  ] as const) {
+    await page.evaluate(
+      (it) => localStorage.setItem('torvane:strategy.activeCategory', JSON.stringify(it)),
+      stored,
+    )
+    await page.reload()
+    await expect(category(page, name)).toHaveAttribute('aria-selected', 'true')
+    await expect(cards(page).first()).toBeInViewport()
+    await expect(page).toHaveURL(PLAZA)
+  }
+})
+
 test('a visitor sees the best of each ranking; a tap opens the strategy, and asks him in', async ({
   page,
 }) => {
