@@ -8,6 +8,7 @@ import { open } from '@/platform/pages'
 import { findMadeStrategy, markAiRecommendationUsed } from './usedRecommendations'
 import { buildAiStartForm, buildDraftUrl, type AiStrategyDraft } from './aiDraft'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
+import { normalizeRunStatus } from '@/strategy/card/runStatus'
 import { confirmLeverageConflict } from '@/strategy/start/leverageConflict'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
@@ -67,9 +68,19 @@ async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave):
   // A draft whose start has failed before is a strategy already: a second one would trade beside it.
   const id = findMadeStrategy(draft) || (await create(strategy))
   markAiRecommendationUsed(draft, id, 'draft')
-  await strategyApi.start(id)
+  try {
+    await strategyApi.start(id)
+  } catch (error) {
+    // The answer may have got lost after the start: then it trades, and must not read "Draft".
+    if (!(await isRunning(id))) throw error
+  }
   markAiRecommendationUsed(draft, id, 'active')
   return id
+}
+
+async function isRunning(id: string): Promise<boolean> {
+  const reply = await strategyApi.getDetail(id).catch(() => null)
+  return normalizeRunStatus(fieldsOf(unwrapData(reply)).value('user_run_status', 'status')) === 'active'
 }
 
 async function create(strategy: StrategyToSave): Promise<string> {

@@ -158,6 +158,29 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
 })
 
+test('a draft whose start went through without its answer runs', async () => {
+  keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated' }])
+  api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
+  api.start.mockRejectedValueOnce(new Error('no network'))
+  api.getDetail.mockResolvedValue({ code: 0, data: { id: 900, user_run_status: 'active' } })
+  const started = actions.handleStrategyAction('use-now', {
+    ...buildAiDraftCards()[0]!,
+    riskLevelOverride: 'low',
+  })
+  await confirmation()
+  popups.confirmation!.answer('start')
+  await started
+  expect(popups.succeeded.value).toBe(true)
+  expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
+})
+
+test('contracts are not shown as money', async () => {
+  const size = { order_input_mode: 'quantity', order_quantity_unit: 'contracts', order_quantity_value: 30 }
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...size, order_quantity_percent: 0 } })
+  void actions.handleStrategyAction('use-now', card)
+  expect((await confirmation()).amount).toMatchObject({ label: 'strategy_trade_quantity_label', value: '30' })
+})
+
 test('a start that ended on another page is told once', () => {
   storage.set('strategy.startSuccessPending', { strategy_id: '812' })
   onShow.run()

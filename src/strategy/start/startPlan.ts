@@ -109,5 +109,7 @@ function describe({ form, problem }: Pick<StartSettings, 'form' | 'problem'>): D
     ? $tr('strategy_start_plan_position', { leverage, position: formatCount(position) })
     : ''
   const notes = [share, traded].filter((note) => note !== '')
-  return { amount: { label, value: orderAmountRow(form).value, notes }, settings }
+  const amount = orderAmountRow(form)
+  // A number of contracts under "puts in" would read as money.
+  return { amount: { ...amount, label: order.mode === 'contracts' ? amount.label : label, notes }, settings }
 }
