@@ -395,20 +395,21 @@ export const SHARED: {
   },
 ]
 
-export const AI_REASONS: Text[] = [
-  [
-    '近 30 日回撤最小，与你的稳健偏好一致。',
-    'Smallest drawdown of the last 30 days, in line with your steady profile.',
+/** Why the AI picks a strategy. */
+export const AI_REASONS = {
+  steady: [
+    '近 30 日回撤较小，与你的稳健偏好一致。',
+    'Small drawdowns in the last 30 days, in line with your steady profile.',
   ],
-  [
+  breakout: [
     '当前波动率回升，突破类信号的胜率正在提高。',
     'Volatility is picking up, and breakouts are winning more often.',
   ],
-  [
+  different: [
     '与你正在运行的策略相关性低，可以分散风险。',
     'Moves little with what you already run, so it spreads your risk.',
   ],
-]
+} satisfies Record<string, Text>
 
 interface LabelRow {
   group: string

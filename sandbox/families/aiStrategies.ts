@@ -1,9 +1,13 @@
 import { Refusal, type Call } from '../call.ts'
-import { AI_REASONS } from '../data/strategies.ts'
 import { textOf } from '../fields.ts'
 import { findCoin, quoteOf } from '../market/coins.ts'
 import { post } from '../router.ts'
-import { advisedStrategies, findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
+import {
+  advisedStrategies,
+  aiReasonFor,
+  findLibraryStrategy,
+  type LibraryStrategy,
+} from '../strategies/library.ts'
 import { libraryFigures, libraryRow, ownRow, qualityOf } from '../strategies/rows.ts'
 import { ownStrategy } from '../strategies/own.ts'
 import { DEFAULT_SETTINGS } from '../strategies/settings.ts'
@@ -32,7 +36,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
     tags,
     symbol,
     match_score: 94 - i * 6,
-    reason: call.say(AI_REASONS[i % AI_REASONS.length]),
+    reason: call.say(aiReasonFor(strategy)),
     source: generated ? 'ai_generated' : 'system',
     estimated_monthly_return: percent(monthly_return),
     estimated_annual_return: percent(monthly_return * 12),

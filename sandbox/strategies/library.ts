@@ -50,10 +50,15 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
   }
 }
 
+export function aiReasonFor({ method, edition }: Pick<LibraryStrategy, 'method' | 'edition'>): Text {
+  if (method.type === 'breakout') return AI_REASONS.breakout
+  return edition.risk === 'low' ? AI_REASONS.steady : AI_REASONS.different
+}
+
 const official = METHODS.flatMap((method, m) =>
   EDITIONS.flatMap((edition, e) => {
     const coin = method.coins[e]
-    const aiReason = (m * 2 + e) % 7 === 0 ? AI_REASONS[m % AI_REASONS.length] : undefined
+    const aiReason = (m * 2 + e) % 7 === 0 ? aiReasonFor({ method, edition }) : undefined
     return coin ? { method, edition, coin, aiReason } : []
   }),
 ).map(({ method, edition, coin, aiReason }, i) => ({
