@@ -14,7 +14,11 @@ test('the plaza opens with its cards, and so does another category', async ({ pa
   figure('tap on the plaza to its first cards', await timeOfTap(page, plaza, '.plaza [role=article]'))
   await page.waitForLoadState('networkidle')
   const square = page.getByRole('tab', { name: '广场' })
-  figure('change of category to its cards', await timeOfTap(page, square, `${SQUARE} [role=article]`))
+  figure('tap on the square to its cards', await timeOfTap(page, square, `${SQUARE} [role=article]`))
+  await page.waitForLoadState('networkidle')
+  const grids = page.getByRole('button', { name: '网格', exact: true })
+  const firstGrid = `${SQUARE} .rows > :first-child [aria-label*="网格"]`
+  figure('change of category to its cards', await timeOfTap(page, grids, firstGrid))
 })
 
 /** Puts a plaza of 300 strategies in the place of the service's. */
