@@ -10,11 +10,13 @@ const POINTS = 32
 /** A strategy's equity over the last month, for the small curve of its card; empty when unknown. */
 async function loadEquityTrend(id: string): Promise<number[]> {
   const reply = await strategyApi.getEquityCurve(id).catch(() => null)
-  const points = fieldsOf(unwrapData(reply))
+  const all = fieldsOf(unwrapData(reply))
     .list('points')
     .map((point) => fieldsOf(point))
-    .filter((point) => (point.time('timestamp') ?? 0) > Date.now() - DAYS * 86_400_000)
-    .flatMap((point) => point.number('equity') ?? [])
+  const first = all.findIndex((point) => (point.time('timestamp') ?? 0) > Date.now() - DAYS * 86_400_000)
+  if (first < 0) return []
+  // From the equity that the month began with: without it the curve could rise in a month that lost.
+  const points = all.slice(Math.max(0, first - 1)).flatMap((point) => point.number('equity') ?? [])
   const step = Math.max(1, (points.length - 1) / (POINTS - 1))
   return Array.from({ length: Math.min(points.length, POINTS) }, (_, at) => points[Math.round(at * step)]!)
 }
