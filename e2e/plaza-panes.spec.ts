@@ -65,6 +65,8 @@ test('the plaza opens where another screen sends the user, and after a look at h
   page,
 }) => {
   await page.goto(PLAZA)
+  // While it opens it would take the request itself.
+  await expect(cards(page).first()).toBeInViewport()
   for (const [stored, name] of [
     ['official', '广场'],
     ['mine', '推荐'],
@@ -131,5 +133,19 @@ test.describe('with greetings', () => {
     await expect(cards(page).first()).toBeVisible()
     await page.waitForLoadState('networkidle')
     await expect(promotion).toBeHidden()
+  })
+
+  test('the promotion waits for the end of another greeting', async ({ page, signIn, scenario }) => {
+    await signIn()
+    await scenario({ reply: 'slow', paths: '/api/v1/strategies/popup' })
+    const answered = page.waitForResponse(/strategies\/popup$/)
+    await page.goto(PLAZA)
+    const campaign = page.getByRole('dialog').getByRole('button', { name: '暂不参与' })
+    await expect(campaign).toBeVisible()
+    await (await answered).finished()
+    const promotion = page.getByRole('status').getByRole('button', { name: /近 24 小时收益/ })
+    await expect(promotion).toBeHidden()
+    await campaign.tap()
+    await expect(promotion).toBeVisible()
   })
 })

@@ -1,7 +1,8 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { useUncovered } from './useUncovered'
 
-const queue = shallowRef<readonly Ref<boolean>[]>([])
+/** One on a page that is out of sight or covered keeps no other waiting. */
+const queue = shallowRef<readonly { uncovered: Readonly<Ref<boolean>> }[]>([])
 
 /**
  * For a popup that comes by itself: after `greet()` it opens as soon as its page shows and nothing else is open
@@ -10,11 +11,12 @@ const queue = shallowRef<readonly Ref<boolean>[]>([])
 export function useGreeting() {
   const uncovered = useUncovered()
   const show = ref(false)
+  const greeting = { uncovered }
 
   const leave = () => {
-    queue.value = queue.value.filter((other) => other !== show)
+    queue.value = queue.value.filter((other) => other !== greeting)
   }
-  const isNext = () => queue.value[0] === show && uncovered.value
+  const isNext = () => queue.value.find((other) => other.uncovered.value) === greeting
 
   watch(isNext, (next) => {
     if (next) show.value = true
@@ -27,7 +29,7 @@ export function useGreeting() {
   return {
     show,
     greet() {
-      if (!queue.value.includes(show)) queue.value = [...queue.value, show]
+      if (!queue.value.includes(greeting)) queue.value = [...queue.value, greeting]
     },
     withdraw() {
       show.value = false

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { currentToken } from '@/api/session'
@@ -7,6 +7,7 @@ import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { formatDate } from '@/platform/time'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
+import { useGreeting } from '@/ui/useGreeting'
 
 /** A strategy that the service points out to a user. */
 interface StrategyPromo {
@@ -20,22 +21,23 @@ interface StrategyPromo {
 
 export const STRATEGY_PROMO_DATE_KEY = 'strategy.promo.shownDate'
 
-/** Asks for a promotion when the page first shows to a signed-in user; one is shown a day. */
+/**
+ * Asks for a promotion when the page first shows to a signed-in user; one is shown a day. It waits until no popup
+ * lies over the page: under one, its time would run out unseen.
+ */
 export function useStrategyPromo() {
   const promo = shallowRef<StrategyPromo | null>(null)
-  const isOpen = ref(false)
+  const { show: isOpen, greet } = useGreeting()
   let isChecked = false
 
   usePage().onShow(async () => {
     if (isChecked || !currentToken.value) return
     isChecked = true
-    const today = formatDate(Date.now())
-    if (storage.get(STRATEGY_PROMO_DATE_KEY) === today) return
+    if (storage.get(STRATEGY_PROMO_DATE_KEY) === today()) return
     promo.value = await fetchPromo()
-    if (!promo.value) return
-    isOpen.value = true
-    storage.set(STRATEGY_PROMO_DATE_KEY, today)
+    if (promo.value) greet()
   })
+  watch(isOpen, (open) => open && storage.set(STRATEGY_PROMO_DATE_KEY, today()))
 
   function dismiss() {
     isOpen.value = false
@@ -50,6 +52,8 @@ export function useStrategyPromo() {
 
   return { promo, isOpen, dismiss, follow }
 }
+
+const today = () => formatDate(Date.now())
 
 async function fetchPromo(): Promise<StrategyPromo | null> {
   const reply = await strategyApi.getPopup().catch(() => null)
