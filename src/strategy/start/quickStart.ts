@@ -1,6 +1,6 @@
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { hasValue, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
@@ -97,14 +97,14 @@ async function startNamed(
 /** Reads the strategy with a size for its orders. Null when it needs the user: the page for that is open. */
 async function prepareStart(strategyId: string, name: string): Promise<DetailStartForm | null> {
   const reply = await strategyApi.getDetail(strategyId)
-  const row = unwrapData(reply)
-  // From an empty answer the defaults would start, with real money.
-  if (!isPlainObject(row) || !Object.values(row).some(hasValue)) {
+  const field = fieldsOf(unwrapData(reply))
+  // From an answer without a strategy the defaults would start, with real money.
+  if (!hasValue(field.value('id', 'strategy_id', 'symbol', 'config'))) {
     throw new CallError($tr('strategy_index_pages_text87'))
   }
   const detail = buildStartFormFromDetail(reply, name)
   const { engine } = detail
-  const martingaleConfig = fieldsOf(row).value('martingale_config')
+  const martingaleConfig = field.value('martingale_config')
   // Its settings have no place in this form: a save from here would make an empty strategy of it.
   const problem = isMartingale(engine)
     ? ''
