@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import app from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/plugin.ts'
-import { pagePlugin } from './scripts/page.ts'
+import { HOME_SECTIONS, pagePlugin } from './scripts/page.ts'
 import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
@@ -12,7 +12,21 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
   define: { __APP_VERSION__: JSON.stringify(app.version), __APP_VERSION_CODE__: app.versionCode },
-  build: { target: 'es2022', chunkSizeWarningLimit: 400 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 400,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // Each with all that it imports, less what the one before it holds.
+          groups: [
+            { name: 'start', test: /\/src\/main\.ts$/, priority: 2 },
+            { name: HOME_SECTIONS, test: /\/HomeSections\.vue$/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
   server: { host: true, port: 5173 },
   preview: { host: true, port: 4173 },
   test: {

@@ -2,10 +2,12 @@ import { build, type Plugin, type ResolvedConfig } from 'vite'
 import { textsPlugin } from './texts.ts'
 
 const EARLY = '<!-- early.ts -->'
+/** The chunk of the home tab's sections, which the page fetches beside the app's first script. */
+export const HOME_SECTIONS = 'home-sections'
 
 /**
- * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the app's
- * own style sheet, and the connection to the service where that has a host of its own.
+ * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the style
+ * sheets of the app and its home tab, and the connection to the service where that has a host of its own.
  */
 export function pagePlugin(): Plugin {
   let config: ResolvedConfig
@@ -23,7 +25,20 @@ export function pagePlugin(): Plugin {
         const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
         return html
           .replace(EARLY, () => script)
+          .replace('</head>', `${linkHomeSections()}</head>`)
           .replace(/<link rel="stylesheet"[^>]* href="([^"]+)">/g, inline)
+
+        function linkHomeSections(): string {
+          const chunk = Object.values(bundle ?? {}).find(
+            (it) => it.type === 'chunk' && it.name === HOME_SECTIONS,
+          )
+          if (chunk?.type !== 'chunk') return ''
+          const sheets = [...(chunk.viteMetadata?.importedCss ?? [])]
+          return [
+            `<link rel="modulepreload" crossorigin href="${config.base}${chunk.fileName}">`,
+            ...sheets.map((file) => `<link rel="stylesheet" href="${config.base}${file}">`),
+          ].join('')
+        }
 
         function inline(link: string, address: string): string {
           const sheet = bundle?.[address.slice(config.base.length)]

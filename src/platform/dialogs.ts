@@ -48,7 +48,8 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
   if (!text) return
   clearTimeout(toastTimer)
-  state.toast = { id: nextId++, text, icon }
+  // Without a network many calls say the same.
+  if (state.toast?.text !== text || state.toast.icon !== icon) state.toast = { id: nextId++, text, icon }
   toastTimer = setTimeout(() => (state.toast = null), duration)
 }
 

@@ -45,9 +45,14 @@ export async function startPages(
   const history = createWebHistory()
   // The stack shows the pages, not a router view: a page below the top has to stay alive.
   const component = {}
+  // One route for all pages: one for each takes longer to build than the rest of the router.
+  const page = paths.map((path) => path.slice(1)).join('|')
   router = createRouter({
     history,
-    routes: [...paths.map((path) => ({ path, component })), { path: '/:rest(.*)*', redirect: HOME }],
+    routes: [
+      { path: `/:page(${page})`, component },
+      { path: '/:rest(.*)*', redirect: HOME },
+    ],
   })
 
   router.beforeEach(async (to) => {
@@ -197,10 +202,14 @@ export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
   return text ? (`${path}${path.includes('?') ? '&' : '?'}${text}` as PageUrl) : path
 }
 
-/** The routes are the pages of the table; the router takes any other address to the home tab. */
-function place(to: Pick<RouteLocation, 'matched' | 'query'>): { path: PagePath; query: Query } {
+/** The router takes any address that isn't in the table of pages to the home tab. */
+function place(to: Pick<RouteLocation, 'params' | 'query'>): { path: PagePath; query: Query } {
   const query = Object.entries(to.query).map(([name, value]) => [name, String([value].flat()[0] ?? '')])
-  return { path: (to.matched[0]?.path ?? HOME) as PagePath, query: Object.fromEntries(query) }
+  const { page } = to.params
+  return {
+    path: page ? (`/${String(page).toLowerCase()}` as PagePath) : HOME,
+    query: Object.fromEntries(query),
+  }
 }
 
 /** A tab's address never makes a page of its own: it brings the tab container. */

@@ -12,10 +12,10 @@ const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
     onError: (_error, retry, _fail, tries) => setTimeout(retry, tries * TRY_AGAIN),
   })
 
-/** A component that the first screen can do without: it comes when the app has nothing better to do. */
-export const lateComponent = <Type extends Component>(load: Load<Type>): Type =>
+/** A component that the first screen can do without: it comes when the app has nothing better to do, or `soon`. */
+export const lateComponent = <Type extends Component>(load: Load<Type>, when = whenIdle): Type =>
   untilLoaded(async () => {
-    await new Promise<void>((resolve) => whenIdle(resolve))
+    await new Promise<void>((resolve) => when(resolve))
     return load()
   }) as unknown as Type
 

@@ -14,7 +14,7 @@ export interface RenewalOptions {
   when?: () => boolean
   /** What the answer is about, such as the chosen period: when that changes, the old answer goes. */
   about?: () => unknown
-  /** For what the user didn't come for: the rest of the screen goes ahead. */
+  /** For what the user didn't come for: when its page shows again, the rest of the screen goes ahead. */
   later?: boolean
 }
 
@@ -56,7 +56,8 @@ export function useRenewal(
   }
   const start = () => (later ? soon(renew) : renew())
 
-  watch(isWanted, start, { immediate: true })
+  renew()
+  watch(isWanted, start)
   watch(localeVersion, () => {
     outdated ??= { clear: false }
     start()

@@ -265,7 +265,7 @@ test('the amount of the configuration is the one that is traded', async () => {
   expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
 })
 
-test.each([null, {}, 'text'])(
+test.each([null, {}, 'text', { detail: 'Not found' }])(
   'a reply of %j is no strategy: nothing starts with the defaults',
   async (row) => {
     service.answers[DETAIL] = row

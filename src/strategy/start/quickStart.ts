@@ -126,14 +126,15 @@ async function startNamed(
 /** Reads the strategy, and works out the size of its orders. */
 export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
   const reply = await strategyApi.getDetail(strategyId)
-  const row = unwrapData(reply)
-  // From an empty answer the defaults would start, with real money.
-  if (!isPlainObject(row) || !Object.values(row).some(hasValue)) {
+  const data = unwrapData(reply)
+  const row = isPlainObject(data) ? data : {}
+  const field = fieldsOf(row)
+  // From an answer without a strategy the defaults would start, with real money.
+  if (!hasValue(field.value('id', 'strategy_id', 'symbol', 'config'))) {
     throw new CallError($tr('strategy_index_pages_text87'))
   }
   const settings = buildStartFormFromDetail(reply, name)
   const { engine, form, strategyName } = settings
-  const field = fieldsOf(row)
   const martingaleConfig = field.value('martingale_config')
   const payload = buildStartSavePayload(settings)
   return {
