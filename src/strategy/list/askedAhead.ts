@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
 
 const FRESH = 60_000
@@ -7,8 +7,8 @@ const FRESH = 60_000
 /** Answers that a pane will need when it first shows, by their question. */
 const answers = new Map<string, { answer: Promise<unknown>; until: number }>()
 export const forgetAskedAhead = () => answers.clear()
-belongsToUser(forgetAskedAhead)
-watch(localeVersion, forgetAskedAhead, { flush: 'sync' })
+// A visitor's cards don't say what the user runs who then signs in.
+watch([currentSession, localeVersion], forgetAskedAhead, { flush: 'sync' })
 
 export function askAhead(question: string, ask: () => Promise<unknown>): void {
   const answer = ask()

@@ -1,8 +1,8 @@
 import { watch } from 'vue'
-import { belongsToUser } from '@/account/userState'
 import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
+import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
@@ -127,7 +127,7 @@ function ask(question: Question): Promise<unknown> {
 }
 
 let areOthersAsked = false
-belongsToUser(() => (areOthersAsked = false))
+watch(currentSession, () => (areOthersAsked = false), { flush: 'sync' })
 
 /** Who has seen one pane of the plaza finds the cards of the others there at once. */
 function askForOthers(shown: ListedCategory) {
