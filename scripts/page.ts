@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
 import { textsPlugin } from './texts.ts'
 
@@ -7,7 +9,7 @@ export const HOME_SECTIONS = 'home-sections'
 
 /**
  * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the style
- * sheets of the app and its home tab, and the connection to the service where that has a host of its own.
+ * sheets of the app and its home tab, the start screen's icon, and the connection to the service where that has a host of its own.
  */
 export function pagePlugin(): Plugin {
   let config: ResolvedConfig
@@ -22,10 +24,12 @@ export function pagePlugin(): Plugin {
         if (!html.includes(EARLY)) throw new Error(`index.html has no place for ${EARLY}`)
         const service = /^https?:\/\/[^/]+/.exec(String(config.env.API_BASE_URL ?? ''))?.[0]
         const connection = service ? `<link rel="preconnect" href="${service}" crossorigin>` : ''
+        const icon = readFileSync(join(config.publicDir, 'icon.svg'), 'utf8').trim()
         const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
         return html
           .replace(EARLY, () => script)
           .replace('</head>', `${linkHomeSections()}</head>`)
+          .replace('src="/icon.svg"', () => `src="data:image/svg+xml,${encodeURIComponent(icon)}"`)
           .replace(/<link rel="stylesheet"[^>]* href="([^"]+)">/g, inline)
 
         function linkHomeSections(): string {

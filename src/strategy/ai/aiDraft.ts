@@ -1,7 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
-import { pageUrl } from '@/platform/pages'
 import { normalizeAiSource } from './aiCache'
 import type { StrategyFilter } from '@/strategy/settings/filters'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
@@ -69,7 +68,3 @@ function draftDirection(mode: Direction | undefined, direction: string): Directi
 export function buildAiStartForm(draft: AiStrategyDraft): StrategyConfigForm {
   return { ...DEFAULT_START_FORM, ...compactBody(draft) }
 }
-
-/** Where a draft is set up by hand. */
-export const buildDraftUrl = (draft: AiStrategyDraft) =>
-  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: JSON.stringify(draft) })

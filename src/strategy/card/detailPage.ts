@@ -1,6 +1,6 @@
 import { open, pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
-import { buildDraftUrl } from '@/strategy/ai/aiDraft'
+import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import type { StrategyCard } from './card'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { pickKnownRunStatus } from './runStatus'
@@ -19,6 +19,10 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
   const query = { id: strategyId, userRunStatus: pickKnownRunStatus(userRunStatus), from: from?.trim() }
   return pageUrl(path, query)
 }
+
+/** Where a draft of the AI is set up by hand. */
+export const buildDraftUrl = (draft: AiStrategyDraft) =>
+  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: JSON.stringify(draft) })
 
 let opening = false
 

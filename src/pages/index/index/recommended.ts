@@ -1,5 +1,6 @@
-import { computed } from 'vue'
-import { buildAiDraftCards, markAiRecommendedItems } from '@/strategy/ai/aiCard'
+import { computed, shallowRef } from 'vue'
+import { readAiRecommendedCache } from '@/strategy/ai/aiCache'
+import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'
 import { fetchLibrary } from '@/strategy/card/library'
@@ -7,10 +8,23 @@ import { useLoaded } from '@/ui/useLoaded'
 
 const MOST = 6
 
+/** The user's drafts of the AI. Few have any, so their code comes only where there are some. */
+const draftCards = shallowRef<() => StrategyCard[]>(() => [])
+
+async function loadDraftCards(): Promise<void> {
+  if (!readAiRecommendedCache()) return
+  const { buildAiDraftCards } = await import('@/strategy/ai/aiCard')
+  draftCards.value = buildAiDraftCards
+}
+
 /** The service's recommendations, which say how the user runs them, among his own drafts that the AI recommends. */
 export function useRecommended() {
   const recommended = useLoaded(
-    () => fetchLibrary({ tab: 'recommended', page: 1, size: MOST }, 'recommend'),
+    async () => {
+      const library = fetchLibrary({ tab: 'recommended', page: 1, size: MOST }, 'recommend')
+      const [cards] = await Promise.all([library, loadDraftCards()])
+      return cards
+    },
     { later: true },
   )
   return { recommended, cards: computed(() => arrange(recommended.data ?? [])) }
@@ -20,6 +34,6 @@ export function useRecommended() {
 function arrange(library: StrategyCard[]): StrategyCard[] {
   const pick = library.find((card) => manualRecommendationEnd(card) !== null)
   if (pick) return markAiRecommendedItems([pick])
-  const all = [...buildAiDraftCards().slice(0, MOST), ...markAiRecommendedItems(library)]
+  const all = [...draftCards.value().slice(0, MOST), ...markAiRecommendedItems(library)]
   return [...all.filter((card) => card.isAiRecommended), ...all.filter((card) => !card.isAiRecommended)]
 }

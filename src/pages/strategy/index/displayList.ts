@@ -1,4 +1,5 @@
-import { buildAiDraftCards, markAiRecommendedItems } from '@/strategy/ai/aiCard'
+import { buildAiDraftCards } from '@/strategy/ai/aiCard'
+import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'
 
