@@ -265,8 +265,8 @@ test('the amount of the configuration is the one that is traded', async () => {
   expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
 })
 
-test.each([null, {}, 'text', { detail: 'Not found' }])(
-  'a reply of %j is no strategy: nothing starts with the defaults',
+test.each([null, {}, 'text', { detail: 'Not found' }, { id: 15, name: 'Night trend' }])(
+  'a reply of %j has no settings: nothing starts with the defaults',
   async (row) => {
     service.answers[DETAIL] = row
     expect(await quickStartStrategy({ strategyId: '15' })).toBe('error')

@@ -129,8 +129,9 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
   const data = unwrapData(reply)
   const row = isPlainObject(data) ? data : {}
   const field = fieldsOf(row)
-  // From an answer without a strategy the defaults would start, with real money.
-  if (!hasValue(field.value('id', 'strategy_id', 'symbol', 'config'))) {
+  // From an answer without settings the defaults would start, with real money and on another coin.
+  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
+  if (!hasValue(field.value(...places))) {
     throw new CallError($tr('strategy_index_pages_text87'))
   }
   const settings = buildStartFormFromDetail(reply, name)
