@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { normalizeStrategyCard } from './card'
 import {
-  buildRecommendFootnote,
-  buildStarMetrics,
+  buildCardFigures,
   formatAnnualized,
   formatHoldingTime,
   formatProfitLossRatio,
   signTone,
   toPercentText,
   toSignedPercentText,
+  tradingScope,
 } from './cardFigures'
 
 test.each([
@@ -29,7 +29,13 @@ test.each([
 ])('%s is written %s', (written, text) => expect(written).toBe(text))
 
 const figuresOf = (row: object) =>
-  buildStarMetrics(normalizeStrategyCard(row)).map(({ value, tone }) => [value, tone])
+  buildCardFigures(normalizeStrategyCard(row), [
+    'return7d',
+    'monthlyReturn',
+    'winRate',
+    'maxDrawdown',
+    'uses',
+  ]).map(({ value, tone }) => [value, tone])
 
 test('a card lists only the figures that it has, with gains and losses in their colours', () => {
   expect(figuresOf({ return_7d: '-3.2%', win_rate: 0, max_drawdown: 5, uses: 1204 })).toEqual([
@@ -44,7 +50,5 @@ test('a card lists only the figures that it has, with gains and losses in their 
 
 test.each([
   [{ symbol: 'BTCUSDT', timeframe: '15m' }, 'BTCUSDT · 15m'],
-  [{ symbol: 'BTCUSDT', timeframe: '15m', trades: 1200 }, '累计交易 1,200 次 · BTCUSDT'],
-])('%j is summed up as "%s"', (row, text) =>
-  expect(buildRecommendFootnote(normalizeStrategyCard(row))).toBe(text),
-)
+  [{ symbol: 'BTCUSDT', leverage: 10 }, 'BTCUSDT · 10x'],
+])('%j is summed up as "%s"', (row, text) => expect(tradingScope(normalizeStrategyCard(row))).toBe(text))

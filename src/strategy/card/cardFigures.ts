@@ -83,28 +83,6 @@ function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
   return /return/i.test(name) ? signTone(figure) : undefined
 }
 
-export const buildStarMetrics = (card: StrategyCard) =>
-  buildCardFigures(card, ['return7d', 'monthlyReturn', 'winRate', 'maxDrawdown', 'uses'])
-
-export const buildRecommendMetrics = (card: StrategyCard) =>
-  buildCardFigures(card, ['monthlyReturn', 'winRate', 'maxDrawdown', 'profitLossRatio'])
-
-export const buildStarFacts = ({ trades }: StrategyCard): Figure[] =>
-  trades
-    ? [
-        {
-          label: 'strategy_star_pages_fact_trades',
-          value: $tr('strategy_star_pages_times', { count: formatCount(trades) }),
-        },
-      ]
-    : []
-
-/** What a strategy trades, and how much it has. */
-export function buildRecommendFootnote({ trades, symbol, period }: StrategyCard): string {
-  const count = trades && $tr('累计交易 {count} 次', { count: formatCount(trades) })
-  return [count, symbol, period].filter(Boolean).slice(0, 2).join(' · ')
-}
-
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({ symbol, period, leverage }: StrategyCard) =>
   [symbol, period, leverage].filter(Boolean).join(' · ')
