@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/api/fields'
+import { firstDefined } from '@/api/reply'
 import { $tr } from '@/locale'
 
 export type RunStatus = 'active' | 'paused' | 'stopped' | 'draft' | ''
@@ -35,3 +37,24 @@ export function pickKnownRunStatus(value: unknown): RunStatus {
 /** The service's own label comes first. */
 export const runStatusText = (status: RunStatus, label?: unknown) =>
   $tr(String(label ?? '').trim() || TEXTS[status])
+
+/**
+ * How a strategy runs for this user, by whatever name its record says so. The status of the record itself is that
+ * of its owner's run.
+ */
+export function readOwnRunStatus(row: unknown, userId: string): RunStatus {
+  const field = fieldsOf(row)
+  const runtime = fieldsOf(field.record('runtime'))
+  const said = [
+    field.value('user_run_status', 'user_status', 'run_status', 'my_status'),
+    ...['my_runtime', 'user_runtime', 'current_user_runtime'].map((name) => field.record(name).status),
+    runtime.value('user_run_status'),
+  ]
+  const status = normalizeRunStatus(firstDefined(...said))
+  if (status) return status
+
+  const author = fieldsOf(field.record('author'))
+  const owner = field.id('user_id') || author.id('user_id', 'id')
+  if (!userId || owner !== userId) return ''
+  return normalizeRunStatus(runtime.value('status') ?? field.value('status', 'strategy_status'))
+}

@@ -4,6 +4,7 @@ import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
 import { open, usePage } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
+import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { takePendingSuccess } from '@/strategy/start/pendingSuccess'
 import { provideStartPopups } from '@/strategy/start/startPopups'
 import { useStrategyStartConfirm } from '@/strategy/start/useStrategyStartConfirm'
@@ -16,6 +17,8 @@ import { openStrategyCard } from './detailPage'
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
+  /** Starts a strategy of the library whose page is open: after every gate, with settings that the user has seen. */
+  startStrategy: (card: StrategyCard) => Promise<void>
   /** Something is being done with the strategy: its button turns, and further taps do nothing. */
   isBusy: (card: StrategyCard) => boolean
 }
@@ -47,10 +50,13 @@ export function provideStrategyActions({
     // Who has gone elsewhere during the check is not followed by questions.
     if (!(await ensureExchangeConnected()) || !isVisible()) return
     if (isUserSharedStrategy(card)) await openStrategyCard(card)
-    else if (await confirmRisk(card)) {
-      const { startFromCard } = await loadStart()
-      await startFromCard(card, { confirmation, showSuccess, isVisible })
-    }
+    else await goToStart(card)
+  }
+
+  async function goToStart(card: StrategyCard) {
+    if (!(await confirmRisk(card))) return
+    const { startFromCard } = await loadStart()
+    await startFromCard(card, { confirmation, showSuccess, isVisible })
   }
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
@@ -85,7 +91,13 @@ export function provideStrategyActions({
     fetchAhead(() => import('@/strategy/start/StartConfirmSheet.vue'))
   })
 
-  const actions = { handleStrategyAction, isBusy }
+  const startStrategy = (card: StrategyCard) =>
+    whileStarting(card, async () => {
+      // The confirmation has no tick yet for strategies of other users.
+      if ((await ensureExchangeConnected()) && !isSharedByOther(card)) await goToStart(card)
+    })
+
+  const actions = { handleStrategyAction, startStrategy, isBusy }
   provide(actionsKey, actions)
   return actions
 }

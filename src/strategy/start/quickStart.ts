@@ -1,29 +1,17 @@
-import { CallError } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
-import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import type { PageUrl } from '@/platform/pageTable'
 import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
-import { normalizeRunStatus } from '@/strategy/card/runStatus'
 import { confirmLeverageConflict } from './leverageConflict'
 import { labelOf, TRADE_MODES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { showSuccessOnPlaza } from './pendingSuccess'
-import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
+import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { startOnce } from './startOnce'
 import { orderAmountRow } from './startSettings'
-import {
-  buildStartFormFromDetail,
-  validateStartForm,
-  type DetailStartForm,
-} from '@/strategy/settings/startForm'
+import type { DetailStartForm } from '@/strategy/settings/startForm'
 import {
   buildStartSavePayload,
-  buildStartSuccessSummary,
   saveAndStartStrategy,
   saveStrategyForStart,
   type StartSuccessSummary,
@@ -50,18 +38,6 @@ export interface QuickStartOptions extends StrategyToStart {
   settings?: StartSettings
   navigateToMine?: boolean
   onSuccessData?: (summary: StartSuccessSummary) => void
-}
-
-/** What a strategy of the library starts with, and where it stands. */
-export interface StartSettings extends DetailStartForm {
-  /** The record of the service. */
-  row: object
-  /** The page where a start is set up by hand. */
-  editor: PageUrl | ''
-  /** Why it can't start like this, as a text for the user; null when it can. */
-  problem: string | null
-  /** Set for a strategy that runs already, such as one whose start was answered when the line was gone. */
-  running: StartSuccessSummary | null
 }
 
 export const STARTING = 'strategy_start_strategy_pages_text12'
@@ -121,34 +97,6 @@ async function startNamed(
   if (id) return startOnce(() => start(id, fallbackName.trim() || 'Strategy'), 'strategy_index_pages_text88')
   toast('utils_strategystartflow_utils_text2')
   return 'error'
-}
-
-/** Reads the strategy, and works out the size of its orders. */
-export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
-  const reply = await strategyApi.getDetail(strategyId)
-  const data = unwrapData(reply)
-  const row = isPlainObject(data) ? data : {}
-  const field = fieldsOf(row)
-  // From an answer without settings the defaults would start, with real money and on another coin.
-  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
-  if (!hasValue(field.value(...places))) {
-    throw new CallError($tr('strategy_index_pages_text87'))
-  }
-  const settings = buildStartFormFromDetail(reply, name)
-  const { engine, form, strategyName } = settings
-  const martingaleConfig = field.value('martingale_config')
-  const payload = buildStartSavePayload(settings)
-  return {
-    ...settings,
-    row,
-    editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
-    // Its settings have no place in this form: a save from here would make an empty strategy of it.
-    problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
-    running:
-      normalizeRunStatus(field.value('user_run_status')) === 'active'
-        ? buildStartSuccessSummary(strategyId, payload, field.record('metrics'))
-        : null,
-  }
 }
 
 /** Where something is missing, the user hears of it, and the page to complete it opens. */

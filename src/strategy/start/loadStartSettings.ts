@@ -1,0 +1,61 @@
+import { getUserId } from '@/account/userInfo'
+import { CallError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import type { PageUrl } from '@/platform/pageTable'
+import { isSharedByOther } from '@/strategy/access/sharedRisk'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
+import {
+  buildStartFormFromDetail,
+  validateStartForm,
+  type DetailStartForm,
+} from '@/strategy/settings/startForm'
+import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
+import { buildStartSavePayload, buildStartSuccessSummary, type StartSuccessSummary } from './startSave'
+
+/** What a strategy of the library starts with, and where it stands. */
+export interface StartSettings extends DetailStartForm {
+  /** The record of the service. */
+  row: object
+  /** Another user has made it: it starts only for who bears its risk. */
+  isShared: boolean
+  /** The page where a start is set up by hand. */
+  editor: PageUrl | ''
+  /** Why it can't start like this, as a text for the user; null when it can. */
+  problem: string | null
+  /** Set for a strategy that runs already, such as one whose start was answered when the line was gone. */
+  running: StartSuccessSummary | null
+}
+
+/** Reads the strategy, and works out the size of its orders. */
+export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
+  const reply = await strategyApi.getDetail(strategyId)
+  const data = unwrapData(reply)
+  const row = isPlainObject(data) ? data : {}
+  const field = fieldsOf(row)
+  // From an answer without settings the defaults would start, with real money and on another coin.
+  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
+  if (!hasValue(field.value(...places))) {
+    throw new CallError($tr('strategy_index_pages_text87'))
+  }
+  const settings = buildStartFormFromDetail(reply, name)
+  const { engine, form, strategyName } = settings
+  const martingaleConfig = field.value('martingale_config')
+  const payload = buildStartSavePayload(settings)
+  return {
+    ...settings,
+    row,
+    isShared: isSharedByOther(normalizeStrategyCard(row)),
+    editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
+    // Its settings have no place in this form: a save from here would make an empty strategy of it.
+    problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
+    running:
+      readOwnRunStatus(row, getUserId()) === 'active'
+        ? buildStartSuccessSummary(strategyId, payload, field.record('metrics'))
+        : null,
+  }
+}
