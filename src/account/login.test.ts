@@ -75,6 +75,41 @@ test('a profile that was asked for before a switch of the exchange does not undo
   expect(useExchangeStore().venue).toBe('bitget')
 })
 
+/** The service's answer to one call, to be given when the test wants it. */
+function late(call: typeof api.me | typeof api.updateMe) {
+  let give!: (profile: object) => void
+  call.mockReturnValueOnce(new Promise((resolve) => (give = (profile) => resolve({ data: profile }))))
+  return (profile: object) => give({ ...ANN, ...profile })
+}
+
+test('a profile that was asked for before a change does not undo it', async () => {
+  const { refreshProfile, changeProfile } = useCounterStore()
+  await signIn(ANN)
+  const answer = late(api.me)
+  const reload = refreshProfile()
+  api.updateMe.mockResolvedValueOnce(null)
+  await changeProfile({ nickname: 'Anna' }, () => api.updateMe({ nickname: 'Anna' }))
+  answer({ nickname: 'Ann' })
+  expect(await reload).toMatchObject({ nickname: 'Anna' })
+})
+
+test('of two changes at once neither undoes the other, and a refused one changes nothing', async () => {
+  const { changeProfile } = useCounterStore()
+  await signIn(ANN)
+  const [first, second] = [late(api.updateMe), late(api.updateMe)]
+  const changes = [{ nickname: 'Anna' }, { wechat_id: 'w' }].map((sent) =>
+    changeProfile(sent, () => api.updateMe(sent)),
+  )
+  second({ wechat_id: 'w', nickname: 'Anna' })
+  first({ nickname: 'Anna', wechat_id: '' })
+  await Promise.all(changes)
+  expect(getUserInfo()).toMatchObject({ nickname: 'Anna', wechat_id: 'w' })
+
+  const refused = changeProfile({ nickname: 'Bo' }, () => Promise.reject(new Error('no')))
+  await expect(refused).rejects.toThrow('no')
+  expect(getNickname()).toBe('Anna')
+})
+
 test('who has seen the guide keeps that when the service does not hear of it; nobody is asked to sign in for it', async () => {
   const { markStrategyGuideCompleted } = useCounterStore()
   await markStrategyGuideCompleted()

@@ -40,22 +40,46 @@ const exchange = useExchangeStore()
 const token = computed(() => currentToken.value)
 const userInfor = computed(getUserInfo)
 
+/** Rises with each change that a screen makes: a profile that was asked for before doesn't know of it. */
+let changes = 0
+
 /** Resolves with the last known profile when the service doesn't answer. */
 async function refreshProfile(): Promise<Profile> {
   const session = currentSession()
+  const asked = changes
   const adoptVenue = exchange.expectProfile()
   const profile = await fetchProfile().catch(() => null)
   if (profile && session === currentSession()) {
     adoptVenue(profile)
-    setUserInfo({ ...userInfor.value, ...profile })
+    if (asked === changes) setUserInfo({ ...userInfor.value, ...profile })
   }
   return userInfor.value
+}
+
+/**
+ * Has the service change the profile, and takes over what has come of it: the changed members, and the rest of the
+ * profile when the reply brings it. Rejects when nothing was changed.
+ */
+async function changeProfile(members: Profile, send: () => Promise<unknown>): Promise<void> {
+  const session = currentSession()
+  const asked = changes
+  const profile = extractProfile(await send())
+  if (session !== currentSession()) return
+  const isNewest = asked === changes
+  noteChange({ ...members, ...(isNewest && profile) })
+  // Another change came between: the reply may not know of it.
+  if (!isNewest) await refreshProfile()
+}
+
+function noteChange(members: Profile): void {
+  changes++
+  setUserInfo({ ...userInfor.value, ...members })
 }
 
 /** The user has seen the guide, whether the service hears of it or not. Who isn't signed in has no profile to note it. */
 async function markStrategyGuideCompleted(): Promise<void> {
   if (!getToken()) return
-  setUserInfo({ ...userInfor.value, strategy_guide_completed: true })
+  noteChange({ strategy_guide_completed: true })
   await authApi.completeStrategyGuide().catch(() => {})
 }
 
@@ -90,6 +114,7 @@ const login = reactive({
   userInfor,
   setUserInfo,
   refreshProfile,
+  changeProfile,
   markStrategyGuideCompleted,
   Login,
   SmsLogin,

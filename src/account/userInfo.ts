@@ -8,7 +8,7 @@ export type Profile = Readonly<Record<string, unknown>>
 
 /** What screens show for a value that the profile doesn't have. */
 export const EMPTY_PLACEHOLDER = '--'
-const DEFAULT_AVATAR = '/static/images/default-avatar.svg'
+export const DEFAULT_AVATAR = '/static/images/default-avatar.svg'
 
 /** Where the service makes up an address for whoever registered with a phone number. */
 const GENERATED_EMAIL_DOMAIN = import.meta.env.TORVANE_GENERATED_EMAIL_DOMAIN ?? 'phone.torvane.app'
@@ -66,6 +66,9 @@ export const getAvatarUrl = (profile = getUserInfo()) =>
     'photo',
     'face',
   ) || DEFAULT_AVATAR
+
+/** The picture around the avatar; empty when the user wears none. */
+export const getAvatarFrameUrl = (profile = getUserInfo()) => firstText(profile, 'wearing_frame_url')
 
 export const getPhone = (profile = getUserInfo()) =>
   firstValue(profile, 'mobile', 'phone', 'phoneNumber', 'tel', 'telephone')
