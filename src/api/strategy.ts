@@ -1,8 +1,11 @@
 import { client, path, type CallOptions, type Id, type Paging } from './client'
 
+type Told = Pick<CallOptions, 'silent'>
+
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
-type Told = Pick<CallOptions, 'silent'>
+/** For what a screen can do without. */
+const unheard: Told = { silent: true }
 
 /** Some lists of the service call the size of a page so. */
 interface LongPaging {
@@ -83,12 +86,13 @@ export const strategyApi = {
 
   // One strategy
   getDetail: (id: Id) => client.get(path`/api/v1/strategies/${id}`, anyone),
-  getDetailEnhanced: (id: Id) => client.get(path`/api/v1/strategies/${id}/detail-enhanced`, anyone),
+  getDetailEnhanced: (id: Id) =>
+    client.get(path`/api/v1/strategies/${id}/detail-enhanced`, { ...anyone, ...unheard }),
   getEquityCurve: (id: Id) =>
     client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional', silent: true }),
   getPerformance: (id: Id, query?: { window?: string }) =>
     client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, query }),
-  getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, signedIn),
+  getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, { ...signedIn, ...unheard }),
   getStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/status`, signedIn),
   getOpenSymbols: (id: Id) => client.get(path`/api/v1/strategies/${id}/open-symbols`, signedIn),
   update: (id: Id, strategy: object) => client.put(path`/api/v1/strategies/${id}`, strategy, signedIn),
@@ -152,7 +156,7 @@ export const strategyApi = {
   getPopups: () => client.get('/api/v1/strategies/popups', signedIn),
   dismissPopup: (key: string) =>
     client.post('/api/v1/strategies/popup/dismiss', { dismiss_key: key }, signedIn),
-  getFavoriteIds: () => client.get('/api/v1/strategies/favorites/ids', signedIn),
+  getFavoriteIds: () => client.get('/api/v1/strategies/favorites/ids', { ...signedIn, ...unheard }),
   getFavorites: (query?: Paging) => client.get('/api/v1/strategies/favorites/list', { ...signedIn, query }),
 
   // Entry filters and their templates

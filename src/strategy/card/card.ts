@@ -20,6 +20,8 @@ export interface StrategyCard {
   id: string
   title: string
   tag: string
+  /** All tags as the service writes them; `tag` is the first of them, or what stands in its place. */
+  tags: string[]
   labels: StrategyLabel[]
   /** The pane that the card was read for. */
   category?: string
@@ -114,6 +116,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     id: field.id('id', 'strategy_id', 'template_id'),
     title: $tr(field.line('title', 'name', 'strategy_name') || 'api_adapters_api_text12'),
     tag: $tr(tags[0] || field.line('tag', 'risk_level', 'user_type') || 'api_adapters_api_text32'),
+    tags,
     labels: normalizeLabels(field.list('labels', 'strategy_labels', 'label_list')),
     category,
     type: inferStrategyType(row, tags),

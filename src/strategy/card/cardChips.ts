@@ -37,8 +37,7 @@ export function buildStrategyRiskTexts(card: StrategyCard): string[] {
 export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim())
 
-/** Risk and labels of a strategy, as many as fit beside the chips that its card shows already. */
-export function buildCardChips(card: StrategyCard, shown: string[] = []): CardChip[] {
+function riskAndLabelChips(card: StrategyCard): CardChip[] {
   const tone = riskToneOf(getStrategyRiskLevel(card))
   const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
     return { key: `risk-${text}`, text, tone, label: resolveRiskLabel(text) ?? undefined }
@@ -51,5 +50,16 @@ export function buildCardChips(card: StrategyCard, shown: string[] = []): CardCh
       label,
     }
   })
-  return [...risks, ...labels].slice(0, Math.max(0, MOST_CHIPS - shown.filter(Boolean).length))
+  return [...risks, ...labels]
+}
+
+/** Risk and labels of a strategy, as many as fit beside the chips that its card shows already. */
+export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>
+  riskAndLabelChips(card).slice(0, Math.max(0, MOST_CHIPS - shown.filter(Boolean).length))
+
+/** All that is said of a strategy on its own page: risk, labels and tags, each word once. */
+export function buildAllChips(card: StrategyCard): CardChip[] {
+  const tags = card.tags.map((tag): CardChip => ({ key: `tag-${tag}`, text: $tr(tag) }))
+  const chips = [...riskAndLabelChips(card), ...tags].map((chip) => ({ ...chip, text: chip.text.trim() }))
+  return chips.filter(({ text }, at) => text && chips.findIndex((chip) => chip.text === text) === at)
 }

@@ -3,6 +3,7 @@ import type { PageUrl } from '@/platform/pageTable'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import type { StrategyCard } from './card'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
+import { belongsToUser } from '@/account/userState'
 import { pickKnownRunStatus } from './runStatus'
 
 interface DetailOptions {
@@ -24,6 +25,12 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
 export const buildDraftUrl = (draft: AiStrategyDraft) =>
   pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: JSON.stringify(draft) })
 
+let tapped: StrategyCard | undefined
+belongsToUser(() => (tapped = undefined))
+
+/** What the card that led to a strategy's page knew of it: it shows until the service has answered. */
+export const tappedCard = (id: string) => (tapped?.id === id ? tapped : undefined)
+
 let opening = false
 
 /** Taps on other cards are ignored until the page has opened. */
@@ -41,8 +48,12 @@ export const openStrategyDetail = (id: string, options?: DetailOptions) =>
   id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
 
 /** Opens the strategy of a card. A draft opens the strategy made from it, or else its settings. */
-export async function openStrategyCard({ id, userRunStatus, _syntheticDraft: draft }: StrategyCard) {
-  if (!draft) return openStrategyDetail(id, { userRunStatus })
+export async function openStrategyCard(card: StrategyCard) {
+  const { id, userRunStatus, _syntheticDraft: draft } = card
+  if (!draft) {
+    tapped = card
+    return openStrategyDetail(id, { userRunStatus })
+  }
   const { usedStrategyId, runStatus } = draft
   if (!usedStrategyId) {
     if (await ensureExchangeConnected()) await openDetailOnce(buildDraftUrl(draft))

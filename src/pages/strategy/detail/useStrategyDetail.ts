@@ -1,0 +1,30 @@
+import { computed } from 'vue'
+import { usePage } from '@/platform/pages'
+import { tappedCard } from '@/strategy/card/detailPage'
+import { pickKnownRunStatus } from '@/strategy/card/runStatus'
+import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { useLoaded } from '@/ui/useLoaded'
+import { fetchStrategyDetail } from './strategyDetail'
+
+/** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
+export function useStrategyDetail() {
+  const { query, visible } = usePage()
+  const id = (query.id || query.strategyId || '').trim()
+  const tapped = tappedCard(id)
+  const statusBefore = pickKnownRunStatus(query.userRunStatus || query.runStatus)
+
+  const detail = useLoaded(() => fetchStrategyDetail(id), { when: () => id !== '' })
+  const card = computed(() => {
+    const known = detail.data?.card ?? tapped
+    return known && { ...known, userRunStatus: known.userRunStatus || statusBefore || undefined }
+  })
+
+  followStrategyChanges(({ id: changed, status }) => {
+    if (changed === id && status && status !== 'deleted' && detail.data)
+      detail.data = { ...detail.data, card: withRunStatus(detail.data.card, status) }
+    // A page out of sight renews all when it shows.
+    if (visible.value) void detail.reload()
+  })
+
+  return { id, detail, card }
+}

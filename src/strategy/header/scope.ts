@@ -1,0 +1,31 @@
+import { $tr } from '@/locale'
+import type { StrategyCard } from '@/strategy/card/card'
+
+/** "BTCUSDT" is "BTC/USDT"; a pair with its slash stays as it is. */
+export const pairText = (symbol: string) => symbol.trim().replace(/(?<=[^/])USDT$/i, '/USDT')
+
+/** "15m" is "15分钟" in Chinese; a word that is no length of bars stands for itself. */
+export function periodText(period: string): string {
+  const [, count, unit] = /^(\d+)([mhdw])$/i.exec(period.trim()) ?? []
+  return unit ? $tr(`strategy_period_${unit.toLowerCase()}`, { count }) : period.trim()
+}
+
+const TP_SL_MODES: Record<string, string> = {
+  both: 'strategy_tp_sl_mode_both',
+  take_profit: 'strategy_tp_sl_mode_take_profit',
+  tp_only: 'strategy_tp_sl_mode_take_profit',
+  stop_loss: 'strategy_tp_sl_mode_stop_loss',
+  sl_only: 'strategy_tp_sl_mode_stop_loss',
+  none: 'strategy_tp_sl_mode_none',
+  signal: 'strategy_tp_sl_mode_signal',
+}
+
+/** What a strategy trades, on which bars, and how its positions end; as far as it is known. */
+export const scopeText = ({ symbol, period }: StrategyCard, tpSlMode = '') =>
+  [
+    symbol.split(' · ').map(pairText).join(' · '),
+    periodText(period),
+    $tr(TP_SL_MODES[tpSlMode.trim()] ?? tpSlMode),
+  ]
+    .filter(Boolean)
+    .join(' · ')
