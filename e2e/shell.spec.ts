@@ -92,6 +92,15 @@ test.describe('pages', () => {
     await expect(title(page)).toHaveText('Page 1')
   })
 
+  test('an address opens its page, and one that the app does not have the home tab', async ({ page }) => {
+    await page.goto('/Pages/dev/shell/?n=7&n=8')
+    await expect(title(page)).toHaveText('Page 7')
+    await expect(page).toHaveURL(`${HERE}?n=7`)
+    await page.goto('/pages/nowhere?from=mail')
+    await expect(button(page, '首页')).toHaveAttribute('aria-current', 'page')
+    await expect(page).toHaveURL('/pages/index/index?from=mail')
+  })
+
   test.describe('whose code stays away', () => {
     test.use({ expectedErrors: [/ERR_FAILED/] })
 

@@ -1,4 +1,4 @@
-import { createRouter, createWebHistory, type RouteLocation, type Router } from 'vue-router'
+import { historyPosition, onBrowserMove, travelTo, writeHistory } from './history'
 import {
   createPage,
   getTabContainer,
@@ -6,6 +6,7 @@ import {
   isBackConsumed,
   pages,
   showPages,
+  type Page,
   type Query,
 } from './pageStack'
 import type { PagePath, PageUrl } from './pageTable'
@@ -22,18 +23,14 @@ const HOME = TAB_ITEMS[0].path
 /** A page whose code takes longer opens without it, and says that it is loading. */
 const CODE_TIMEOUT_MS = 300
 const DOUBLE_TAP_MS = 400
-/** The browser doesn't answer every move in its history. */
-const HISTORY_TIMEOUT_MS = 1000
 
-let router: Router
+let known: readonly PagePath[] = []
 let loadCode: (path: PagePath) => Promise<unknown>
 
-/** The app itself moves in the browser's history: the stack has changed already. */
-let moving = false
-let noteArrival = () => {}
-let movedByBrowser = false
 /** Navigations run one after the other: each sees the stack that the last one left. */
 let turn: Promise<unknown> = Promise.resolve()
+/** A move of the browser whose page isn't there yet gives way to what comes after it. */
+let moves = 0
 let lastOpen = { url: '', at: 0 }
 
 /** Resolves when the page of the browser's address is on the stack. */
@@ -41,73 +38,48 @@ export async function startPages(
   paths: readonly PagePath[],
   load: (path: PagePath) => Promise<unknown>,
 ): Promise<void> {
+  known = paths
   loadCode = load
-  const history = createWebHistory()
-  // The stack shows the pages, not a router view: a page below the top has to stay alive.
-  const component = {}
-  // One route for all pages: one for each takes longer to build than the rest of the router.
-  const page = paths.map((path) => path.slice(1)).join('|')
-  router = createRouter({
-    history,
-    routes: [
-      { path: `/:page(${page})`, component },
-      { path: '/:rest(.*)*', redirect: HOME },
-    ],
-  })
-
-  router.beforeEach(async (to) => {
-    if (moving) return true
+  const { path, query } = place(window.location.href)
+  writeHistory('replace', historyPosition(), addressOf(path, query))
+  onBrowserMove((isShown) => {
     const top = getTopPage()
-    if (top && historyPosition() < top.position && isBackRefused()) return false
-    await waitForCode(place(to).path)
-    return true
+    if (!top || historyPosition() >= top.position || !isBackRefused(top)) void follow(isShown)
   })
-  router.afterEach((to, _from, failure) => {
-    noteArrival()
-    const { path, query } = place(to)
-    if (!moving && !failure) arrive(path, query)
-  })
-
-  // A browser that shows a swipe back itself has moved the page already.
-  window.addEventListener(
-    'popstate',
-    (event) => (movedByBrowser = event.hasUAVisualTransition === true),
-    true,
-  )
-  await router.push(history.location)
+  await follow(true)
 }
 
-/**
- * Whether the top page stays when the browser goes back. Then the browser returns to it first, and the app's own
- * navigation waits for that.
- */
-function isBackRefused(): boolean {
+/** Whether the top page stays when the browser goes back. Then the browser returns to it. */
+function isBackRefused({ position }: Page): boolean {
   const before = turn
   let goOn!: () => void
+  // Where the page leads instead waits until the browser has returned.
   turn = new Promise<void>((resolve) => (goOn = resolve)).then(() => before)
   const refused = isBackConsumed(true)
-  if (refused) {
-    window.addEventListener('popstate', goOn, { once: true })
-    setTimeout(goOn, HISTORY_TIMEOUT_MS)
-  } else goOn()
+  if (refused) void travelTo(position).then(goOn)
+  else goOn()
   return refused
 }
 
 /** The browser itself went somewhere: the first address, or its own back and forward. */
-function arrive(path: PagePath, query: Query): void {
+async function follow(isShown: boolean): Promise<void> {
+  const move = ++moves
+  const { path, query } = place(window.location.href)
+  await waitForCode(path)
+  if (move === moves) arrive(path, query, isShown)
+}
+
+function arrive(path: PagePath, query: Query, isShown: boolean): void {
   const position = historyPosition()
   const top = getTopPage()
   const container = getTabContainer()
   if (container && isTabPath(path)) {
-    showPages(
-      [{ ...container, position, path, query }],
-      container === top || movedByBrowser ? 'none' : 'back',
-    )
+    showPages([{ ...container, position, path, query }], container === top || isShown ? 'none' : 'back')
     return
   }
   const below = pages.value.filter((page) => page.position < position)
   const here = pages.value.find((page) => page.position === position && page.path === path)
-  const motion = !top || movedByBrowser ? 'none' : position < top.position ? 'back' : 'forward'
+  const motion = !top || isShown ? 'none' : position < top.position ? 'back' : 'forward'
   showPages([...below, here ?? createPage(path, query, position)], motion)
 }
 
@@ -139,7 +111,7 @@ export function redirect(url: PageUrl, query?: QueryInput): Promise<boolean> {
 /** Closes every page and starts again at the given one. */
 export function relaunch(url: PageUrl, query?: QueryInput): Promise<boolean> {
   return enqueue(async () => {
-    const target = place(router.resolve(pageUrl(url, query)))
+    const target = place(pageUrl(url, query))
     await waitForCode(target.path)
     const position = pages.value[0]?.position ?? historyPosition()
     showPages([createPage(target.path, target.query, position)], 'none')
@@ -202,19 +174,22 @@ export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
   return text ? (`${path}${path.includes('?') ? '&' : '?'}${text}` as PageUrl) : path
 }
 
-/** The router takes any address that isn't in the table of pages to the home tab. */
-function place(to: Pick<RouteLocation, 'params' | 'query'>): { path: PagePath; query: Query } {
-  const query = Object.entries(to.query).map(([name, value]) => [name, String([value].flat()[0] ?? '')])
-  const { page } = to.params
-  return {
-    path: page ? (`/${String(page).toLowerCase()}` as PagePath) : HOME,
-    query: Object.fromEntries(query),
-  }
+/** Any address that isn't in the table of pages leads to the home tab. */
+function place(address: string): { path: PagePath; query: Query } {
+  const { pathname, searchParams } = new URL(address, window.location.origin)
+  const path = pathname.toLowerCase().replace(/\/$/, '')
+  const query = [...searchParams.keys()].map((name) => [name, searchParams.get(name) ?? ''])
+  return { path: known.find((it) => it === path) ?? HOME, query: Object.fromEntries(query) }
+}
+
+const addressOf = (path: PagePath, query: Query) => {
+  const search = new URLSearchParams(query).toString()
+  return search ? `${path}?${search}` : path
 }
 
 /** A tab's address never makes a page of its own: it brings the tab container. */
 function show(url: PageUrl, run: (path: PagePath, query: Query) => Promise<boolean>): Promise<boolean> {
-  const target = place(router.resolve(url))
+  const target = place(url)
   if (isTabPath(target.path)) return isTabPath(url) ? switchTab(url) : relaunch(url)
   return enqueue(async () => {
     await waitForCode(target.path)
@@ -227,8 +202,6 @@ function waitForCode(path: PagePath): Promise<unknown> {
   return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, CODE_TIMEOUT_MS))])
 }
 
-const historyPosition = () => Number(window.history.state?.position ?? 0)
-
 function enqueue(run: () => Promise<boolean>): Promise<boolean> {
   const result = turn.then(run)
   turn = result.catch(() => {})
@@ -237,20 +210,9 @@ function enqueue(run: () => Promise<boolean>): Promise<boolean> {
 
 /** Lets the browser's history follow the stack: to this position, and there to the address of the top page. */
 async function moveTo(position: number, write?: 'push' | 'replace'): Promise<boolean> {
+  moves++
   const top = getTopPage()
-  moving = true
-  try {
-    await travel(position - historyPosition())
-    if (write && top) await router[write]({ path: top.path, query: top.query, force: true })
-  } finally {
-    moving = false
-  }
+  await travelTo(position)
+  if (write && top) writeHistory(write, top.position, addressOf(top.path, top.query))
   return true
-}
-
-async function travel(steps: number): Promise<void> {
-  if (!steps) return
-  const arrived = new Promise<void>((resolve) => (noteArrival = resolve))
-  router.go(steps)
-  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, HISTORY_TIMEOUT_MS))])
 }
