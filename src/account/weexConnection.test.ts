@@ -1,44 +1,118 @@
-import { expect, test, vi } from 'vitest'
-import { exchangeApi } from '@/api/exchange'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { client } from '@/api/client'
+import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { emptyUserState } from './userState'
-import { cacheExchangeStatus, getExchangeStatus, isWeexAccount } from './weexConnection'
+import { getExchangeStatus, useWeexConnection } from './weexConnection'
 
-vi.mock('@/api/exchange')
-const getAccounts = vi.mocked(exchangeApi.getAccounts)
+const weex = useWeexConnection()
 
-test('a status stands for eight seconds, and ends with its user', async () => {
+/** What the service answers, by the end of the address. A promise is a reply that is still on its way. */
+const replies: Record<'accounts' | 'usdt-balance' | 'assets', unknown> = {
+  accounts: [],
+  'usdt-balance': { available: 5 },
+  assets: {},
+}
+const send = vi.fn<(url: string) => Promise<Response>>(async (url) => {
+  const name = Object.keys(replies).find((end) => new URL(url, 'http://app').pathname.endsWith(end))
+  const data = await replies[name as keyof typeof replies]
+  return new Response(JSON.stringify(data === 'refused' ? { code: 1, weex_code: 20005 } : { code: 0, data }))
+})
+const callsOf = (name: string) => send.mock.calls.filter(([url]) => url.includes(name)).length
+
+beforeEach(() => {
+  emptyUserState()
+  storeTokens('token', 'refresh')
+  toast('')
+  Object.assign(replies, { accounts: [{ id: 1 }], 'usdt-balance': { available: 5 }, assets: {} })
+  vi.stubGlobal('fetch', send)
+  send.mockClear()
+})
+
+test('a burst of taps asks once in eight seconds, and a new user anew', async () => {
   vi.useFakeTimers()
-  getAccounts.mockResolvedValue([])
-  expect(await Promise.all([getExchangeStatus(), getExchangeStatus()])).toEqual(['missing', 'missing'])
+  expect(await Promise.all([getExchangeStatus(), getExchangeStatus()])).toEqual(['connected', 'connected'])
   await vi.advanceTimersByTimeAsync(7999)
   await getExchangeStatus()
-  expect(getAccounts).toHaveBeenCalledTimes(1)
+  expect([callsOf('accounts'), callsOf('balance')]).toEqual([1, 1])
   await vi.advanceTimersByTimeAsync(1)
   await getExchangeStatus()
-  expect(getAccounts).toHaveBeenCalledTimes(2)
-
-  cacheExchangeStatus('connected')
-  expect(await getExchangeStatus()).toBe('connected')
+  expect(callsOf('accounts')).toBe(2)
   emptyUserState()
-  const late = getExchangeStatus()
-  emptyUserState()
-  await late
+  expect(weex.status).toBe('unknown')
   await getExchangeStatus()
-  expect(getAccounts).toHaveBeenCalledTimes(4)
+  expect(callsOf('accounts')).toBe(3)
   vi.useRealTimers()
 })
 
+test.each([
+  [[], 'missing'],
+  [[{ id: 1, exchange: ' WEEX ' }], 'connected'],
+  [[{ id: 1, is_active: false }], 'expired'],
+  [[{ id: 1, auth_status: 'revoked' }], 'expired'],
+  [[{ accountId: 1, isActive: '否' }, { id: 2 }], 'connected'],
+  [[{ id: 1, exchange_name: 'Bitget', is_active: true }], 'missing'],
+  [[{ exchange: 'weex', is_active: true }], 'missing'],
+])('the accounts %j make the connection %s', async (accounts, status) => {
+  replies.accounts = accounts
+  expect(await getExchangeStatus()).toBe(status)
+})
+
 test('an answer that says nothing is no missing account, and the user is told', async () => {
-  emptyUserState()
-  toast('')
-  getAccounts.mockResolvedValue({ code: 0, data: null })
+  replies.accounts = null
   expect(await getExchangeStatus()).toBe('unknown')
+  expect(weex.status).toBe('unknown')
   expect(dialogs.toast?.text).toBe('请求失败，请稍后重试')
 })
 
-test.each([
-  [{ exchange: '' }, true],
-  [{ exchange_name: 'WEEX Pro' }, true],
-  [{ exchangeName: 'Bitget' }, false],
-])('%j is at WEEX: %s', (account, isOurs) => expect(isWeexAccount(account)).toBe(isOurs))
+test('once WEEX has refused any call, the first account is inactive, until it is bound anew', async () => {
+  replies.accounts = [{ id: 1, is_active: false }, { id: 2 }]
+  replies.assets = 'refused'
+  await weex.load()
+  expect(weex.status).toBe('connected')
+
+  await expect(client.get('/api/v1/exchange/weex/assets', { auth: true })).rejects.toMatchObject({
+    statusCode: 200,
+  })
+  await weex.load({ force: true })
+  expect(weex.accounts?.map(({ id, isActive }) => [id, isActive])).toEqual([
+    ['2', false],
+    ['1', false],
+  ])
+  expect(await getExchangeStatus()).toBe('expired')
+  expect(callsOf('balance')).toBe(0)
+
+  weex.noteChange()
+  expect(await getExchangeStatus()).toBe('connected')
+})
+
+test('what was asked before a change undoes nothing', async () => {
+  let answer!: (accounts: unknown) => void
+  let refuse!: (reply: unknown) => void
+  replies.accounts = new Promise((resolve) => (answer = resolve))
+  replies.assets = new Promise((resolve) => (refuse = resolve))
+  const late = weex.load()
+  const lateAssets = client.get('/api/v1/exchange/weex/assets', { auth: true }).catch(() => {})
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))
+
+  weex.noteChange([])
+  answer([{ id: 1 }])
+  await late
+  expect([weex.status, await getExchangeStatus()]).toEqual(['missing', 'missing'])
+
+  replies.accounts = [{ id: 3 }]
+  weex.noteChange()
+  refuse('refused')
+  await lateAssets
+  expect(await getExchangeStatus()).toBe('connected')
+})
+
+test('a change in another window is followed', async () => {
+  await getExchangeStatus()
+  replies.accounts = []
+  window.dispatchEvent(new StorageEvent('storage'))
+  expect(await getExchangeStatus()).toBe('connected')
+  localStorage.setItem('torvane:weex_changed', '"elsewhere"')
+  window.dispatchEvent(new StorageEvent('storage'))
+  expect(await getExchangeStatus()).toBe('missing')
+})

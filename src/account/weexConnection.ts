@@ -1,56 +1,117 @@
+import { computed, reactive, ref } from 'vue'
 import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
-import { findList, isPlainObject } from '@/api/reply'
+import { findList } from '@/api/reply'
+import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
+import { onStoredElsewhere, storage } from '@/platform/storage'
 import { sharedAnswer } from './sharedAnswer'
-import { getWeexUsdtAvailable } from './weexBalance'
+import { belongsToUser, storeForUser } from './userState'
+import { forgetWeexBalance, getWeexUsdtAvailable } from './weexBalance'
+
+/** An account at WEEX that the user has bound. */
+export interface WeexAccount {
+  id: string
+  uid: string
+  loginName: string
+  label: string
+  /** WEEX accepts the authorisation that it was bound with. */
+  isActive: boolean
+  boundAt: number | null
+}
 
 /** Whether the app can trade on the user's WEEX account; "unknown" when that can't be found out now. */
 export type WeexConnectionStatus = 'connected' | 'missing' | 'expired' | 'unknown'
 
-type Known = Exclude<WeexConnectionStatus, 'unknown'>
-
 /** A burst of taps asks once. */
-const connection = sharedAnswer(checkWeexConnection, { fresh: 8000 })
+const answer = sharedAnswer(requestAccounts, { fresh: 8000 })
 
-/** Tells the user when it can't be found out. */
-export const getExchangeStatus = (): Promise<WeexConnectionStatus> =>
-  connection.get().catch((error: unknown) => {
-    showFailure(error)
-    return 'unknown'
-  })
+/** The active ones first: the first of all is the one that the app shows and trades on. Null while nobody knows. */
+const accounts = computed(
+  () =>
+    answer.answer.value?.map((account, place) =>
+      place === 0 && isWeexAuthEnded.value ? { ...account, isActive: false } : account,
+    ) ?? null,
+)
+const account = computed(() => accounts.value?.[0] ?? null)
+const status = computed<WeexConnectionStatus>(() => {
+  if (!accounts.value) return 'unknown'
+  if (!account.value) return 'missing'
+  return account.value.isActive ? 'connected' : 'expired'
+})
 
-/** Keeps a status that a screen has learned in another way. */
-export const cacheExchangeStatus = connection.keep
+/** Rises with each binding and unlinking: what was loaded from WEEX before them is another account's. */
+const changes = ref(0)
 
-/** An account that names no exchange is one at WEEX. */
-export function isWeexAccount(account: unknown): boolean {
-  const exchange = fieldsOf(account).line('exchange', 'exchange_name').toLowerCase()
-  return !exchange || exchange.includes('weex')
+const LAST_CHANGE = 'weex_changed'
+let lastChange = storage.get(LAST_CHANGE)
+
+/** The user has bound an account, or unlinked one, after which he has the given ones. */
+function noteChange(left?: readonly WeexAccount[]): void {
+  lastChange = `${Date.now()} ${Math.random()}`
+  storeForUser(LAST_CHANGE, lastChange)
+  followChange(left)
 }
 
-function isActive(account: unknown): boolean {
-  const field = fieldsOf(account)
-  const status = field.line('status', 'auth_status', 'authorization_status')
-  return (
-    readFlag(field.value('is_active')) !== false &&
-    !/inactive|expired|revoked|unauthorized|disabled/i.test(status)
-  )
+function followChange(left?: readonly WeexAccount[]): void {
+  renewWeexAuth()
+  forgetWeexBalance()
+  if (left) answer.keep(left)
+  else answer.expire()
+  changes.value++
 }
 
-/** Rejects when it can't be found out. */
-async function checkWeexConnection(): Promise<Known> {
+onStoredElsewhere(() => {
+  const change = storage.get(LAST_CHANGE)
+  if (change === undefined || change === lastChange) return
+  lastChange = change
+  followChange()
+})
+belongsToUser(renewWeexAuth)
+
+const connection = reactive({ accounts, account, status, changes, load: answer.get, noteChange })
+
+/** The user's account at WEEX: one state, whichever screen has learned of a change. */
+export const useWeexConnection = () => connection
+
+/** For what needs the account now. Tells the user when it can't be found out. */
+export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
   try {
-    const reply = await exchangeApi.getAccounts({ exchange: 'weex' })
-    const rows = findList(reply)
-    if (!rows) throw new Error('the reply has no list')
-    const accounts = rows.filter((row) => isPlainObject(row) && isWeexAccount(row))
-    if (!accounts.length) return 'missing'
-    if (!accounts.some(isActive)) return 'expired'
-    await getWeexUsdtAvailable()
-    return 'connected'
+    await answer.get()
+    // Only WEEX itself knows whether it still accepts the authorisation.
+    if (status.value === 'connected') await getWeexUsdtAvailable()
   } catch (error) {
     if (isWeexAuthExpired(error)) return 'expired'
-    throw error
+    showFailure(error)
+    return 'unknown'
+  }
+  return status.value
+}
+
+async function requestAccounts(): Promise<readonly WeexAccount[]> {
+  const rows = findList(await exchangeApi.getAccounts({ exchange: 'weex' }))
+  if (!rows) throw new Error('the reply has no list')
+  const found = rows.flatMap((row) => readWeexAccount(row) ?? [])
+  // The next one may be bound on another phone.
+  if (found.length === 0) renewWeexAuth()
+  return found.sort((a, b) => Number(b.isActive) - Number(a.isActive))
+}
+
+/** Null for an account elsewhere. One that names no exchange is one at WEEX. */
+function readWeexAccount(row: unknown): WeexAccount | null {
+  const field = fieldsOf(row)
+  const id = field.id('id', 'account_id')
+  const exchange = field.line('exchange', 'exchange_name').toLowerCase()
+  if (!id || (exchange && !exchange.includes('weex'))) return null
+  const status = field.line('status', 'auth_status', 'authorization_status')
+  return {
+    id,
+    uid: field.id('exchange_uid'),
+    loginName: field.line('login_name'),
+    label: field.line('label'),
+    isActive:
+      readFlag(field.value('is_active')) !== false &&
+      !/inactive|expired|revoked|unauthorized|disabled/i.test(status),
+    boundAt: field.time('created_at'),
   }
 }

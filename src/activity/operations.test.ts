@@ -1,17 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { cacheExchangeStatus } from '@/account/weexConnection'
 import { activityApi } from '@/api/activity'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { useActivityApply } from './useActivityApply'
 import { useRewardClaim } from './useRewardClaim'
 
+vi.mock('@/account/weexConnection', () => ({ getExchangeStatus: async () => 'connected' }))
 vi.mock('@/api/activity')
 
 beforeEach(() => {
   vi.clearAllMocks()
   storeTokens('token', 'refresh')
-  cacheExchangeStatus('connected')
   toast('nothing')
 })
 

@@ -16,6 +16,7 @@ import { isPlainObject, unwrapData } from './reply'
 import { sendRequest, type Request } from './request'
 import { currentSession, forgetTokens, getToken, isOvertaken, isPresent } from './session'
 import { renewLogin } from './tokenRefresh'
+import { expectWeexRefusal } from './weexAuthorisation'
 
 export type Id = string | number
 
@@ -92,9 +93,13 @@ async function run(call: Call): Promise<unknown> {
   const { path } = call
   if (path instanceof Error) throw path
   const token = tokenFor(call)
+  const noteWeexRefusal = expectWeexRefusal()
   const reply = await sendRequest({ ...call, path }, token)
   const isSuccess = reply.statusCode < 300
-  if ((isSuccess || reply.statusCode === 401) && isWeexAuthExpired(reply)) throw new ReplyError(reply)
+  if ((isSuccess || reply.statusCode === 401) && isWeexAuthExpired(reply)) {
+    noteWeexRefusal()
+    throw new ReplyError(reply)
+  }
   if (refusesLogin(reply)) return goOnOrEnd(call, reply, token)
   return isSuccess ? readSuccess(call, reply) : fail(call, reply)
 }

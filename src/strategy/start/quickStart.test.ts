@@ -81,7 +81,7 @@ beforeEach(() => {
   service.calls = []
   service.bodies = []
   service.answers = {
-    [ACCOUNTS]: [{ exchange: 'WEEX', is_active: true }],
+    [ACCOUNTS]: [{ id: 1, exchange: 'WEEX', is_active: true }],
     [SURVEY]: { can_start_strategy: true },
     [BALANCE]: { available: '200', total_usdt: '200' },
     [DETAIL]: strategy,
@@ -141,7 +141,12 @@ describe('each gate stops the start by itself', () => {
     ],
     [
       'no live account',
-      { [ACCOUNTS]: [{ status: 'REVOKED' }, { is_active: 0 }] },
+      {
+        [ACCOUNTS]: [
+          { id: 1, status: 'REVOKED' },
+          { id: 2, is_active: 0 },
+        ],
+      },
       'need_weex',
       'utils_exchangegate_utils_text1',
     ],
@@ -179,7 +184,7 @@ describe('each gate stops the start by itself', () => {
     service.answers[ACCOUNTS] = new Error('no answer')
     expect(await quickStartStrategy({ strategyId: '15' })).toBe('need_weex')
     expect(dialogs.questions).toEqual([])
-    service.answers[ACCOUNTS] = [{}]
+    service.answers[ACCOUNTS] = [{ id: 1 }]
     expect(await quickStartStrategy({ strategyId: '15' })).toBe('ok')
   })
 })

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/account/userState'
 import { exchangeApi } from '@/api/exchange'
 import { strategyApi } from '@/api/strategy'
-import { hasConnection, useHomeAssets } from './assets'
+import { expectWeexRefusal } from '@/api/weexAuthorisation'
+import { useHomeAssets } from './assets'
 
 vi.mock('@/api/exchange')
 vi.mock('@/api/strategy')
@@ -24,12 +25,17 @@ beforeEach(() => {
   exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: '1234.5', totalCny: 0 } })
   getOverview.mockResolvedValue({ data: { running_strategy_count: 3, todayPnl: '-0.5' } })
 })
-afterEach(() => scope.stop())
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
 
 /** The card's state after a start of the app; that of the start before is gone. */
 function start() {
   scope.stop()
   scope = effectScope()
+  // What the app holds in memory is not as fresh any more.
+  vi.setSystemTime(Date.now() + 60_000)
   const assets = scope.run(useHomeAssets)!
   const state = () => ({
     total: assets.figures.value.account?.total,
@@ -43,21 +49,6 @@ function start() {
 
 const settle = () => new Promise((resolve) => setTimeout(resolve))
 const never = new Promise<never>(() => {})
-
-test.each([
-  [[], false],
-  [[{ id: 1, exchange: ' WEEX ' }], true],
-  [[{ id: 1, is_active: false }], false],
-  [
-    [
-      { id: 1, is_active: false },
-      { id: 2, exchange: '', isActive: true },
-    ],
-    true,
-  ],
-  [[{ id: 1, exchange: 'bitget', is_active: true }], false],
-  [[{ exchange: 'weex', is_active: true }], false],
-])('with the accounts %j, one is connected: %s', (accounts, is) => expect(hasConnection(accounts)).toBe(is))
 
 test('the figures come without waiting for the accounts, and at the next start at once, as old ones', async () => {
   exchange.getAccounts.mockReturnValue(never)
@@ -131,7 +122,11 @@ test('what fails is told, keeps the figures of before, and is asked for again', 
 })
 
 test('a connection that the exchange has ended is to be made anew, not asked again', async () => {
-  exchange.getWeexAssets.mockRejectedValue({ data: { code: '20005' } })
+  const noteRefusal = expectWeexRefusal()
+  exchange.getWeexAssets.mockImplementation(async () => {
+    noteRefusal()
+    throw new Error('refused')
+  })
   const { state } = start()
   await settle()
   expect(state()).toMatchObject({ running: 3, needsAccount: true, failed: false })

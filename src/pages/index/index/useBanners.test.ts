@@ -1,12 +1,12 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { cacheExchangeStatus } from '@/account/weexConnection'
 import { activityApi } from '@/api/activity'
 import { bannerApi } from '@/api/banner'
 import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { useBanners } from './useBanners'
 
+vi.mock('@/account/weexConnection', () => ({ getExchangeStatus: async () => 'connected' }))
 vi.mock('@/api/activity')
 vi.mock('@/api/banner')
 vi.mock('@/platform/pages', async (original) => ({
@@ -29,7 +29,6 @@ let home: ReturnType<typeof useBanners>
 beforeEach(() => {
   vi.clearAllMocks()
   storeTokens('token', 'refresh')
-  cacheExchangeStatus('connected')
   toast('nothing')
   vi.mocked(bannerApi.getList).mockResolvedValue({ data: rows })
   vi.mocked(activityApi.getList).mockResolvedValue({ data: [{ id: 8, apply_status: 'rejected' }] })
