@@ -4,11 +4,11 @@ import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
+import { orderHistory } from '../strategies/orderHistory.ts'
 import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { CAPITAL, isoTime, libraryTrades } from '../strategies/rows.ts'
 import { allTrades, dayName } from '../strategies/wallet.ts'
-import { decimal, endReason, figuresOf, latestFirst, round } from '../trading/figures.ts'
-import type { Trade } from '../trading/trades.ts'
+import { decimal, endReason, figuresOf, round } from '../trading/figures.ts'
 
 /** The orders that strategies sent, the latest first. */
 function tradeOrders(call: Call, trades: OwnTrade[]) {
@@ -48,46 +48,6 @@ function myTradeOrders(call: Call) {
   const all = tradeOrders(call, allTrades(call))
   const ofDay = all.filter((order) => dayName(Date.parse(order.created_at) / 1000) === today)
   return pageOf(call, call.query.get('date') ? ofDay : all)
-}
-
-/** The trades of a strategy as anybody may see them: of the library by its signals, of one's own as they went. */
-function orderHistory(call: Call) {
-  const library = findLibraryStrategy(call.params.id)
-  const trades: (Trade & { open?: boolean })[] = library
-    ? libraryTrades(library)
-    : tradesOf(ownStrategy(call))
-  const { symbol, timeframe, margin } = library
-    ? {
-        symbol: `${library.coin.symbol}/USDT`,
-        timeframe: library.method.timeframe,
-        margin: library.edition.margin,
-      }
-    : { ...ownStrategy(call).settings, margin: Number(ownStrategy(call).settings.initial_margin) || 100 }
-  const direction = call.query.get('direction')
-  const status = call.query.get('status')
-  const rows = latestFirst(trades)
-    .map((trade) => ({
-      id: String(trade.no),
-      symbol,
-      timeframe,
-      direction: trade.side,
-      status: trade.open ? 'open' : trade.pnl > 0 ? 'win' : 'lose',
-      exit_reason: trade.open ? 'holding' : endReason(trade),
-      entry_time: isoTime(trade.entryTime),
-      exit_time: trade.open ? null : isoTime(trade.exitTime),
-      entry_price: trade.entryPrice,
-      exit_price: trade.open ? null : trade.exitPrice,
-      hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
-      gross_pnl: round(trade.gross, 4),
-      pnl: round(trade.pnl, 4),
-      return_pct: round((trade.pnl / margin) * 100),
-    }))
-    .filter((row) => !direction || direction === 'all' || row.direction === direction)
-  const win = rows.filter((row) => row.status === 'win').length
-  const lose = rows.filter((row) => row.status === 'lose').length
-  const summary = { total: rows.length, win, lose, flat: 0, win_rate: round((win / (win + lose || 1)) * 100) }
-  const shown = rows.filter((row) => !status || status === 'all' || row.status === status)
-  return { ...pageOf(call, shown), summary }
 }
 
 function logs(call: Call) {

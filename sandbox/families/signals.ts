@@ -6,7 +6,7 @@ import { randomFrom } from '../random.ts'
 import { get } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
 import { ownStrategy, tradesOf } from '../strategies/own.ts'
-import { isoTime, libraryTrades } from '../strategies/rows.ts'
+import { libraryTrades, shanghaiTime } from '../strategies/rows.ts'
 import type { Trade } from '../trading/trades.ts'
 
 const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']
@@ -23,12 +23,15 @@ interface Signal {
   held: boolean
 }
 
-/** A strategy gives a signal for each trade, and some more that it skips while it holds a position. */
-function signalsOf(trades: Trade[], candle: number): Signal[] {
+/**
+ * A strategy gives a signal for each trade, and some more that it skips while it holds a position: a trend tells of
+ * itself three times.
+ */
+function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] {
   return trades
     .flatMap((trade, i) => {
       const random = randomFrom(trade.no, 11)
-      const skipped = Array.from({ length: Math.floor(random() * 3) }, (_, k) => ({
+      const skipped = Array.from({ length: isTrend ? 3 : Math.floor(random() * 3) }, (_, k) => ({
         trade,
         tradeNo: i + 1,
         time: trade.entryTime + Math.ceil((trade.exitTime - trade.entryTime) * (0.2 + k * 0.25)),
@@ -47,7 +50,7 @@ function signalRows(call: Call) {
   const candle = barLength(timeframe) ?? HOUR
   const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)
   const direction = call.query.get('direction')
-  return signalsOf(trades, candle)
+  return signalsOf(trades, candle, library?.method.type === 'trend')
     .map(({ trade, tradeNo, time, held }, i, all) => {
       const row = {
         item_id: `SIGNAL:${trade.no}-${time}`,
@@ -55,8 +58,8 @@ function signalRows(call: Call) {
         signal_no: all.length - i,
         direction: trade.side.toUpperCase(),
         timeframe,
-        signal_bar_at: isoTime(time),
-        expected_execution_time: isoTime(time + candle),
+        signal_bar_at: shanghaiTime(time),
+        expected_execution_time: shanghaiTime(time + candle),
         grouped_count: 1,
         grouped_signals: [],
         backtest: {
@@ -83,7 +86,7 @@ function comparisons(call: Call) {
       ),
       brief_reason: call.say(missed ? OFF : held ? HELD : OPENED),
       full_reason: call.say(missed ? OFF : held ? HELD : OPENED),
-      actual_order_at: missed || held ? null : isoTime(trade.entryTime),
+      actual_order_at: missed || held ? null : shanghaiTime(trade.entryTime),
     },
     comparison: {
       status: missed ? 'NO_LIVE_EXECUTION' : 'MATCHED',

@@ -1,7 +1,7 @@
 import type { Call, Text } from '../call.ts'
 import { CATEGORIES, LABELS } from '../data/strategies.ts'
 import { nowSeconds } from '../market/coins.ts'
-import { DAY } from '../market/series.ts'
+import { DAY, HOUR } from '../market/series.ts'
 import { figuresOf, round } from '../trading/figures.ts'
 import { tradesBetween } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
@@ -19,6 +19,9 @@ const STATUS_NAMES: Record<RunStatus, Text> = {
 }
 
 export const isoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
+
+/** On the clock of the service's users: signals and trades are told so. */
+export const shanghaiTime = (seconds: number) => isoTime(seconds + 8 * HOUR).replace(/\.\d+Z$/, '+08:00')
 
 export const labelRow = (code: string) => {
   const at = LABELS.findIndex((label) => label.code === code)

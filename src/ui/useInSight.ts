@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
 /** Elements just outside the view count too, so that they are up to date when they scroll in. */
@@ -32,4 +32,12 @@ export function useInSight(element: Readonly<Ref<Element | null>>): Readonly<Ref
     onBeforeUnmount(() => getObserver().unobserve(target))
   })
   return computed(() => visible.value && isNear.value)
+}
+
+/** Whether an element has come into sight so far: what it shows is loaded then, and renewed with its page. */
+export function useSeen(element: Readonly<Ref<Element | null>>): Readonly<Ref<boolean>> {
+  const isInSight = useInSight(element)
+  const seen = ref(false)
+  watch(isInSight, () => (seen.value = true), { once: true })
+  return seen
 }

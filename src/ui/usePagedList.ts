@@ -8,6 +8,8 @@ interface PagedReply<Row> {
   total?: number | null
   /** Rows of the page as it came, where some are left out. */
   received?: number
+  /** Rows of a full page, where the service gives another number than it was asked for. */
+  size?: number
 }
 
 export interface PagedListOptions<Row> {
@@ -63,7 +65,7 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
       received = count + (number === 1 ? 0 : received)
       rows.value = number === 1 ? next : [...rows.value, ...onlyNew(next)]
       total.value = reply.total ?? null
-      ended.value = count < size || received >= (reply.total ?? Infinity)
+      ended.value = count < (reply.size ?? size) || received >= (reply.total ?? Infinity)
     } catch {
       if (wanted()) failed.value = kind
     } finally {

@@ -1,0 +1,94 @@
+import type { Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
+import { limitOf, pageOf } from '../paging.ts'
+import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+import { cutTrade, tradesBetween, type Trade } from '../trading/trades.ts'
+import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+import { ownStrategy, tradesOf } from './own.ts'
+import { shanghaiTime } from './rows.ts'
+import { marginOf } from './settings.ts'
+
+type HistoryTrade = Trade & { open?: boolean }
+
+/** The trades of a strategy as anybody may see them: of the library by its signals, of one's own as they went. */
+export function orderHistory(call: Call) {
+  const since = nowSeconds() - limitOf(call, 7, 365, 'days') * DAY
+  const { trades, symbol, timeframe, margin, isLadder } = historyOf(call, since)
+  const direction = call.query.get('direction')
+  const status = call.query.get('status')
+  const rows = latestFirst(trades)
+    .map((trade) => ({
+      id: String(trade.no),
+      symbol,
+      timeframe,
+      direction: trade.side,
+      status: statusOf(trade, margin),
+      exit_reason: trade.open ? 'holding' : endReason(trade),
+      entry_time: shanghaiTime(trade.entryTime),
+      exit_time: trade.open ? null : shanghaiTime(trade.exitTime),
+      entry_price: trade.entryPrice,
+      exit_price: trade.open ? null : trade.exitPrice,
+      hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
+      gross_pnl: round(trade.gross, 4),
+      pnl: round(trade.pnl, 4),
+      return_pct: round((trade.pnl / margin) * 100),
+      batches: isLadder ? batchesOf(trade) : undefined,
+    }))
+    .filter((row) => !direction || direction === 'all' || row.direction === direction)
+  const count = (name: string) => rows.filter((row) => row.status === name).length
+  const [win, lose, flat] = ['win', 'lose', 'flat'].map(count)
+  const summary = { total: rows.length, win, lose, flat, win_rate: round((win / (win + lose || 1)) * 100) }
+  const shown = rows.filter((row) => !status || status === 'all' || row.status === status)
+  return { ...pageOf(call, shown), summary }
+}
+
+function historyOf(call: Call, since: number) {
+  const library = findLibraryStrategy(call.params.id)
+  if (library) {
+    return {
+      trades: signalledTrades(library, since),
+      symbol: `${library.coin.symbol}/USDT`,
+      timeframe: library.method.timeframe,
+      margin: library.edition.margin,
+      isLadder: library.method.ladder === 'martingale',
+    }
+  }
+  const own = ownStrategy(call)
+  const ladder = own.settings.martingale_config as { execution_model?: string } | null | undefined
+  return {
+    trades: tradesOf(own).filter((trade) => trade.entryTime >= since),
+    symbol: own.settings.symbol,
+    timeframe: own.settings.timeframe,
+    margin: marginOf(own.settings),
+    // A range grid has a model of its own.
+    isLadder: Boolean(ladder && !ladder.execution_model),
+  }
+}
+
+function signalledTrades({ plan }: LibraryStrategy, since: number): HistoryTrade[] {
+  const now = nowSeconds()
+  return tradesBetween(plan, since, now).map((trade) =>
+    trade.exitTime > now ? { ...cutTrade(plan, trade, now), open: true } : trade,
+  )
+}
+
+function statusOf(trade: HistoryTrade, margin: number) {
+  if (trade.open) return 'open'
+  if (Math.abs(trade.pnl) < margin / 200) return 'flat'
+  return trade.pnl > 0 ? 'win' : 'lose'
+}
+
+/** Each entry is 1% worse than the one before and half as large again; on the average they cost the entry price. */
+function batchesOf({ no, side, size, entryPrice, entryTime, exitTime }: Trade) {
+  const shares = [1, 1.5, 2.25, 3.375].slice(0, 1 + (no % 4))
+  const whole = shares.reduce((sum, share) => sum + share, 0)
+  const step = side === 'long' ? -0.01 : 0.01
+  const depth = shares.reduce((sum, share, i) => sum + share * i * step, 0) / whole
+  return shares.map((share, i) => ({
+    batch_index: i,
+    price: round((entryPrice * (1 + i * step)) / (1 + depth), 6),
+    size: decimal((size * share) / whole),
+    filled_at_ms: (entryTime + ((exitTime - entryTime) * i) / 5) * 1000,
+  }))
+}

@@ -1,0 +1,11 @@
+import { normalizeMarketPair } from '@/market/pair'
+import type { StrategyRef } from '@/strategy/card/strategyRef'
+
+/** What the pages with all signals and all trades are told of their strategy. */
+export const listQuery = ({ id, title, symbol, period }: StrategyRef) => ({
+  id,
+  name: title,
+  // A grid may trade several pairs.
+  symbol: symbol.split(' · ').map(normalizeMarketPair).join(' · '),
+  period,
+})

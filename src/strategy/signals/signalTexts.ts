@@ -1,0 +1,20 @@
+import { $tr } from '@/locale'
+import type { SignalRecord } from './signals'
+
+/** When the order follows; "" when that isn't known. */
+export function formatSignalExecutionHint({ displayTime, immediateExecution }: SignalRecord): string {
+  if (!displayTime) return ''
+  return immediateExecution
+    ? $tr('signalRecordTime.immediateExecution')
+    : $tr('signalRecordTime.nextBarExecution', { time: displayTime })
+}
+
+/** "3 signals skipped in the same holding period"; "" for a single one. */
+export const formatHoldingGroupSummary = ({ groupedCount }: SignalRecord) =>
+  groupedCount > 1 ? $tr('signalRecordTime.holdingGroupSummary', { count: groupedCount }) : ''
+
+/** What folds and unfolds the signals of a group. */
+export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expanded: boolean) =>
+  expanded
+    ? $tr('signalRecordTime.holdingGroupCollapse')
+    : $tr('signalRecordTime.holdingGroupExpand', { count: groupedCount })

@@ -1,0 +1,121 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { findList, isPlainObject } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { formatTime, readTime } from '@/platform/time'
+import { readSide, type Side } from '@/strategy/trades/side'
+import { MONTH_DAY_TIME, writtenTime } from '@/strategy/trades/writtenTime'
+
+/** A signal of a strategy, with what its backtest and the user's own run have made of it. */
+export interface SignalRecord {
+  id: string
+  side: Side | null
+  /** The length of its candle, such as "15m". */
+  timeframe: string
+  /** When the candle closed that confirmed it: 05/01 08:05, or "--". */
+  time: string
+  /** The same as 08:05, and the time of the order that follows; "" when unknown. */
+  signalBarTime: string
+  displayTime: string
+  immediateExecution: boolean
+  backtest: SignalStage
+  myExecution: SignalStage & {
+    /** The second of the user's own order, such as 08:05:09; "" without one. */
+    clock: string
+  }
+  comparison: SignalStage
+  /** Above 1 for signals that were skipped in the same holding period; `groupDetails` are they, the latest first. */
+  groupedCount: number
+  groupDetails: SignalRecord[]
+}
+
+interface SignalStage {
+  status: string
+  label: string
+  briefReason: string
+  fullReason: string
+}
+
+/** A page of the signals that the backtest has seen; null where the reply doesn't say whether there are any. */
+export async function fetchBacktestSignals(id: string, query: { page: number; size: number }) {
+  const rows = findList(await strategyApi.getBacktestSignals(id, query))
+  return rows && mergeHoldingSignalRecords(rows)
+}
+
+export function normalizeSignalRecord(row: unknown): SignalRecord {
+  const field = fieldsOf(row)
+  const barAt = field.line('signal_bar_at', 'signal_time', 'bar_at', 'display_signal_at')
+  const executionAt = field.line('expected_execution_time', 'display_at', 'display_signal_at')
+  const time = writtenTime(barAt, MONTH_DAY_TIME)
+  const myExecution = fieldsOf(field.record('my_execution'))
+  return {
+    id: field.id('item_id') || `SIGNAL:${field.id('signal_id')}`,
+    side: readSide(field.line('direction')),
+    timeframe: field.line('timeframe'),
+    time: time || '--',
+    signalBarTime: writtenTime(barAt, '{h}:{i}'),
+    displayTime: writtenTime(executionAt, '{h}:{i}'),
+    immediateExecution: time !== '' && time === writtenTime(executionAt, MONTH_DAY_TIME),
+    backtest: readStage(fieldsOf(field.record('backtest'))),
+    myExecution: { ...readStage(myExecution), clock: executionClock(myExecution.value('actual_order_at')) },
+    comparison: readStage(fieldsOf(field.record('comparison'))),
+    groupedCount: serverGroupSize(field),
+    groupDetails: field.list('grouped_signals').filter(isPlainObject).map(buildSignalGroupDetail),
+  }
+}
+
+const readStage = (field: Fields): SignalStage => ({
+  status: field.line('status').toUpperCase(),
+  label: field.line('label'),
+  briefReason: field.line('brief_reason'),
+  fullReason: field.line('full_reason'),
+})
+
+const serverGroupSize = (field: Fields) => Math.max(1, Math.trunc(field.number('grouped_count') ?? 1))
+
+/** One of a group. Those that the service has folded say flatly what others say in their records. */
+function buildSignalGroupDetail(row: unknown): SignalRecord {
+  const field = fieldsOf(row)
+  const record = normalizeSignalRecord(row)
+  const { backtest, myExecution, comparison } = record
+  return {
+    ...record,
+    backtest: {
+      ...backtest,
+      status: field.line('status').toUpperCase() || backtest.status,
+      label: field.line('label') || backtest.label,
+      briefReason: field.line('brief_reason') || backtest.briefReason,
+    },
+    myExecution: { ...myExecution, label: field.line('my_execution_label') || myExecution.label },
+    comparison: { ...comparison, label: field.line('comparison_label') || comparison.label },
+  }
+}
+
+/** Folds neighbouring signals that the backtest skipped while it held one position. Rows come the latest first. */
+export function mergeHoldingSignalRecords(rows: readonly unknown[]): SignalRecord[] {
+  const groups: { holding: string; rows: unknown[] }[] = []
+  for (const row of rows.filter(isPlainObject)) {
+    const holding = holdingGroupKey(row)
+    const last = groups.at(-1)
+    if (holding && holding === last?.holding) last.rows.push(row)
+    else groups.push({ holding, rows: [row] })
+  }
+  return groups.map(({ rows }) => {
+    const record = normalizeSignalRecord(rows[0])
+    if (rows.length === 1) return record
+    return { ...record, groupedCount: rows.length, groupDetails: rows.map(buildSignalGroupDetail) }
+  })
+}
+
+/** Names the position that was held; "" for any other signal, and for a group that the service has made. */
+function holdingGroupKey(row: unknown): string {
+  const field = fieldsOf(row)
+  const backtest = fieldsOf(field.record('backtest'))
+  if (backtest.line('status').toUpperCase() !== 'HOLDING_POSITION' || serverGroupSize(field) > 1) return ''
+  return `holding:${fieldsOf(backtest.record('blocking_trade')).id('trade_no') || '*'}`
+}
+
+function executionClock(value: unknown): string {
+  if (typeof value === 'number') return value > 0 ? formatTime(readTime(value) ?? 0, '{h}:{i}:{s}') : ''
+  const [, hour, minute, second = '00'] = /(\d{1,2}):(\d{2})(?::(\d{2}))?/.exec(String(value ?? '')) ?? []
+  return hour ? `${hour.padStart(2, '0')}:${minute}:${second}` : ''
+}

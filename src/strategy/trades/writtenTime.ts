@@ -1,0 +1,15 @@
+const DATE_TIME = /(\d{4})[-/](\d{1,2})[-/](\d{1,2})[T\s]+(\d{1,2}):(\d{2})(?::(\d{2}))?/i
+
+/**
+ * A time of a signal or a trade by a pattern such as "{m}/{d} {h}:{i}", "" without one. The service writes these on
+ * its users' clock: the digits count as they stand, whatever zone follows them.
+ */
+export function writtenTime(value: unknown, pattern: string): string {
+  const match = DATE_TIME.exec(String(value ?? ''))
+  if (!match) return ''
+  const [, y, m, d, h, i, s = '0'] = match
+  const fields: Record<string, string | undefined> = { y, m, d, h, i, s }
+  return pattern.replace(/\{(\w)\}/g, (_, name: string) => fields[name]?.padStart(2, '0') ?? '')
+}
+
+export const MONTH_DAY_TIME = '{m}/{d} {h}:{i}'
