@@ -75,7 +75,7 @@ function signalledTrades({ plan }: LibraryStrategy, since: number): HistoryTrade
 
 function statusOf(trade: HistoryTrade, margin: number) {
   if (trade.open) return 'open'
-  if (Math.abs(trade.pnl) < margin / 200) return 'flat'
+  if (Math.abs(trade.pnl) < margin / 1000) return 'flat'
   return trade.pnl > 0 ? 'win' : 'lose'
 }
 

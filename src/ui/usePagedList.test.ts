@@ -4,6 +4,7 @@ import { createPagedList } from './usePagedList'
 interface Reply {
   rows: number[]
   total?: number
+  size?: number
 }
 
 /** A list whose replies the test gives, in any order. */
@@ -31,6 +32,14 @@ test.each<[string, Reply[], boolean]>([
     true,
   ],
   ['neither', [{ rows: [1, 2] }, { rows: [3, 4] }], false],
+  [
+    'no page that the service keeps short',
+    [
+      { rows: [1], size: 1 },
+      { rows: [2], size: 1 },
+    ],
+    false,
+  ],
 ])('%s tells whether the list has ended', async (_, replies, ended) => {
   const { list, calls } = listWithReplies()
   for (const reply of replies) {

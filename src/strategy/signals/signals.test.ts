@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { mergeHoldingSignalRecords, normalizeSignalRecord } from './signals'
+import { backtestStory, liveStory } from './signalStory'
+import { formatHoldingGroupSummary, formatHoldingGroupToggle, formatSignalExecutionHint } from './signalTexts'
+
+test.each([
+  ['2024-05-01T08:05:00Z', '05/01 08:05', '08:05'],
+  ['2024/5/1 8:05', '05/01 08:05', '08:05'],
+  ['2024-05-01T08:05:09+08:00', '05/01 08:05', '08:05'],
+  [1714521600, '--', ''],
+])('the bar time %s shows as written: %s', (signal_time, time, signalBarTime) =>
+  // A blank field doesn't hide the next one.
+  expect(normalizeSignalRecord({ signal_bar_at: ' ', signal_time })).toMatchObject({ time, signalBarTime }),
+)
+
+test.each([
+  ['2024-05-01 08:15:40', '信号确认后立即执行'],
+  ['2024-05-01 08:20', '将于下一根K线 08:20 执行'],
+  ['', ''],
+])('a signal of 08:15 that executes at "%s" says "%s"', (expected_execution_time, hint) =>
+  expect(
+    formatSignalExecutionHint(
+      normalizeSignalRecord({ signal_bar_at: '2024-05-01 08:15:00', expected_execution_time }),
+    ),
+  ).toBe(hint),
+)
+
+const held = (item_id: string, trade_no?: number, more = {}) => ({
+  item_id,
+  backtest: { status: 'holding_position', label: item_id, blocking_trade: trade_no && { trade_no } },
+  ...more,
+})
+
+test('neighbouring signals of one holding fold into one, the latest first', () => {
+  const [group, ...others] = mergeHoldingSignalRecords([held('c', 7), held('b', 7), held('a', 7)])
+  expect(others).toEqual([])
+  expect(group).toMatchObject({ id: 'c', groupedCount: 3 })
+  expect(group!.groupDetails.map(({ id }) => id)).toEqual(['c', 'b', 'a'])
+  expect(formatHoldingGroupSummary(group!)).toBe('同一持仓期间跳过3个信号')
+  expect([false, true].map((open) => formatHoldingGroupToggle(group!, open))).toEqual(['展开3条', '收起'])
+})
+
+test.each([
+  ['without a trade number', [held('b'), held('a')], [2]],
+  ['of two trades', [held('b', 8), held('a', 7)], [1, 1]],
+  ['apart from each other', [held('b', 7), { item_id: 'x' }, held('a', 7)], [1, 1, 1]],
+  [
+    'beside a group of the service',
+    [held('d', 7), held('c', 7, { grouped_count: '2' }), held('b', 7), held('a', 7)],
+    [1, 2, 2],
+  ],
+  ['among rows that are none', [null, held('b', 7), 'x', held('a', 7)], [2]],
+])('held signals %s', (_, rows, counts) =>
+  expect(mergeHoldingSignalRecords(rows).map(({ groupedCount }) => groupedCount)).toEqual(counts),
+)
+
+test("the members of the service's own group say flatly what others say in records", () => {
+  const member = {
+    signal_id: 42,
+    label: 'skipped',
+    backtest: { label: 'held' },
+    my_execution: { label: 'none' },
+  }
+  const { groupDetails } = normalizeSignalRecord({ grouped_count: 2, grouped_signals: [member] })
+  expect(groupDetails).toMatchObject([
+    { id: 'SIGNAL:42', backtest: { label: 'skipped' }, myExecution: { label: 'none' } },
+  ])
+})
+
+const times = { signal_bar_at: '2024-05-01 08:00', expected_execution_time: '2024-05-01 08:15' }
+
+test.each([
+  ['SELL', '空', '做空'],
+  ['LONG', '多', '做多'],
+  [undefined, '--', ''],
+  ['NEUTRAL', '--', ''],
+])('a signal with the direction %s is explained as "%s", never as another', (direction, shown, word) => {
+  const signal = normalizeSignalRecord({ ...times, direction })
+  for (const story of [backtestStory(signal), liveStory(signal)]) {
+    expect(story.figures[0]!.value).toBe(shown)
+    expect(story.steps[0]!.lines[0]).toBe(`08:00-08:15 K线已收盘，确认${word}信号`)
+  }
+})
+
+test('a signal of which little is known makes nothing up', () => {
+  const signal = normalizeSignalRecord({ signal_bar_at: times.signal_bar_at })
+  expect(backtestStory(signal).steps.map(({ lines }) => lines)).toEqual([
+    ['内容待更新', ''],
+    ['--'],
+    ['--', '--'],
+    ['这是本次回测路径的处理结果，不代表所有用户此时都有持仓。'],
+  ])
+  expect(liveStory(signal).steps.map(({ lines }) => lines)).toEqual([['', ''], ['--'], ['', '暂无'], ['--']])
+})
+
+test.each([
+  [{ status: 'failed', label: '下单失败', actual_order_at: '2024-05-01 9:05' }, '09:05:00 下单失败', 'down'],
+  [{ status: 'OPENED', label: '已开仓', actual_order_at: '14:03:07.512' }, '14:03:07 已开仓', 'up'],
+  [{ status: 'PENDING', label: '等待', actual_order_at: 0 }, '等待', undefined],
+])("the user's own run is told with its second: %o", (my_execution, line, tone) =>
+  expect(liveStory(normalizeSignalRecord({ my_execution })).steps[2]).toMatchObject({
+    lines: [line, '暂无'],
+    tone,
+  }),
+)
