@@ -107,7 +107,7 @@ export const strategyApi = {
   closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
   getOrderHistory: (id: Id, query?: Paging & { direction?: string; status?: string }) =>
-    client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', query }),
+    client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', silent: true, query }),
   getTradeOrders: (id: Id, query?: LongPaging) =>
     client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, query }),
   getLogs: (id: Id, query?: LongPaging & { days?: number }) =>
@@ -143,7 +143,7 @@ export const strategyApi = {
   getSignalComparisons: (id: Id, query?: Paging) =>
     client.get(path`/api/v1/strategies/${id}/signal-comparisons`, { auth: true, query }),
   getBacktestSignals: (id: Id, query?: Paging) =>
-    client.get(path`/api/v1/strategies/${id}/backtest-signals`, { auth: true, query }),
+    client.get(path`/api/v1/strategies/${id}/backtest-signals`, { auth: true, silent: true, query }),
   optimize: (id: Id, mode: OptimizeMode = 'fast') =>
     client.post(path`/api/v1/strategies/${id}/optimize`, {}, { ...signedIn, query: { mode } }),
   optimizeStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/optimize/status`, signedIn),
