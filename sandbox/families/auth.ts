@@ -260,8 +260,8 @@ export const authCalls = [
   }),
   post('/api/v1/auth/notify-email', 'required', bindNotifyEmail),
   del('/api/v1/auth/notify-email', 'required', (call) => {
-    call.user.notify_email = ''
-    return profileOf(call.user)
+    const off = { notify_trade_email_open_enabled: false, notify_trade_email_close_enabled: false }
+    return profileOf(Object.assign(call.user, { notify_email: '', ...off }))
   }),
   get('/api/v1/auth/me', 'required', meRow),
   put('/api/v1/auth/me', 'required', updateMe),

@@ -27,13 +27,13 @@ export interface TypedContact {
 
 /**
  * A phone number or an e-mail address with the code that was sent there, as `ContactFields` asks for them. One that
- * the user has just tried to sign in with need not be typed again.
+ * the user has just tried to sign in with need not be typed again. `only`: there is no choice between the two.
  */
-export function useContact() {
-  const { account } = signInDraft
+export function useContact(only?: ContactKind) {
+  const account = only ? '' : signInDraft.account
   const isEmail = account.includes('@')
   const typed = reactive<TypedContact>({
-    kind: isEmail ? 'email' : 'phone',
+    kind: only ?? (isEmail ? 'email' : 'phone'),
     areaCode: CN_AREA_CODE,
     phone: CN_MOBILE_PATTERN.test(account) ? account : '',
     email: isEmail ? account : '',

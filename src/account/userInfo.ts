@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { resolveAssetUrl } from '@/api/assets'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { belongsToUser } from './userState'
@@ -53,22 +54,16 @@ export function mayFindUserState(profile: Profile): boolean {
 export const getNickname = (profile = getUserInfo()) =>
   firstText(profile, 'nickName', 'nickname', 'name', 'username')
 
+// prettier-ignore
+const AVATAR_NAMES =
+  ['avatar', 'avatarUrl', 'avatar_url', 'headImg', 'headimg', 'headImage', 'portrait', 'photo', 'face']
+
 export const getAvatarUrl = (profile = getUserInfo()) =>
-  firstText(
-    profile,
-    'avatar',
-    'avatarUrl',
-    'avatar_url',
-    'headImg',
-    'headimg',
-    'headImage',
-    'portrait',
-    'photo',
-    'face',
-  ) || DEFAULT_AVATAR
+  resolveAssetUrl(firstText(profile, ...AVATAR_NAMES)) || DEFAULT_AVATAR
 
 /** The picture around the avatar; empty when the user wears none. */
-export const getAvatarFrameUrl = (profile = getUserInfo()) => firstText(profile, 'wearing_frame_url')
+export const getAvatarFrameUrl = (profile = getUserInfo()) =>
+  resolveAssetUrl(firstText(profile, 'wearing_frame_url'))
 
 export const getPhone = (profile = getUserInfo()) =>
   firstValue(profile, 'mobile', 'phone', 'phoneNumber', 'tel', 'telephone')

@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, nextTick, ref, watch } from 'vue'
 import { FakeSocket } from '../../scripts/fake-socket'
+import { useNotificationSettings } from '@/account/notificationSettings'
 import { emptyUserState } from '@/account/userState'
 import { messageApi } from '@/api/message'
 import { clearTokens, storeTokens } from '@/api/session'
@@ -62,6 +63,19 @@ test('a message newer than the first answer is announced once, a pushed one alwa
   await push({ id: 90, title: '#90' })
   await push({ event: 'typing' })
   expect(toasts).toEqual(['#121', '#90'])
+})
+
+test('what the user has switched off is counted, but not announced', async () => {
+  const { turn } = useNotificationSettings()
+  turn('securityAlert', false)
+  vi.mocked(messageApi.getUnreadCount).mockClear()
+  await push({ id: 121, title: '#121', type: 'system' })
+  expect(messageApi.getUnreadCount).toHaveBeenCalledOnce()
+  await push({ id: 122, title: '#122', type: 'trade' })
+  getList.mockResolvedValue({ data: { items: [{ id: 123, title: '#123', category: 'activity' }] } })
+  await poll()
+  turn('securityAlert', true)
+  expect(toasts).toEqual(['#122'])
 })
 
 test('under a popup a message waits until nothing covers the page', async () => {

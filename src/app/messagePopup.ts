@@ -1,7 +1,8 @@
 import { ref, shallowRef, watch } from 'vue'
+import { isAnnounced } from '@/account/notificationSettings'
 import { useUnreadCount } from '@/account/unreadCount'
 import { belongsToUser } from '@/account/userState'
-import { fieldsOf } from '@/api/fields'
+import { fieldsOf, type Fields } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapList } from '@/api/reply'
 import { currentSession, currentToken } from '@/api/session'
@@ -12,6 +13,7 @@ import { useUncovered } from '@/ui/useUncovered'
 
 interface InAppMessage {
   id: number
+  category: string
   title: string
   summary: string
 }
@@ -34,10 +36,13 @@ belongsToUser(() => {
   toastVisible.value = false
 })
 
+/** One that the user has switched off is counted all the same. */
 function announce(next: InAppMessage): void {
-  waiting.value = next
+  if (isAnnounced(next.category)) waiting.value = next
   void fetchUnreadCount({ force: true })
 }
+
+const categoryOf = (field: Fields) => field.line('category', 'type')
 
 async function pollNewestUnreadMessage(): Promise<void> {
   const session = currentSession()
@@ -48,7 +53,8 @@ async function pollNewestUnreadMessage(): Promise<void> {
   if (id === null || session !== currentSession()) return
   const isNew = lastSeen !== NONE && id > lastSeen
   lastSeen = Math.max(lastSeen, id)
-  if (isNew) announce({ id, title: field.text('title'), summary: field.text('summary') })
+  if (isNew)
+    announce({ id, category: categoryOf(field), title: field.text('title'), summary: field.text('summary') })
 }
 
 /** The same channel brings events of the customer service, which have no id. */
@@ -59,6 +65,7 @@ function handleNotifyPush({ data }: { data: unknown }): void {
   lastSeen = Math.max(lastSeen, id)
   announce({
     id,
+    category: categoryOf(field),
     title: field.text(...inOwnLanguage('title')),
     summary: field.text(...inOwnLanguage('summary')),
   })

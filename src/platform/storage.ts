@@ -47,12 +47,16 @@ export const storage = {
     for (const key of keys) storage.set(key, undefined)
   },
 
-  /** Every key with the length of its raw value. */
+  /** Every key, with the bytes that its value takes. */
   entries(): { key: string; size: number }[] {
     try {
+      const encoder = new TextEncoder()
       return Object.keys(localStorage)
         .filter((key) => key.startsWith(PREFIX))
-        .map((key) => ({ key: key.slice(PREFIX.length), size: localStorage.getItem(key)?.length ?? 0 }))
+        .map((key) => ({
+          key: key.slice(PREFIX.length),
+          size: encoder.encode(localStorage.getItem(key) ?? '').length,
+        }))
     } catch {
       return []
     }

@@ -1,0 +1,28 @@
+import { storage } from '@/platform/storage'
+
+/** No cache: who is signed in, and how he has set the app. */
+const KEPT = new Set([
+  'token',
+  'refresh_token',
+  'login_mark',
+  'userInfor',
+  'user_id',
+  'theme',
+  'Theme_Style',
+  'notificationSettings',
+  'app-locale',
+  'personal-center-language',
+])
+
+const cached = () => storage.entries().filter(({ key }) => !KEPT.has(key))
+
+export const measureCache = () => cached().reduce((sum, { size }) => sum + size, 0)
+
+export const clearCache = () => storage.remove(...cached().map(({ key }) => key))
+
+const UNITS = ['B', 'KB', 'MB', 'GB']
+
+export function formatBytes(bytes: number): string {
+  const unit = bytes > 0 ? Math.min(UNITS.length - 1, Math.floor(Math.log2(bytes) / 10)) : 0
+  return `${Number((bytes / 1024 ** unit).toFixed(2))} ${UNITS[unit]}`
+}

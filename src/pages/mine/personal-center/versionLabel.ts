@@ -1,0 +1,2 @@
+/** As versions are written everywhere: "v1.2.11". */
+export const versionLabel = (version = '') => version && version.replace(/^v?/i, 'v')
