@@ -66,33 +66,74 @@ export const TRADE_MODES = [
 ] as const satisfies Option[]
 export type TradeMode = ValueOf<typeof TRADE_MODES>
 
-/** What becomes of open positions. */
+/** What becomes of open positions. The first is the service's own choice. */
 export const EXIT_MODES = [
-  { value: 'exchange_tpsl', label: 'strategy_exit_mode_tpsl_title_edit' },
-  { value: 'signal_close', label: 'strategy_exit_mode_close_title_edit' },
-  { value: 'signal_reverse', label: 'strategy_exit_mode_reverse_title_edit' },
-  { value: 'signal_reverse_delayed', label: 'strategy_exit_mode_reverse_delayed_title_edit' },
-] as const satisfies Option[]
+  {
+    value: 'exchange_tpsl',
+    label: 'strategy_exit_mode_tpsl_title_edit',
+    tag: 'strategy_exit_mode_tag_stable',
+    about: [
+      'strategy_exit_mode_tpsl_desc_edit',
+      'strategy_exit_mode_tpsl_advantage_edit',
+      'strategy_exit_mode_tpsl_suitable_edit',
+    ],
+  },
+  {
+    value: 'signal_close',
+    label: 'strategy_exit_mode_close_title_edit',
+    tag: 'strategy_exit_mode_tag_balanced',
+    about: [
+      'strategy_exit_mode_close_desc_edit',
+      'strategy_exit_mode_close_advantage_edit',
+      'strategy_exit_mode_close_suitable_edit',
+    ],
+  },
+  {
+    value: 'signal_reverse',
+    label: 'strategy_exit_mode_reverse_title_edit',
+    tag: 'strategy_exit_mode_tag_aggressive',
+    about: [
+      'strategy_exit_mode_reverse_desc_edit',
+      'strategy_exit_mode_reverse_advantage_edit',
+      'strategy_exit_mode_reverse_suitable_edit',
+    ],
+  },
+  {
+    value: 'signal_reverse_delayed',
+    label: 'strategy_exit_mode_reverse_delayed_title_edit',
+    tag: 'strategy_exit_mode_tag_debounce',
+    about: [
+      'strategy_exit_mode_reverse_delayed_desc_edit',
+      'strategy_exit_mode_reverse_delayed_advantage_edit',
+      'strategy_exit_mode_reverse_delayed_suitable_edit',
+    ],
+  },
+] as const satisfies (Option & { tag: string; about: readonly string[] })[]
 export type ExitMode = ValueOf<typeof EXIT_MODES>
 
-/** The service keeps the days as the text of a list, Monday first. */
+export const EVERY_DAY = '[1,2,3,4,5,6,7]'
+
+/** The service keeps the days as the text of a list, Monday first. `days` names them beside their hours. */
 export const RUN_DAYS = [
   {
-    value: '[1,2,3,4,5,6,7]',
+    value: EVERY_DAY,
+    days: 'strategy_run_days_all',
     label: 'strategy_index_pages_text141',
     words: [['全周'], ['all week'], ['full week']],
   },
   {
     value: '[1,2,3,4,5]',
+    days: 'strategy_run_days_workdays',
     label: 'strategy_index_pages_text142',
     words: [['工作日'], ['scheduled', 'weekdays']],
   },
   {
     value: '[1]',
+    days: 'strategy_run_days_monday',
     label: 'strategy_index_pages_text140',
     words: [['周一'], ['星期一'], ['scheduled', 'mon']],
   },
-] as const satisfies Option[]
+] as const satisfies (Option & { days: string })[]
 export type RunDays = ValueOf<typeof RUN_DAYS>
 
 export const NO_YES = [

@@ -1,7 +1,6 @@
-import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { normalizeStrategyForm, type StrategyConfigForm, type StrategyExtras } from './form'
-import { isOrderSized } from './orderSize'
+import { settingsRules } from './formRules'
 
 /** What a strategy starts with where it says nothing itself. */
 export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
@@ -48,17 +47,17 @@ export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): Det
 
 /** What the user still has to fill in, as a text for them; null when the form is complete. */
 export function validateStartForm(form: StrategyConfigForm): string | null {
+  const { leverage, order, runTime } = settingsRules(form)
   const isMissing = (...names: ('takeProfit' | 'stopLoss' | 'maxOrders' | 'maxLossStreak')[]) =>
     names.some((name) => !form[name].trim())
 
-  if (!((readNumber(form.leverage) ?? 0) > 0)) return $tr('strategy_backtest_pages_text54')
-  if (!isOrderSized(form.order))
+  if (leverage()) return $tr('strategy_backtest_pages_text54')
+  if (order())
     return $tr(
       form.order.mode === 'percent' ? 'strategy_trade_percent_required' : 'strategy_backtest_pages_text54',
     )
-  if (isMissing('takeProfit', 'stopLoss', 'maxOrders', 'maxLossStreak')) {
+  // A limit of 0 is none: the service takes it, though nobody can enter it here.
+  if (isMissing('takeProfit', 'stopLoss', 'maxOrders', 'maxLossStreak'))
     return $tr('strategy_backtest_pages_text55')
-  }
-  const isNoTime = form.startTime && form.startTime === form.endTime
-  return isNoTime ? $tr('strategy_start_strategy_pages_text18') : null
+  return runTime() ? $tr(runTime()) : null
 }

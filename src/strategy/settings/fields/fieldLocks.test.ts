@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { fieldLocks } from './fieldLocks'
+
+test.each([
+  [['takeProfit'], ['takeProfit']],
+  [[' Max-Orders '], ['maxOrders']],
+  [
+    ['coin', 'position mode'],
+    ['openMode', 'symbol'],
+  ],
+  // Its amount would be lost with its unit.
+  [['orderQuantityValue'], ['order', 'orderMode']],
+  [['order_quantity_unit'], ['orderMode']],
+  [['description'], []],
+  [undefined, []],
+])('%j locks %j', (lockedFields, rows) => {
+  const locks = Object.entries(fieldLocks(lockedFields)).filter(([, locked]) => locked)
+  expect(locks.map(([row]) => row).sort()).toEqual(rows)
+})

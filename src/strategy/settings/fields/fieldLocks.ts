@@ -1,0 +1,35 @@
+/** The names under which the service locks a row of the form. */
+const NAMES = {
+  symbol: ['symbol', 'coin'],
+  period: ['timeframe', 'period', 'interval'],
+  openMode: ['position_mode', 'open_mode'],
+  tradeMode: ['trade_mode'],
+  orderMode: ['order_input_mode', 'order_quantity_unit'],
+  order: ['order_quantity', 'order_quantity_value', 'position_size', 'initial_margin', 'entry_cost'],
+  leverage: ['leverage'],
+  takeProfit: ['take_profit_pct', 'take_profit'],
+  stopLoss: ['stop_loss_pct', 'stop_loss'],
+  maxOrders: ['max_positions', 'max_orders', 'max_orders_limit'],
+  maxLossStreak: ['max_consecutive_losses', 'max_loss_streak'],
+}
+
+export type FieldLocks = Readonly<Record<keyof typeof NAMES, boolean>>
+
+/** Which rows stay as the strategy's author has set them. */
+export function fieldLocks(lockedFields: readonly string[] = []): FieldLocks {
+  const locked = new Set(lockedFields.map(plainName))
+  const locks = Object.fromEntries(
+    Object.entries(NAMES).map(([row, names]) => [row, names.some((name) => locked.has(name))]),
+  ) as Record<keyof typeof NAMES, boolean>
+  // An amount means something in its unit only: 50 contracts aren't 50 coins.
+  if (locks.order) locks.orderMode = true
+  return locks
+}
+
+/** "takeProfit", "take-profit" and "Take Profit" are one name. */
+const plainName = (name: string) =>
+  name
+    .trim()
+    .replace(/([a-z\d])([A-Z])/g, '$1_$2')
+    .replace(/[-\s]+/g, '_')
+    .toLowerCase()

@@ -1,0 +1,51 @@
+import { readNumber } from '@/api/fields'
+import type { StrategyConfigForm } from './form'
+import { hasOrderPercent, isOrderSized } from './orderSize'
+
+/** The price range of a grid strategy, beside its form: the service takes it from the strategy itself. */
+export interface GridRange {
+  upperPrice: string
+  lowerPrice: string
+  gridCount: string
+}
+
+export const isNumberAtLeast = (value: string, least: number) =>
+  (readNumber(value) ?? Number.NEGATIVE_INFINITY) >= least
+
+const atLeast = (value: string, least: 0 | 1) =>
+  isNumberAtLeast(value, least) ? '' : `strategy_field_from_${least}`
+
+/** What is wrong with each field of a form, as text keys: "" where it is in order. */
+export const settingsRules = (form: StrategyConfigForm) => ({
+  leverage: () => (isAboveZero(form.leverage) ? '' : 'strategy_field_above_0'),
+  order: () => (isOrderSized(form.order) ? '' : missingAmount(form)),
+  takeProfit: () => atLeast(form.takeProfit, 0),
+  stopLoss: () => atLeast(form.stopLoss, 0),
+  maxOrders: () => atLeast(form.maxOrders, 1),
+  maxLossStreak: () => atLeast(form.maxLossStreak, 1),
+  runTime: () =>
+    form.startTime && form.startTime === form.endTime ? 'strategy_start_strategy_pages_text18' : '',
+})
+
+const isAboveZero = (value: string) => (readNumber(value) ?? 0) > 0
+
+function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm): string {
+  if (mode !== 'percent') return 'strategy_field_above_0'
+  if (!hasOrderPercent(percent)) return 'strategy_trade_percent_required'
+  // Without a balance there is no amount at all.
+  return amount ? 'strategy_trade_percent_amount_invalid' : 'strategy_trade_percent_balance_error'
+}
+
+/** Only for a strategy whose name says that it is a grid. */
+export const gridRules = (range: GridRange, isGrid: () => boolean) => ({
+  upperPrice: () => (isGrid() && !range.upperPrice ? 'strategy_start_strategy_pages_text15' : ''),
+  lowerPrice: () => {
+    if (!isGrid()) return ''
+    if (!range.lowerPrice) return 'strategy_start_strategy_pages_text15'
+    return Number(range.lowerPrice) >= Number(range.upperPrice) ? 'strategy_start_strategy_pages_text16' : ''
+  },
+  gridCount: () =>
+    isGrid() && !isNumberAtLeast(range.gridCount, 2) ? 'strategy_start_strategy_pages_text17' : '',
+})
+
+export const isGridName = (name: string) => /网格|grid/i.test(name)

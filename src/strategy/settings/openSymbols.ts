@@ -1,0 +1,55 @@
+import { fieldsOf } from '@/api/fields'
+import { findList } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { normalizeMarketPair } from '@/market/pair'
+import { TRADE_MODES, type TradeMode } from './options'
+
+/** A pair that a strategy may trade. */
+export interface OpenSymbolOption {
+  value: string
+  /** Long and short positions can be held apart. */
+  supportsSeparatedMode: boolean
+  name?: string
+}
+
+/** Until the service has named its pairs. */
+export const DEFAULT_START_SYMBOLS: readonly OpenSymbolOption[] = [
+  'BTC/USDT',
+  'ETH/USDT',
+  'SOL/USDT',
+  'BNB/USDT',
+].map((value) => ({ value, supportsSeparatedMode: true }))
+
+/** Each pair once. The service gives records, or plain texts. */
+export function normalizeOpenSymbolOptions(rows: readonly unknown[]): OpenSymbolOption[] {
+  const options = new Map<string, OpenSymbolOption>()
+  for (const row of rows) {
+    const field = fieldsOf(row)
+    const value = normalizeMarketPair(typeof row === 'string' ? row : field.line('symbol', 'value'))
+    if (!value || options.has(value)) continue
+    const name = field.line('name')
+    options.set(value, {
+      value,
+      supportsSeparatedMode: field.value('supports_separated_mode') !== false,
+      ...(name && name !== value && { name }),
+    })
+  }
+  return [...options.values()]
+}
+
+/** Null when the reply names none. */
+export async function fetchOpenSymbols(): Promise<OpenSymbolOption[] | null> {
+  const options = normalizeOpenSymbolOptions(findList(await strategyApi.getOpenSymbolOptions()) ?? [])
+  return options.length ? options : null
+}
+
+/** A pair that isn't in the list counts as supporting everything: the service decides. */
+export const supportsSeparatedMode = (options: readonly OpenSymbolOption[], symbol: string) =>
+  options.find(({ value }) => value === symbol)?.supportsSeparatedMode ?? true
+
+export const tradeModesOf = (separated: boolean) =>
+  TRADE_MODES.filter(({ value }) => separated || value.endsWith('combined'))
+
+/** Isolated stays isolated: cross margin would put the whole balance at risk. */
+export const combinedModeOf = (mode: TradeMode): TradeMode =>
+  mode === 'isolated_separated' ? 'isolated_combined' : mode === 'cross_separated' ? 'cross_combined' : mode

@@ -1,0 +1,37 @@
+import { readNumber } from '@/api/fields'
+import type { StrategyConfigForm } from './form'
+import { contractSizeOf } from './orderSize'
+
+/** What one order comes to in USDT and in coins; null where a figure for it is missing. */
+export interface OrderWorth {
+  margin: number | null
+  position: number | null
+  coins: number | null
+}
+
+export function orderWorth(
+  { order: { mode, amount }, leverage, symbol }: Pick<StrategyConfigForm, 'order' | 'leverage' | 'symbol'>,
+  price: number | null,
+): OrderWorth {
+  const size = positive(amount)
+  const times = positive(leverage)
+  if (mode === 'base' || mode === 'contracts') {
+    const coins = size && size * (mode === 'contracts' ? contractSizeOf(symbol) : 1)
+    const position = coins && price && coins * price
+    return { coins, position, margin: position && times && position / times }
+  }
+  const position = size && times && size * times
+  return { margin: size, position, coins: position && price && position / price }
+}
+
+/** So many percent of what one order puts in; null where that is counted in coins, whose price moves. */
+export function shareOfOrder(form: Parameters<typeof orderWorth>[0], percent: string): number | null {
+  const { margin } = orderWorth(form, null)
+  const share = positive(percent)
+  return margin && share && (margin * share) / 100
+}
+
+function positive(value: string): number | null {
+  const number = readNumber(value) ?? 0
+  return number > 0 ? number : null
+}

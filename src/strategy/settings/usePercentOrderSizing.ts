@@ -1,0 +1,80 @@
+import { computed, reactive, watch } from 'vue'
+import { getWeexUsdtBalance } from '@/account/weexBalance'
+import { getSymbolLastPrice } from '@/market/lastPrice'
+import { useLoaded } from '@/ui/useLoaded'
+import { formatDecimal } from './decimal'
+import type { StrategyConfigForm } from './form'
+import { hasOrderPercent, toOrderPercent, typeOrderAmount, type OrderInputMode } from './orderSize'
+import { estimateOrderSize } from './percentSizing'
+
+const FIRST_PERCENT = 10
+/** Contracts are traded whole. */
+const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, percent: 6, contracts: 0 }
+
+/**
+ * Sizes a form's orders by the money that is there. In percent mode the amount follows the share and the balance; in
+ * any other, `takeShare` fills it in once.
+ */
+export function usePercentOrderSizing(
+  form: StrategyConfigForm,
+  { isLocked = () => false }: { isLocked?: () => boolean } = {},
+) {
+  const balance = useLoaded(({ force }) => getWeexUsdtBalance({ forceRefresh: force }))
+  const price = useLoaded(() => getSymbolLastPrice(form.symbol), { about: () => form.symbol })
+  const available = computed(() => balance.data?.available ?? null)
+
+  function amountOf(percent: unknown): string {
+    const { order, leverage, symbol } = form
+    const size = estimateOrderSize({
+      mode: order.mode,
+      availableBalance: available.value,
+      percent,
+      leverage,
+      latestPrice: price.data,
+      symbol,
+    })
+    return formatDecimal(size, DECIMALS[order.mode])
+  }
+
+  function takeShare(share: unknown): void {
+    const percent = toOrderPercent(share)
+    const amount = amountOf(percent)
+    form.order =
+      form.order.mode === 'percent'
+        ? { mode: 'percent', percent: String(percent), amount }
+        : typeOrderAmount(form.order, amount)
+  }
+
+  watch(
+    [() => form.order.mode, available],
+    () => {
+      const { mode, percent, amount } = form.order
+      if (mode === 'percent') {
+        if (hasOrderPercent(percent)) takeShare(percent)
+        else if (!isLocked()) takeShare(FIRST_PERCENT)
+      } else if (percent && !isLocked()) {
+        // The amount that the user sees is the one that counts.
+        form.order = typeOrderAmount(form.order, amount)
+      }
+    },
+    { immediate: true },
+  )
+
+  /** What keeps an account without money to trade from starting anything; "" while that isn't known. */
+  const balanceGuide = computed(() => {
+    if (available.value === null || available.value > 0) return ''
+    const total = balance.data?.total ?? null
+    return total !== null && total <= 0
+      ? 'strategy_trade_balance_deposit_guide'
+      : 'strategy_trade_balance_transfer_guide'
+  })
+
+  return reactive({
+    balance,
+    available,
+    price: computed(() => price.data),
+    balanceGuide,
+    amountOf,
+    takeShare,
+  })
+}
