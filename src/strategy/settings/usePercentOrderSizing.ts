@@ -33,7 +33,9 @@ export function usePercentOrderSizing(
       latestPrice: price.data,
       symbol,
     })
-    return formatDecimal(size, DECIMALS[order.mode])
+    // Of a coin that costs next to nothing, whole ones will do.
+    const isMany = order.mode === 'base' && (size ?? 0) >= 1000
+    return formatDecimal(size, isMany ? 0 : DECIMALS[order.mode])
   }
 
   function takeShare(share: unknown): void {
