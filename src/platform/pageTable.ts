@@ -25,7 +25,7 @@ export const PAGES = table({
   '/pages/assessment/result': { title: 'page.assessment.result', login: true, assistant: false },
   '/pages/strategy/index': { title: 'page.strategy.index' },
   '/pages/strategy/personal-strategy': { title: 'page.strategy.personal' },
-  '/pages/strategy/detail': { title: 'page.strategy.detail' },
+  '/pages/strategy/detail': { title: 'index_index_pages_text6' },
   '/pages/strategy/my-strategy-detail': { title: 'page.strategy.myDetail', login: true },
   '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', login: true },
   '/pages/strategy/my-strategy-detail-bg': { title: 'page.strategy.myStrategyDetailBg', login: true },

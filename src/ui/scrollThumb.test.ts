@@ -3,6 +3,7 @@ import { scrollTopAt, thumbOf } from './scrollThumb'
 
 test.each([
   ['a tenth in sight', 1800, 400, 4000, { size: 40, travel: 360, offset: 180 }],
+  ['a third in sight', 300, 300, 900, { size: 100, travel: 200, offset: 100 }],
   ['a long text: still to grasp', 0, 400, 20_000, { size: 32, travel: 368, offset: 0 }],
   ['pulled past the end', 3700, 400, 4000, { size: 40, travel: 360, offset: 360 }],
   ['a text that fits', 0, 400, 402, null],

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeStrategyCard } from './card'
-import { aiPillText, buildCardChips } from './cardChips'
+import { aiPillText, buildAllChips, buildCardChips } from './cardChips'
 import { getLibraryRunStatusLabel, isUserSharedStrategy } from './cardState'
 import { resolveRiskLabel } from '@/strategy/risk/riskLabel'
 
@@ -21,6 +21,17 @@ test('a card shows three chips at most, those of its state included', () => {
   expect(textsBeside()).toEqual(['Aggressive', 'High frequency', 'Trend'])
   expect(textsBeside('', '')).toHaveLength(3)
   expect(textsBeside('a', 'b', 'c')).toEqual([])
+})
+
+test('its own page says all of a strategy, each word once', () => {
+  const card = normalizeStrategyCard({
+    risk_level_override: 'low',
+    labels: [{ name: 'Conservative', color: '#0c8' }, ...labels],
+    tags: 'New, swing',
+  })
+  const texts = ['Conservative', 'Low frequency', 'Trend', 'New', 'swing']
+  expect(buildAllChips(card).map(({ text }) => text)).toEqual(texts)
+  expect(buildAllChips(card)[0]?.color).toBeUndefined()
 })
 
 test.each([

@@ -57,6 +57,7 @@ const LABELS = {
   holdingTime: 'index_index_pages_text26',
   profitLossRatio: 'index_index_pages_text27',
   maxDrawdown: 'index_index_pages_text29',
+  trades: 'strategy_detail_pages_text130',
   uses: 'strategy_star_pages_metric_uses',
 } as const
 type FigureName = keyof typeof LABELS
@@ -65,6 +66,7 @@ type FigureName = keyof typeof LABELS
 const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
   holdingTime: formatHoldingTime,
   profitLossRatio: formatTrimmedNumber,
+  trades: formatCount,
   uses: formatCount,
 }
 

@@ -1,9 +1,18 @@
-import { fieldsOf } from '@/api/fields'
+import { getUserId } from '@/account/userInfo'
+import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { normalizeRunStatus } from '@/strategy/card/runStatus'
+import { signTone } from '@/strategy/card/cardFigures'
+import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
+import { backtestDays } from '@/strategy/settings/backtestDays'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatCount, formatSignedMoneyText } from '@/ui/format'
 import { firstPlainText } from '@/ui/plainText'
+import { readOptimization, type Optimization } from './optimization'
+import { readPerformance, type Performance } from './performance'
+import { readMartingaleSteps, readTradeDefaults } from './tradeDefaults'
 
 /** A strategy as its own page shows it: its card, and what only this page says. */
 export interface StrategyDetail {
@@ -16,6 +25,15 @@ export interface StrategyDetail {
   isFavorite: boolean | null
   /** The user runs it, or has run it. */
   isTried: boolean
+  /** What all its users have gained with it, in USDT. */
+  userProfit: number | null
+  defaults: Figure[]
+  /** How a martingale adds to its positions; none for any other strategy. */
+  steps: Figure[]
+  performance: Performance
+  /** Over which time and with how much money the performance was computed. */
+  backtest: Figure[]
+  optimization: Optimization | null
 }
 
 /** Nothing where the reply holds no strategy: without one, nothing may be started. */
@@ -28,16 +46,58 @@ export function readStrategyDetail(reply: unknown, id: string): StrategyDetail |
   const field = fieldsOf(row)
   if (!isPlainObject(row) || !field.line('id', 'strategy_id', 'name')) return undefined
   const card = normalizeStrategyCard(row)
+  const metrics = field.record('metrics')
+  const users = fieldsOf(field.record('usage')).number('copy_user_count')
   const settings = ['config', 'strategy_config', 'default_config'].map((name) => fieldsOf(field.record(name)))
   return {
-    card: { ...card, id: card.id || id },
+    card: {
+      ...card,
+      id: card.id || id,
+      uses: users ?? card.uses,
+      userRunStatus: readOwnRunStatus(row, getUserId()) || undefined,
+    },
     description: firstPlainText(
       ...['description', 'desc', 'summary', 'brief'].map((name) => field.value(name)),
       ...settings.map((config) => config.value('description')),
     ),
     tpSlMode: field.line('tp_sl_mode'),
-    updatedAt: fieldsOf(field.record('metrics')).value('updated_at'),
+    updatedAt: fieldsOf(metrics).value('updated_at'),
     isFavorite: field.value('is_favorited') === undefined ? null : field.flag('is_favorited'),
     isTried: ['active', 'paused', 'stopped'].includes(normalizeRunStatus(field.value('user_run_status'))),
+    userProfit: field.number('total_user_pnl'),
+    defaults: readTradeDefaults(row),
+    steps: readMartingaleSteps(row),
+    performance: readPerformance(metrics, row),
+    backtest: readBacktest(field),
+    optimization: readOptimization(row),
   }
 }
+
+function readBacktest(field: Fields): Figure[] {
+  const config = fieldsOf(field.record('backtest_config'))
+  const [bars, capital] = [config.number('kline_count'), config.number('init_cash')]
+  const days = backtestDays({
+    start: config.value('start_time'),
+    end: config.value('end_time'),
+    klineCount: bars,
+    timeframe: config.value('timeframe') ?? field.value('timeframe'),
+  })
+  const span = days
+    ? $tr('strategy.detail.btcfg.days', { days })
+    : bars && $tr('strategy.detail.btcfg.klineCount', { count: bars })
+  return [
+    { label: 'strategy.detail.btcfg.period', value: span || '--' },
+    { label: 'strategy.detail.btcfg.initCash', value: capital ? `${formatCount(capital)} USDT` : '--' },
+  ].filter(({ value }) => value !== '--')
+}
+
+/** What its users make of it. */
+export const liveFigures = ({ card, userProfit }: StrategyDetail): Figure[] =>
+  [
+    { label: 'strategy.detail.users', value: formatCount(card.uses) },
+    {
+      label: `${$tr('strategy.detail.totalUserPnl')} (USDT)`,
+      value: formatSignedMoneyText(userProfit),
+      tone: signTone(userProfit),
+    },
+  ].filter(({ value }) => value !== '--')

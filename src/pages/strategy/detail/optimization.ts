@@ -1,0 +1,103 @@
+import { requireLogin } from '@/account/gates'
+import { showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { confirm, toast } from '@/platform/dialogs'
+import { formatCardDateTime } from '@/platform/time'
+import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { readFigure, type CardFigure } from '@/strategy/card/figure'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatCount } from '@/ui/format'
+
+/** Settings that the AI has tried on a strategy, the best first. */
+export interface Optimization {
+  results: OptimizedSettings[]
+  /** "" when unknown. */
+  triedAt: string
+  tested: number
+}
+
+export interface OptimizedSettings {
+  rank: string
+  /** "TP 5%  SL 2%  10x". */
+  settings: string
+  totalReturn: CardFigure
+  winRate: CardFigure
+  maxDrawdown: CardFigure
+  trades: number | null
+}
+
+const MOST_RESULTS = 6
+
+export function readOptimization(row: object): Optimization | null {
+  const summary = fieldsOf(fieldsOf(row).record('optimization_summary'))
+  const results = summary.list('top').slice(0, MOST_RESULTS).map(readResult)
+  if (!results.length) return null
+  return {
+    results,
+    triedAt: formatCardDateTime(summary.value('last_tune_at')),
+    tested: summary.number('tested') ?? 0,
+  }
+}
+
+function readResult(row: unknown, index: number): OptimizedSettings {
+  const field = fieldsOf(row)
+  const config = fieldsOf(field.record('config'))
+  const [profit, loss, leverage] = ['take_profit_pct', 'stop_loss_pct', 'leverage'].map((name) =>
+    config.line(name),
+  )
+  const settings = [
+    profit && `${$tr('strategy.detail.aiOpt.tp')} ${profit}%`,
+    loss && `${$tr('strategy.detail.aiOpt.sl')} ${loss}%`,
+    leverage && `${leverage}x`,
+  ]
+  return {
+    rank: field.line('rank') || String(index + 1),
+    settings: settings.filter(Boolean).join('  '),
+    totalReturn: readFigure(field.value('total_return')),
+    winRate: readFigure(field.value('win_rate')),
+    maxDrawdown: readFigure(field.value('max_drawdown')),
+    trades: field.number('total_trades'),
+  }
+}
+
+const sizeOf = (figure: CardFigure) => (typeof figure === 'number' ? Math.abs(figure) : figure)
+
+export const optimizedFigures = ({
+  totalReturn,
+  winRate,
+  maxDrawdown,
+  trades,
+}: OptimizedSettings): Figure[] => [
+  {
+    label: 'strategy.detail.aiOpt.returnRate',
+    value: toSignedPercentText(totalReturn),
+    tone: signTone(totalReturn),
+  },
+  { label: 'strategy.detail.aiOpt.winRate', value: toPercentText(sizeOf(winRate)) },
+  { label: 'strategy.detail.aiOpt.maxDD', value: toPercentText(sizeOf(maxDrawdown)), tone: 'down' },
+  {
+    label: 'strategy.detail.aiOpt.trades',
+    value: formatCount(trades) + (trades === null ? '' : $tr('strategy.detail.aiOpt.tradesUnit')),
+  },
+]
+
+/** Takes over the best settings, once the user agrees: they hold at once, also for a strategy that runs. */
+export async function applyBest(id: string, { settings }: OptimizedSettings): Promise<void> {
+  if (!requireLogin()) return
+  const agreed = await confirm({
+    title: 'strategy.detail.aiOpt.useConfig',
+    content: $tr('strategy.detail.aiOpt.confirmMsg', { config: settings }),
+  })
+  if (!agreed) return
+  try {
+    await strategyApi.applyOptimize(id)
+    toast('strategy.detail.aiOpt.configApplied', { icon: 'success' })
+  } catch (error) {
+    showFailure(error, 'strategy_detail_pages_text84')
+  }
+  // Also after a failure: only the answer may have got lost.
+  tellStrategyChange({ id })
+}

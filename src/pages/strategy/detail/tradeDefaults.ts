@@ -1,0 +1,65 @@
+import { fieldsOf } from '@/api/fields'
+import { firstDefined, hasValue } from '@/api/reply'
+import { $tr } from '@/locale'
+import { pairText, periodText } from '@/strategy/header/scope'
+import { DIRECTIONS, labelOf, readOption, TRADE_MODES } from '@/strategy/settings/options'
+import { formatOrderPercent, orderInputModeLabel, readOrderSize } from '@/strategy/settings/orderSize'
+import { buildMartingaleSummary, orderAmountRow } from '@/strategy/start/startSettings'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatTrimmedNumber } from '@/ui/format'
+
+/** The settings that a strategy trades with unless its user changes them; none where the record has none. */
+export function readTradeDefaults(row: object): Figure[] {
+  const record = fieldsOf(row)
+  const config = record.record('backtest_config')
+  if (!Object.keys(config).length && !hasValue(record.value('take_profit_pct', 'stop_loss_pct'))) return []
+
+  const valueOf = (name: string) => firstDefined(fieldsOf(config).value(name), record.value(name))
+  const textOf = (name: string) => String(valueOf(name) ?? '').trim()
+  const symbol = pairText(textOf('symbol'))
+  const leverage = textOf('leverage').replace(/x$/i, '')
+  const order = readOrderSize(row, config)
+  const amount = order && orderAmountRow({ symbol, order }).value
+  return [
+    { label: 'strategy.detail.btcfg.symbol', value: symbol },
+    { label: 'strategy.detail.btcfg.timeframe', value: periodText(textOf('timeframe')) },
+    {
+      label: 'strategy.detail.btcfg.leverage',
+      value: leverage && $tr('strategy_leverage_times', { count: leverage }),
+    },
+    {
+      label: 'strategy.detail.btcfg.tradeMode',
+      value: modeText(valueOf('position_mode'), valueOf('trade_mode')),
+    },
+    { label: 'strategy.detail.btcfg.orderMode', value: order ? orderInputModeLabel(order.mode, symbol) : '' },
+    {
+      label: 'strategy.detail.btcfg.entryCost',
+      value: order?.mode === 'percent' ? formatOrderPercent(order.percent) : (amount ?? ''),
+    },
+    { label: 'strategy.detail.btcfg.takeProfit', value: percentText(valueOf('take_profit_pct')) },
+    { label: 'strategy.detail.btcfg.stopLoss', value: percentText(valueOf('stop_loss_pct')) },
+  ].map((setting) => ({ ...setting, value: setting.value || '--' }))
+}
+
+/** The steps of a martingale. The rest of its settings stand among those of every strategy. */
+export const readMartingaleSteps = (row: object): Figure[] =>
+  buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+
+const MARGIN_MODES: Record<string, string> = {
+  cross: 'strategy_margin_cross',
+  isolated: 'strategy_margin_isolated',
+}
+
+function modeText(positions: unknown, margins: unknown): string {
+  const direction = readOption(DIRECTIONS, positions) ?? ''
+  const margin = readOption(TRADE_MODES, margins) ?? ''
+  return [labelOf(DIRECTIONS, direction), MARGIN_MODES[margin] ?? labelOf(TRADE_MODES, margin)]
+    .filter(Boolean)
+    .map((text) => $tr(text))
+    .join(' · ')
+}
+
+const percentText = (value: unknown) => {
+  const text = formatTrimmedNumber(value)
+  return text === '--' ? text : `${text}%`
+}
