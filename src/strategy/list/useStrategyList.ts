@@ -5,7 +5,7 @@ import { findList, unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { usePage } from '@/platform/pages'
+import { preparePage, usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
@@ -49,6 +49,7 @@ export function useStrategyList(
   category: ListedCategory,
   query: () => StrategyQuery = () => ({}),
 ): StrategyList {
+  preparePage('/pages/strategy/detail')
   const list = usePagedList<StrategyCard>({
     size: PAGE_SIZE,
     key: (card) => card.id,

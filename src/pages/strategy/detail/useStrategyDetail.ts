@@ -4,6 +4,7 @@ import { tappedCard } from '@/strategy/card/detailPage'
 import { pickKnownRunStatus } from '@/strategy/card/runStatus'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { useLoaded } from '@/ui/useLoaded'
+import { fetchEquityCurve } from './equityCurve'
 import { fetchStrategyDetail } from './strategyDetail'
 
 /** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
@@ -14,6 +15,7 @@ export function useStrategyDetail() {
   const statusBefore = pickKnownRunStatus(query.userRunStatus || query.runStatus)
 
   const detail = useLoaded(() => fetchStrategyDetail(id), { when: () => id !== '' })
+  const curve = useLoaded(() => fetchEquityCurve(id), { when: () => id !== '' })
   const card = computed(() => {
     const known = detail.data?.card ?? tapped
     return known && { ...known, userRunStatus: known.userRunStatus || statusBefore || undefined }
@@ -26,5 +28,5 @@ export function useStrategyDetail() {
     if (visible.value) void detail.reload()
   })
 
-  return { id, detail, card }
+  return { id, detail, card, curve }
 }
