@@ -13,6 +13,7 @@ export interface EquityCurve {
 }
 
 export type CurveKind = 'return' | 'equity' | 'drawdown'
+export const CURVE_KINDS: readonly CurveKind[] = ['return', 'equity', 'drawdown']
 
 export async function fetchEquityCurve(id: string): Promise<EquityCurve | undefined> {
   const data = unwrapData(await strategyApi.getEquityCurve(id))
@@ -36,8 +37,8 @@ export function readEquityCurve(data: unknown): EquityCurve {
   }
 }
 
-export const curveKinds = ({ capital }: EquityCurve): CurveKind[] =>
-  capital === null ? ['equity', 'drawdown'] : ['return', 'equity', 'drawdown']
+export const curveKinds = ({ capital }: EquityCurve): readonly CurveKind[] =>
+  CURVE_KINDS.filter((kind) => kind !== 'return' || capital !== null)
 
 /** Return and drawdown in percent. */
 export function curveValues({ points, capital }: EquityCurve, kind: CurveKind): number[] {
