@@ -1,17 +1,29 @@
-import { computed } from 'vue'
+import { computed, onScopeDispose } from 'vue'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { sharedAnswer } from './sharedAnswer'
 
+interface Unread {
+  total: number
+  /** By the code of the category; one without unread messages may be missing. */
+  byCategory: Record<string, number>
+}
+
 const count = sharedAnswer(requestCount, { fresh: 10_000 })
-const unreadCount = computed(() => count.answer.value ?? 0)
+/** Null until the service has said it. */
+const unread = computed(() => count.answer.value)
+const unreadCount = computed(() => unread.value?.total ?? 0)
 const hasUnread = computed(() => unreadCount.value > 0)
 
-async function requestCount(): Promise<number> {
+async function requestCount(): Promise<Unread> {
   const data = unwrapData(await messageApi.getUnreadCount())
-  return Math.max(0, readNumber(data) ?? fieldsOf(data).number('count', 'unread_count') ?? 0)
+  const field = fieldsOf(data)
+  const total = readNumber(data) ?? field.number('count', 'unread_count') ?? 0
+  const counts = Object.entries(field.record('by_category'))
+  const byCategory = Object.fromEntries(counts.map(([code, value]) => [code, readNumber(value) ?? 0]))
+  return { total: Math.max(0, total), byCategory }
 }
 
 /** Asks the service, unless it has just been asked. `force`: the count is known to have changed. */
@@ -22,16 +34,27 @@ async function fetchUnreadCount({ force = false } = {}): Promise<void> {
   await count.get().catch(() => {})
 }
 
-/** For a screen that has learned the count in another way. */
-const setUnreadCount = (known: number) => count.keep(Math.max(0, known))
-
-const clearUnread = () => setUnreadCount(0)
-
 /** How many messages the user has not read: one count for the whole app. */
-export const useUnreadCount = () => ({
-  unreadCount,
-  hasUnread,
-  fetchUnreadCount,
-  setUnreadCount,
-  clearUnread,
-})
+export const useUnreadCount = () => ({ unread, unreadCount, hasUnread, fetchUnreadCount })
+
+/** Takes the id of the message that has been read; null for all of them. */
+type Follower = (id: string | null) => void
+const followers = new Set<Follower>()
+
+/** For lists: a message is read on one page and listed on another. */
+export function followReading(follow: Follower): void {
+  followers.add(follow)
+  onScopeDispose(() => followers.delete(follow))
+}
+
+export async function markMessageRead(id: string): Promise<void> {
+  await messageApi.markRead(id)
+  for (const follow of followers) follow(id)
+  void fetchUnreadCount({ force: true })
+}
+
+export async function markAllMessagesRead(): Promise<void> {
+  await messageApi.markAllRead()
+  count.keep({ total: 0, byCategory: {} })
+  for (const follow of followers) follow(null)
+}

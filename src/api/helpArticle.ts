@@ -2,5 +2,6 @@ import { client, path, type Id, type Paging } from './client'
 
 export const helpArticleApi = {
   getList: (query?: Paging) => client.get('/api/v1/help-articles/', { query }),
-  getDetail: (id: Id) => client.get(path`/api/v1/help-articles/${id}`),
+  /** The list brings as much as its reader needs to go on without it. */
+  getDetail: (id: Id) => client.get(path`/api/v1/help-articles/${id}`, { silent: true }),
 }

@@ -29,8 +29,6 @@ DOMPurify.addHook('uponSanitizeAttribute', (_element, attribute) => {
   if (['href', 'src'].includes(attribute.attrName)) attribute.attrValue = completeAddress(attribute.attrValue)
 })
 
-export const holdsHtml = (text: string) => /<\/?[a-z][^>]*>/i.test(text)
-
 /**
  * What may be shown of HTML from outside: text with its structure, and links and pictures of web addresses. Its own
  * colours and sizes go too: they were never made for this screen, nor for both themes.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firstPlainText, plainTextOf } from './plainText'
+import { firstPlainText, lineOf, plainTextOf } from './plainText'
 
 test.each([
   ['<p class="a">One</p><P>Two<br/>three</P>', 'One\nTwo three'],
@@ -14,3 +14,9 @@ test('the first that says anything counts', () => {
   expect(firstPlainText(null, { text: 'no' }, '<p> </p>', '<p>Yes</p>', 'later')).toBe('Yes')
   expect(firstPlainText('', undefined)).toBe('')
 })
+
+test.each([
+  ['2 < 3 > 1\nfrom today', '2 < 3 > 1 from today'],
+  ['A &amp; B', 'A &amp; B'],
+  ['<p>A &amp; <b>B</b></p><script>alert(1)</script>C<br>D', 'A & B C D'],
+])('%j on one line is %j', (text, line) => expect(lineOf(text)).toBe(line))

@@ -1,3 +1,5 @@
+import { hasHtmlTag } from '@/api/texts'
+
 const BLOCKS = 'p|div|li|h[1-6]|tr'
 
 const TO_TEXT: [RegExp, string][] = [
@@ -25,3 +27,32 @@ export function firstPlainText(...values: unknown[]): string {
   }
   return ''
 }
+
+const LINES = 'p, div, section, article, blockquote, pre, li, tr, h1, h2, h3, h4, h5, h6'
+
+/** What one reads of a text in HTML, line by line, the points of a list with their marks. Never show it as HTML. */
+export function linesOfHtml(html: string): string[] {
+  // Nothing in such a document runs or loads.
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  for (const element of body.querySelectorAll('script, style, template')) element.remove()
+  for (const element of body.querySelectorAll('br')) element.replaceWith('\n')
+  for (const element of body.querySelectorAll('li')) {
+    const place = [...(element.parentElement?.children ?? [])].indexOf(element) + 1
+    const mark = element.parentElement?.tagName === 'OL' ? `${place}. ` : '• '
+    ;(element.querySelector('p') ?? element).prepend(mark)
+  }
+  for (const element of body.querySelectorAll(LINES)) {
+    element.before('\n')
+    element.after('\n')
+  }
+  return splitLines(body.textContent)
+}
+
+const splitLines = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
+
+/** A text that may be HTML or plain, on one line. */
+export const lineOf = (text: string) => (hasHtmlTag(text) ? linesOfHtml(text) : splitLines(text)).join(' ')

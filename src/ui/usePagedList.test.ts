@@ -8,11 +8,12 @@ interface Reply {
 }
 
 /** A list whose replies the test gives, in any order. */
-function listWithReplies() {
+function listWithReplies(options?: { newestFirst: boolean }) {
   const calls: { page: number; answer(reply: Reply): void; fail(): void }[] = []
   const list = createPagedList<number>({
     size: 2,
     key: (row) => row,
+    ...options,
     load: (page) =>
       new Promise((resolve, reject) =>
         calls.push({ page, answer: resolve, fail: () => reject(new Error()) }),
@@ -132,4 +133,49 @@ test('a quiet renewal moves nothing and keeps further pages; what is gone from a
   await load(list.reload(), [1])
   await load(list.reload({ quiet: true }), [7])
   expect(list.rows).toEqual([7])
+})
+
+test('after rows were taken out, the next page skips none', async () => {
+  const { list, calls } = listWithReplies()
+  const load = async (start: Promise<void>, rows: number[]) => {
+    calls.at(-1)?.answer({ rows, total: 7 })
+    await start
+  }
+  await load(list.reload(), [1, 2])
+  await load(list.more(), [3, 4])
+  await list.remove(1)
+  // At the service 5 has moved up to the second page.
+  await load(list.more(), [4, 5])
+  await load(list.more(), [6, 7])
+  expect(list).toMatchObject({ rows: [2, 3, 4, 5, 6, 7] })
+  expect(calls.map((call) => call.page)).toEqual([1, 2, 2, 3])
+})
+
+test('when all rows on screen were taken out, the others come; only then the list is empty', async () => {
+  const { list, calls } = listWithReplies()
+  const first = list.reload()
+  calls[0]?.answer({ rows: [1, 2] })
+  await first
+  void list.remove(1)
+  const refilled = list.remove(2)
+  expect(list.view).toBe('loading')
+  calls[1]?.answer({ rows: [3] })
+  await refilled
+  await list.remove(3)
+  expect(list).toMatchObject({ rows: [], view: 'empty' })
+})
+
+test('where the newest stand first, a quiet renewal puts new rows there and drops what is gone', async () => {
+  const { list, calls } = listWithReplies({ newestFirst: true })
+  const load = async (start: Promise<void>, rows: number[]) => {
+    calls.at(-1)?.answer({ rows })
+    await start
+  }
+  await load(list.reload(), [9, 8])
+  await load(list.more(), [7, 6])
+  await load(list.reload({ quiet: true }), [10, 9, 7, 6])
+  expect(list.rows).toEqual([10, 9, 7, 6])
+  // So many are new that nobody knows what lies between them and the old ones.
+  await load(list.reload({ quiet: true }), [20, 19, 18, 17])
+  expect(list).toMatchObject({ rows: [20, 19, 18, 17], ended: false })
 })

@@ -19,6 +19,8 @@ export interface PagedListOptions<Row> {
   load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row>>
   /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
   key?: (row: Row) => string | number
+  /** The latest row stands first. A quiet renewal then puts new ones there, and drops what has left the list. */
+  newestFirst?: boolean
 }
 
 /** Rows that a quiet renewal asks for at most, in pages. */
@@ -28,7 +30,7 @@ const MOST_RENEWED = 4
  * A list that comes page by page, loaded when its page shows and anew as `useRenewal` says. Who comes back to it
  * finds the rows that he left, unless `whenShown` is "always".
  */
-export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOptions): PagedList<Row> {
+export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOptions): OwnList<Row> {
   const list = createPagedList(options)
   useRenewal(list, { whenShown: 'missing', ...options })
   return list
@@ -39,7 +41,7 @@ export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOption
  * asked for again by the next `more` or `retry`, and a reply that a newer `reload` has overtaken changes
  * nothing. No call here rejects.
  */
-export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<Row>) {
+export function createPagedList<Row>({ size = 15, load, key, newestFirst = false }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
   const total = ref<number | null>(null)
   const ended = ref(false)
@@ -48,11 +50,13 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
   /** The last page on screen; 0 before the first. */
   const page = ref(0)
   const latest = useLatest()
-  let received = 0
+  /** Rows taken out since their page came. What follows them has moved up by as many places. */
+  let removed = 0
 
-  async function loadPage(number: number): Promise<void> {
+  async function loadPage(kind: 'first' | 'more'): Promise<void> {
     const wanted = latest()
-    const kind = number === 1 ? 'first' : 'more'
+    const before = kind === 'first' ? 0 : removed
+    const number = kind === 'first' ? 1 : page.value + 1 - Math.ceil(before / size)
     loading.value = kind
     failed.value = null
     try {
@@ -62,10 +66,11 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
       if (!next) throw new Error('the reply has no list')
       page.value = number
       const count = reply.received ?? next.length
-      received = count + (number === 1 ? 0 : received)
-      rows.value = number === 1 ? next : [...rows.value, ...onlyNew(next)]
+      removed = kind === 'first' ? 0 : removed - before
+      rows.value = kind === 'first' ? next : [...rows.value, ...onlyNew(next)]
       total.value = reply.total ?? null
-      ended.value = count < (reply.size ?? size) || received >= (reply.total ?? Infinity)
+      const full = reply.size ?? size
+      ended.value = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
     } catch {
       if (wanted()) failed.value = kind
     } finally {
@@ -73,7 +78,10 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     }
   }
 
-  /** The rows on screen stay where they are and get their news; what is new to the list joins at its end. */
+  /**
+   * The rows on screen stay where they are and get their news; what is new to the list joins at its end, unless the
+   * newest stand first.
+   */
   async function renew(nameOf: (row: Row) => string | number): Promise<void> {
     const wanted = latest()
     const pages = Math.min(page.value, MOST_RENEWED)
@@ -83,8 +91,18 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     const news = new Map(next.map((row) => [nameOf(row), row]))
     const count = reply.received ?? next.length
     const isAll = page.value === 1 && count < size
-    const stay = rows.value.flatMap((row) => news.get(nameOf(row)) ?? (isAll ? [] : [row]))
-    rows.value = [...stay, ...onlyNew(next)]
+    if (newestFirst) {
+      const last = rows.value.map((row) => news.has(nameOf(row))).lastIndexOf(true)
+      rows.value = [...next, ...(isAll || last < 0 ? [] : rows.value.slice(last + 1))]
+      if (last < 0) ended.value = false
+      if (last < 0 || pages === page.value) {
+        page.value = pages
+        removed = 0
+      }
+    } else {
+      const stay = rows.value.flatMap((row) => news.get(nameOf(row)) ?? (isAll ? [] : [row]))
+      rows.value = [...stay, ...onlyNew(next)]
+    }
     total.value = reply.total ?? null
     if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
     if (failed.value === 'first') failed.value = null
@@ -106,7 +124,7 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
     view: computed(() => {
       if (rows.value.length > 0) return 'rows'
       if (failed.value) return 'failed'
-      return page.value > 0 ? 'empty' : 'loading'
+      return ended.value ? 'empty' : 'loading'
     }),
     key,
     /**
@@ -121,14 +139,24 @@ export function createPagedList<Row>({ size = 15, load, key }: PagedListOptions<
         total.value = null
         ended.value = false
       }
-      return loadPage(1)
+      return loadPage('first')
     },
     /** The next page, when there is one and nothing is under way. */
     async more(): Promise<void> {
-      if (page.value > 0 && !ended.value && !loading.value) await loadPage(page.value + 1)
+      if (page.value > 0 && !ended.value && !loading.value) await loadPage('more')
     },
-    retry: (): Promise<void> => loadPage(failed.value === 'more' ? page.value + 1 : 1),
+    /** Takes out a row that has left the list. No row is skipped by that: see `removed`. */
+    async remove(name: string | number): Promise<void> {
+      const rest = rows.value.filter((row) => key?.(row) !== name)
+      removed += rows.value.length - rest.length
+      if (total.value !== null) total.value -= rows.value.length - rest.length
+      rows.value = rest
+      if (rest.length === 0 && !ended.value && !loading.value) await loadPage('first')
+    },
+    retry: (): Promise<void> => loadPage(failed.value ?? 'first'),
   })
 }
 
-export type PagedList<Row> = ReturnType<typeof createPagedList<Row>>
+type OwnList<Row> = ReturnType<typeof createPagedList<Row>>
+/** What a screen shows. Some lists are put together from others, which rows are taken out of. */
+export type PagedList<Row> = Omit<OwnList<Row>, 'remove'>

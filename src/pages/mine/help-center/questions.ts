@@ -1,0 +1,34 @@
+import { fieldsOf } from '@/api/fields'
+import { helpArticleApi } from '@/api/helpArticle'
+import { findList, isPlainObject, unwrapData } from '@/api/reply'
+import { answerOf } from './answer'
+
+export interface HelpQuestion {
+  id: string
+  question: string
+  answer: string
+}
+
+/** What the service's articles answer, in their order. */
+export async function fetchHelpQuestions(): Promise<HelpQuestion[] | undefined> {
+  const rows = findList(await helpArticleApi.getList({ page: 1, size: 50 }))
+  const questions = rows && (await Promise.all(rows.map(async (row) => readQuestion(await withDetail(row)))))
+  return questions?.filter(({ question, answer }) => question && answer)
+}
+
+const idOf = (row: unknown) => fieldsOf(row).id('id', 'article_id')
+
+/** The list may hold only the beginning of an article. */
+async function withDetail(row: unknown): Promise<unknown> {
+  const id = idOf(row)
+  if (!id || id === '0') return row
+  const detail = unwrapData(await helpArticleApi.getDetail(id).catch(() => null))
+  return isPlainObject(row) && isPlainObject(detail) ? { ...row, ...detail } : row
+}
+
+function readQuestion(row: unknown): HelpQuestion {
+  const field = fieldsOf(row)
+  const question = field.line('title', 'name', 'question')
+  const answer = answerOf(field.line('content', 'body', 'answer', 'summary'), question)
+  return { id: idOf(row) || question, question, answer }
+}
