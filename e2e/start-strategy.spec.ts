@@ -1,0 +1,189 @@
+import type { Page } from '@playwright/test'
+import { answer, heading } from './answers'
+import { expect, test } from './fixtures'
+
+const openStart = (page: Page, id: number) => page.goto(`/pages/strategy/start-strategy?id=${id}`)
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const next = (page: Page) => press(page, '下一步')
+const start = (page: Page) => press(page, '启动策略')
+const acceptRisk = (page: Page) => press(page, '我已理解并确认启用')
+const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name })
+const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
+
+/** What is sent to start a strategy of the library. */
+function noteStarts(page: Page) {
+  const sent: Record<string, unknown>[] = []
+  page.on('request', (request) => {
+    if (request.method() === 'PUT' && /strategies\/\d+$/.test(request.url()))
+      sent.push(request.postDataJSON())
+  })
+  return sent
+}
+
+async function chooseMethod(page: Page, method: string) {
+  await page.getByRole('button', { name: /^开仓方式/ }).tap()
+  await press(page, method)
+}
+
+test('a strategy starts with the number of contracts that the user has typed', async ({ page, signIn }) => {
+  const sent = noteStarts(page)
+  await signIn()
+  await openStart(page, 2002)
+  await expect(field(page, '下单数量（USDT）')).toHaveValue('100')
+  await chooseMethod(page, '按张')
+  // 100 USDT aren't 100 contracts.
+  await expect(field(page, '下单张数')).toHaveValue('')
+  await field(page, '杠杆').fill('0')
+  await next(page)
+  await expect(page.getByRole('alert')).toHaveText(['请输入大于 0 的数字', '请输入大于 0 的数字'])
+  await expect(field(page, '杠杆')).toBeFocused()
+  await field(page, '杠杆').fill('7')
+  await field(page, '下单张数').fill('50')
+  await next(page)
+  await field(page, '止损ROE').fill('2,5')
+  await page.getByRole('radio', { name: /^信号平仓/ }).tap()
+  await next(page)
+  await page.getByRole('radio', { name: /^自定义交易时段/ }).tap()
+  await press(page, '工作日')
+  await start(page)
+  await acceptRisk(page)
+  await success(page).getByRole('button', { name: '查看我的策略' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  expect(sent).toMatchObject([
+    {
+      symbol: 'SOL/USDT',
+      leverage: 7,
+      order_quantity_unit: 'contracts',
+      order_quantity_value: 50,
+      initial_margin: null,
+      stop_loss_pct: 2.5,
+      exit_execution_mode: 'signal_close',
+      run_days: '[1,2,3,4,5]',
+      run_time_start: '08:45',
+    },
+  ])
+})
+
+test('a shared strategy starts with a share of the balance, what its author has locked, and the tick', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteStarts(page)
+  await signIn()
+  await openStart(page, 3004)
+  await page.getByText('BNB/USDT', { exact: true }).tap()
+  await expect(page.locator('.toast-place')).toContainText('锁定')
+  await expect(field(page, '杠杆')).toHaveCount(0)
+  await chooseMethod(page, '按百分比')
+  await press(page, '25%')
+  const amount = Number(await field(page, '下单数量（USDT）').inputValue())
+  expect(amount).toBeGreaterThan(1000)
+  await next(page)
+  await next(page)
+  await start(page)
+  await expect(page.getByRole('alert')).toContainText('请先勾选')
+  expect(sent).toEqual([])
+  await page.getByRole('checkbox').check({ force: true })
+  await start(page)
+  // Another strategy runs on this pair with 10x.
+  await press(page, '继续启动')
+  await expect(success(page)).toBeVisible()
+  expect(sent).toMatchObject([
+    { leverage: 5, order_quantity_unit: 'quote', order_quantity_percent: 25, accept_user_share_risk: true },
+  ])
+  // The balance moves with the market.
+  expect(Math.abs(Number(sent[0]?.initial_margin) / amount - 1)).toBeLessThan(0.02)
+})
+
+test('a pair that is no longer offered stays until another is chosen, and isolated margin stays isolated', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await openStart(page, 2039)
+  await expect(page.getByRole('alert')).toContainText('已不再提供')
+  await press(page, '币种 ORDI/USDT')
+  await field(page, '搜索币种名称或代码').fill('arb')
+  await page.getByRole('button', { name: /^ARB\/USDT/ }).tap()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(page.getByRole('button', { name: '交易模式 逐仓合仓' })).toBeVisible()
+})
+
+test('a start that has to wait for the assessment goes on as it was left', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  test.slow()
+  const sent = noteStarts(page)
+  await scenario({ survey: 'open' })
+  await signIn()
+  await openStart(page, 2002)
+  const toAssessment = async () => {
+    await press(page, '去测评')
+    await expect(page).toHaveURL(/assessment\/question/)
+  }
+  await field(page, '杠杆').fill('7')
+  await next(page)
+  await next(page)
+  await start(page)
+  await acceptRisk(page)
+  await toAssessment()
+  await page.goBack()
+  await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
+  await start(page)
+  await toAssessment()
+  await answer(page, 1, 4)
+  await expect(heading(page)).toHaveText(/^1/)
+  await page.reload()
+  await answer(page, 1, 4)
+  await page.getByRole('checkbox').first().tap()
+  await press(page, '提交')
+  await press(page, '去使用策略')
+  await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
+  expect(sent).toEqual([])
+  await start(page)
+  await expect(success(page)).toBeVisible()
+  expect(sent).toMatchObject([{ leverage: 7 }])
+})
+
+test.describe('when the service fails', () => {
+  test.use({ expectedErrors: [/503|ERR_FAILED|Failed to load/] })
+
+  test('nothing starts without its settings, nor twice, and no setting is lost', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    const sent = noteStarts(page)
+    const STRATEGY = '/api/v1/strategies/2002'
+    await signIn()
+    await scenario({ service: 'failing', paths: STRATEGY })
+    await openStart(page, 2002)
+    await expect(page.getByText('策略详情加载失败')).toBeVisible()
+    await expect(page.getByRole('button', { name: '下一步' })).toHaveCount(0)
+    await scenario({ service: 'up' })
+    await press(page, '重试')
+    await field(page, '杠杆').fill('7')
+    await next(page)
+    await next(page)
+
+    await scenario({ service: 'failing', paths: STRATEGY })
+    await start(page)
+    await acceptRisk(page)
+    await expect(page.locator('.toast-place')).not.toBeEmpty()
+    await expect(success(page)).toBeHidden()
+    expect(sent).toHaveLength(1)
+
+    // The service gets the next one, but its answer is lost.
+    await scenario({ service: 'up' })
+    await page.route(/strategies\/2002$/, async (route) => {
+      if (route.request().method() !== 'PUT') return route.continue()
+      await route.fetch()
+      await route.abort()
+    })
+    await page.getByRole('button', { name: '启动策略', exact: true }).dblclick()
+    await expect(success(page)).toBeVisible()
+    expect(sent).toMatchObject([{ leverage: 7 }, { leverage: 7 }])
+  })
+})
