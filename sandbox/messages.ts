@@ -1,5 +1,5 @@
 import { DEMO_ID } from './accounts.ts'
-import { COMING, RECEIVED, type MessageText } from './data/messages.ts'
+import { COMING, DAILY, RECEIVED, type MessageText } from './data/messages.ts'
 import { notify } from './notices.ts'
 import { worldState, type World } from './world.ts'
 
@@ -20,7 +20,12 @@ interface Post {
 
 const post = worldState<Post>(() => {
   const state: Post = { messages: [], arrived: new Map(), lastId: 9000 }
-  for (const [hours, read, text] of [...RECEIVED].reverse()) {
+  const daily = Array.from({ length: 24 }, (_, day): (typeof RECEIVED)[number] => [
+    (12 + day) * 24,
+    true,
+    DAILY,
+  ])
+  for (const [hours, read, text] of [...RECEIVED, ...daily].reverse()) {
     state.lastId += 1
     const createdAt = Date.now() - hours * 3600_000
     state.messages.push({ ...text, id: state.lastId, userId: DEMO_ID, createdAt, read })

@@ -6,7 +6,16 @@ export interface MessageText {
   summary: Text
   /** More than the summary says; the summary itself when missing. */
   body?: Text
+  picture?: string
+  /** Where it leads: a page of the app, or whatever an editor has written. */
+  link?: string
 }
+
+/** What a careless or hostile editor leaves in a text. None of it may run, load or change the look of the app. */
+const HOSTILE =
+  '<script>window.hacked = 1</script><img src="x" onerror="window.hacked = 2"><style>* { color: red !important }</style>' +
+  '<a href="javascript:window.hacked = 3">javascript</a><p style="position: fixed; inset: 0" onclick="window.hacked = 4">—</p>' +
+  '<iframe srcdoc="<script>top.hacked = 5</script>"></iframe>'
 
 /** Already in the box, the latest first; the hours since each arrived stand beside it. */
 export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = [
@@ -49,6 +58,34 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
     },
   ],
   [
+    52,
+    false,
+    {
+      category: 'system',
+      title: ['广场上线策略分享', 'Share strategies on the Square'],
+      summary: ['现在可以用订阅码分享自己的策略', 'Now you can share your own strategies by a code'],
+      body: [
+        `<h3>如何开始</h3><p>打开自己的策略，点击<b>分享</b>，把订阅码发给朋友 &amp; 群友。</p><p>详细规则见<a href="https://example.com/sharing">说明页</a>。</p>${HOSTILE}`,
+        `<h3>How to begin</h3><p>Open a strategy of yours, tap <b>Share</b> and send the code to friends &amp; groups.</p><p>The <a href="https://example.com/sharing">rules</a> tell more.</p>${HOSTILE}`,
+      ],
+      picture: '/api/pictures/scenes/sharing.svg',
+      link: '/pages/strategy/index',
+    },
+  ],
+  [
+    64,
+    false,
+    {
+      category: 'asset',
+      title: ['返佣档位调整', 'New rebate levels'],
+      summary: [
+        '档位顺序：2 < 3 > 1\n下月 1 日起生效',
+        'Levels in order: 2 < 3 > 1\nFrom the 1st of next month',
+      ],
+      link: 'https://example.com/levels',
+    },
+  ],
+  [
     70,
     true,
     {
@@ -79,6 +116,14 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
     },
   ],
 ]
+
+/** One for every day of the weeks before. */
+export const DAILY: MessageText = {
+  category: 'trade',
+  title: ['策略日报', 'Your strategies today'],
+  summary: ['昨日交易汇总已生成', 'The summary of yesterday’s trades is ready'],
+  link: '/pages/mine/yesterday-orders',
+}
 
 /** Arrive one after another while the user is connected. */
 export const COMING: MessageText[] = [

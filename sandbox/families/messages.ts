@@ -51,7 +51,12 @@ export const messageCalls = [
   get(`${V}/unread-count`, 'required', unread),
   get(`${V}/{id}`, 'required', (call) => {
     const message = one(call)
-    return { ...row(call, message), content: call.say(message.body ?? message.summary) }
+    return {
+      ...row(call, message),
+      content: call.say(message.body ?? message.summary),
+      thumbnail: message.picture ?? null,
+      link_url: message.link ?? null,
+    }
   }),
   put(`${V}/{id}/read`, 'required', (call) => {
     const message = one(call)
