@@ -116,7 +116,7 @@ test('a visitor sees the trades, and is asked to sign in for the signals', async
 test.describe('while the service fails', () => {
   test.use({ expectedErrors: [/503/] })
 
-  test('each list says so, and comes with a retry', async ({ page, signIn, scenario }) => {
+  test('signals and trades say so, and come with a retry', async ({ page, signIn, scenario }) => {
     await signIn()
     for (const [name, path] of [
       ['信号记录', 'backtest-signals'],
@@ -134,11 +134,14 @@ test.describe('while the service fails', () => {
           .first(),
       ).toBeVisible()
     }
+  })
 
+  test('a filter that fails leaves no orders of the last one', async ({ page, scenario }) => {
+    await page.goto(`/pages/strategy/detail?id=${TREND}`)
     await page.getByRole('button', { name: '历史' }).tap()
     const orders = drawer(page).getByRole('listitem')
     await expect(orders).not.toHaveCount(0)
-    await scenario({ service: 'failing' })
+    await scenario({ service: 'failing', paths: `/api/v1/strategies/${TREND}/orders` })
     await drawer(page).getByRole('button', { name: '多', exact: true }).tap()
     await expect(drawer(page).getByRole('alert')).toContainText('策略历史加载失败')
     await expect(drawer(page).getByRole('definition').first()).toHaveText('--')
