@@ -118,21 +118,20 @@ test.describe('while the service fails', () => {
 
   test('signals and trades say so, and come with a retry', async ({ page, signIn, scenario }) => {
     await signIn()
-    for (const [name, path] of [
-      ['信号记录', 'backtest-signals'],
-      ['近期成交', 'orders'],
-    ] as const) {
-      await scenario({ service: 'failing', paths: `/api/v1/strategies/${TREND}/${path}` })
-      await openBacktest(page, TREND)
-      const failure = panel(page, name).getByRole('alert')
-      await expect(failure).toContainText('加载失败')
-      await scenario({ service: 'up' })
-      await failure.getByRole('button', { name: '重试' }).tap()
-      await expect(
-        panel(page, name)
-          .getByText(/\d\d\/\d\d \d\d:\d\d/)
-          .first(),
-      ).toBeVisible()
+    await page.goto(`/pages/strategy/detail?id=${TREND}`)
+    const tab = shown(page).getByRole('tab', { name: '回测数据' })
+    await expect(tab).toBeVisible()
+    await scenario({ service: 'failing', paths: `/api/v1/strategies/${TREND}/` })
+    await tab.tap()
+    const panels = ['信号记录', '近期成交'].map((name) => panel(page, name))
+    for (const it of panels) {
+      await it.scrollIntoViewIfNeeded()
+      await expect(it.getByRole('alert')).toContainText('加载失败')
+    }
+    await scenario({ service: 'up' })
+    for (const it of panels) {
+      await it.getByRole('button', { name: '重试' }).tap()
+      await expect(it.getByText(/\d\d\/\d\d \d\d:\d\d/).first()).toBeVisible()
     }
   })
 
