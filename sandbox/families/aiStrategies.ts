@@ -118,7 +118,7 @@ function analyze(call: Call) {
   const id = textOf(call.body, 'strategy_id')
   const library = findLibraryStrategy(id)
   const row = library ? libraryRow(call, library) : ownRow(call, ownStrategy(call, id))
-  const { win_rate, max_drawdown, return_30d, total_trades } = row.metrics
+  const { win_rate = 0, max_drawdown = 0, return_30d = 0, total_trades = 0 } = row.metrics
   return {
     report: {
       summary: call.say([

@@ -18,7 +18,9 @@ interface Search {
 }
 
 /** By strategy. */
-const searches = worldState(() => new Map<string, Search>())
+const searches = worldState(
+  () => new Map<string, Search>([['7001', { mode: 'fast', startedAt: Date.now() - 3 * 3600_000 }]]),
+)
 const tunings = worldState(() => new Map<string, { enabled: boolean; interval: number }>())
 
 /** The same signals of the last month with other leverages: the best by return for its drawdown. */

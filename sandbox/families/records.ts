@@ -85,7 +85,7 @@ function stats(call: Call) {
   const trades = own ? closedOnly(tradesOf(own)) : libraryTrades(library!)
   return {
     strategy_id: call.params.id,
-    latest_backtest: figuresOf(trades, own ? capitalOf(own) : CAPITAL, nowSeconds()),
+    latest_backtest: trades.length ? figuresOf(trades, own ? capitalOf(own) : CAPITAL, nowSeconds()) : null,
   }
 }
 

@@ -68,29 +68,31 @@ function typeName(call: Call, strategy: LibraryStrategy): string {
   return label ? call.say(label.name) : ''
 }
 
-const closedTrades = (strategy: LibraryStrategy, now: number) =>
-  tradesBetween(strategy.plan, now - SHOWN_DAYS * DAY, now).filter((trade) => trade.exitTime <= now)
+/** The trades of a library strategy and their figures change when one closes; once a minute is often enough. */
+const records = new Map<string, ReturnType<typeof readRecord>>()
 
-/** The figures of a library strategy change when a trade closes; once a minute is often enough. */
-const figures = new Map<string, { minute: number; values: ReturnType<typeof figuresOf> }>()
-
-export function libraryFigures(strategy: LibraryStrategy) {
-  const now = nowSeconds()
-  const minute = Math.floor(now / 60)
-  const known = figures.get(strategy.id)
-  if (known?.minute === minute) return known.values
-  const values = figuresOf(closedTrades(strategy, now), CAPITAL, now)
-  figures.set(strategy.id, { minute, values })
-  return values
+function readRecord({ plan }: LibraryStrategy, now: number) {
+  const trades = tradesBetween(plan, now - SHOWN_DAYS * DAY, now).filter((trade) => trade.exitTime <= now)
+  return { minute: Math.floor(now / 60), trades, figures: figuresOf(trades, CAPITAL, now) }
 }
+
+function recordOf(strategy: LibraryStrategy) {
+  const now = nowSeconds()
+  const known = records.get(strategy.id)
+  if (known?.minute === Math.floor(now / 60)) return known
+  const record = readRecord(strategy, now)
+  records.set(strategy.id, record)
+  return record
+}
+
+export const libraryFigures = (strategy: LibraryStrategy) => recordOf(strategy).figures
+export const libraryTrades = (strategy: LibraryStrategy) => recordOf(strategy).trades
 
 /** What a strategy gains for what it puts at stake. */
 export function qualityOf(strategy: LibraryStrategy) {
   const { monthly_return, max_drawdown } = libraryFigures(strategy)
   return monthly_return / (4 + max_drawdown)
 }
-
-export const libraryTrades = (strategy: LibraryStrategy) => closedTrades(strategy, nowSeconds())
 
 const icons = (pair: string) => {
   const icon = `/api/pictures/coins/${pair.split('/')[0]}.svg`
@@ -100,7 +102,11 @@ const icons = (pair: string) => {
 const metricsRow = (values: ReturnType<typeof figuresOf>) => ({
   ...values,
   annualized_return: round((values.total_return * 365) / SHOWN_DAYS),
+  updated_at: isoTime(Math.floor(nowSeconds() / 900) * 900),
 })
+
+/** Of a strategy that has never traded. */
+const NO_METRICS: Partial<ReturnType<typeof metricsRow>> = {}
 
 /** The status of the caller's latest copy of a library strategy; none when he has no copy. */
 function copyStatus(call: Call, id: string): RunStatus | undefined {
@@ -126,6 +132,13 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     ...icons(settings.symbol),
     metrics: metricsRow(libraryFigures(strategy)),
     uses: strategy.users,
+    usage: { copy_user_count: strategy.users },
+    total_user_pnl: round((libraryFigures(strategy).total_pnl * strategy.users) / 4),
+    backtest_config: {
+      start_time: isoTime(nowSeconds() - SHOWN_DAYS * DAY),
+      end_time: isoTime(nowSeconds()),
+      init_cash: CAPITAL,
+    },
     source: owner ? 'user' : 'official',
     author: owner && call.say(owner.name),
     user_id: owner?.id,
@@ -162,7 +175,7 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     risk_level_override: template?.edition.risk,
     ...strategy.settings,
     ...icons(strategy.settings.symbol),
-    metrics: metricsRow(values),
+    metrics: closed.length ? metricsRow(values) : NO_METRICS,
     status: strategy.status,
     runtime: { status: strategy.status, status_label: call.say(STATUS_NAMES[strategy.status]) },
     user_run_status: strategy.status,

@@ -30,6 +30,16 @@ function maxDrawdown(equities: number[]): number {
 
 export const pnlOf = (trades: Trade[]) => sum(trades.map((trade) => trade.pnl))
 
+/** The longest row of trades that won, or that didn't. */
+function longestRow(trades: Trade[], won: boolean): number {
+  let [row, longest] = [0, 0]
+  for (const trade of trades) {
+    row = trade.pnl > 0 === won ? row + 1 : 0
+    longest = Math.max(longest, row)
+  }
+  return longest
+}
+
 /** What cards and reports say about closed trades; percentages in percent. */
 export function figuresOf(trades: Trade[], capital: number, now: number) {
   const wins = trades.filter((trade) => trade.pnl > 0)
@@ -61,6 +71,8 @@ export function figuresOf(trades: Trade[], capital: number, now: number) {
     monthly_return: returnOver(30),
     total_return: round((pnlOf(trades) / capital) * 100),
     total_pnl: round(pnlOf(trades)),
+    max_consecutive_wins: longestRow(trades, true),
+    max_consecutive_losses: longestRow(trades, false),
   }
 }
 
