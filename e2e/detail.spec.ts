@@ -19,14 +19,13 @@ const sent = (page: Page, method: string, address: RegExp) => {
   return found
 }
 
-test('a strategy is read from its head to its last panel', async ({ page, signIn }) => {
+test('what the card knew shows at once, and the rest follows', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/strategy/index')
   const card = shown(page).getByRole('article').first()
   const name = (await card.getAttribute('aria-label'))!
   const earned = await card.getByText(/^[+-]\d+\.\d\d%$/).innerText()
 
-  // What the card knew shows before the service has answered.
   await page.route(/strategies\/\d+$/, async (route) => {
     await expect(shown(page).getByRole('heading', { name })).toBeVisible()
     await expect(shown(page).locator('.earnings')).toContainText(earned)
@@ -37,7 +36,11 @@ test('a strategy is read from its head to its last panel', async ({ page, signIn
   await expect(shown(page).locator('.earnings .drawn')).toBeVisible()
   await button(page, '回撤').tap()
   await expect(shown(page).locator('.earnings')).not.toContainText('累计收益率')
+})
 
+test('a strategy is read from its head to its last panel', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`${DETAIL}2001`)
   const intro = shown(page).locator('.curtain')
   await button(page, '展开简介').tap()
   await expect(intro).toContainText(/.{20}/)

@@ -90,7 +90,7 @@ test("another user's strategy opens with his code, asked for once", async ({ pag
   await code.press('Enter')
   await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
   await page.goBack()
-  await expect(page.getByText('策略详情', { exact: true })).toBeHidden()
+  await expect(page.getByRole('heading', { name: '详情', exact: true })).toBeHidden()
   await use.tap()
   await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
 })
