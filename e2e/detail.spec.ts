@@ -34,8 +34,12 @@ test('what the card knew shows at once, and the rest follows', async ({ page, si
   })
   await card.getByRole('heading').getByRole('button').tap()
   await expect(shown(page).locator('.earnings .drawn')).toBeVisible()
-  await button(page, '回撤').tap()
-  await expect(shown(page).locator('.earnings')).not.toContainText('累计收益率')
+
+  // Back closes what lies over the page before it leaves it.
+  await button(page, '展开简介').tap()
+  await page.goBack()
+  await expect(shown(page).locator('.curtain')).toBeHidden()
+  await expect(shown(page).getByRole('heading', { name })).toBeVisible()
 })
 
 test('a strategy is read from its head to its last panel', async ({ page, signIn }) => {
@@ -44,8 +48,10 @@ test('a strategy is read from its head to its last panel', async ({ page, signIn
   const intro = shown(page).locator('.curtain')
   await button(page, '展开简介').tap()
   await expect(intro).toContainText(/.{20}/)
-  await page.goBack()
+  await intro.getByRole('button').tap()
   await expect(intro).toBeHidden()
+  await button(page, '回撤').tap()
+  await expect(shown(page).locator('.earnings')).not.toContainText('累计收益率')
   await expect(section(page, '默认配置')).toContainText(/杠杆\s*\d+倍/)
 
   await tab(page, '回测数据').tap()
