@@ -8,8 +8,9 @@ test('who signs out leaves nothing of himself, on screen or in storage', async (
   await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
   await expect(page.getByRole('heading', { name: 'Torvane Demo' })).toBeVisible()
 
+  await page.getByRole('button', { name: '设置' }).tap()
   await page.getByRole('button', { name: '退出登录' }).tap()
-  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).tap()
   await expect(page.getByRole('heading', { name: '登录/注册' })).toBeVisible()
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))
   expect(kept).not.toMatch(/"torvane:(refresh_)?token"|13800138000|Torvane Demo/)
@@ -26,15 +27,38 @@ test('the profile is read anew when the tab shows', async ({ page, signIn }) => 
   await expect(page.getByRole('heading', { name: 'Torvane Demo' })).toBeVisible()
 })
 
-test('theme and language change at once, and last', async ({ page }) => {
+test('the theme changes at once, and lasts', async ({ page }) => {
   await page.goto('/pages/mine/index')
-  await page.getByRole('button', { name: '主题模式' }).tap()
+  await page.getByRole('button', { name: '切换到浅色模式' }).tap()
   await expect(page.locator('html')).toHaveAttribute('data-theme', 'light')
-  await page.getByRole('button', { name: '语言' }).tap()
-  await page.getByRole('dialog').getByText('English').tap()
-  await expect(page.getByRole('button', { name: 'Theme Light' })).toBeVisible()
   await page.reload()
-  await expect(page.getByRole('button', { name: 'Theme Light' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '切换到深色模式' })).toBeVisible()
+})
+
+test('a visitor is asked in where something is his own, and finds the rest open', async ({ page }) => {
+  await page.goto('/pages/mine/index')
+  await expect(page.getByText('#--')).toBeVisible()
+  for (const name of ['登录/注册', '去登录', '消息中心', '设置', '我的收藏', '收货地址', '意见反馈']) {
+    await page.getByRole('button', { name, exact: true }).tap()
+    await expect(page).toHaveURL('/pages/login/index')
+    await page.goBack()
+    await expect(page).toHaveURL('/pages/mine/index')
+  }
+  await page.getByRole('button', { name: '帮助中心' }).tap()
+  await expect(page).toHaveURL('/pages/mine/help-center')
+})
+
+test('at Bitget the tab is whole, and asks nothing of WEEX', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto('/pages/mine/index')
+  await expect(page.locator('html')).toHaveAttribute('data-venue', 'bitget')
+  const asked: string[] = []
+  page.on('request', (request) => /exchange\//.test(request.url()) && asked.push(request.url()))
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Torvane Demo' })).toBeVisible()
+  await page.getByRole('button', { name: '消息中心' }).tap()
+  await expect(page).toHaveURL('/pages/mine/message-center')
+  expect(asked).toEqual([])
 })
 
 test('a name without a gap stays within the screen', async ({ page, signIn, context }) => {

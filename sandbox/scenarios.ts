@@ -9,6 +9,7 @@ export const SCENARIOS = {
   profile: ['sent', 'missing'],
   balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
+  binding: ['confirmed', 'unscanned', 'refused'],
   survey: ['done', 'open'],
   reply: ['quick', 'slow'],
   service: ['up', 'failing', 'proxy', 'cut'],
@@ -27,6 +28,8 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   profile: 'missing: the reply to a login does not say who has signed in.',
   balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
+  binding:
+    'What comes of the code to log in at WEEX with. confirmed: it is scanned after 4 s and confirmed after 8 s. refused: scanned, then turned down.',
   survey: 'open: the user has to take the assessment anew before he can start a strategy.',
   reply: 'slow: every reply takes 3 s.',
   service:
@@ -50,6 +53,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   profile: 'sent',
   balance: 'full',
   exchange: 'connected',
+  binding: 'confirmed',
   survey: 'done',
   reply: 'quick',
   service: 'up',

@@ -13,6 +13,7 @@ import {
   dayStart,
   exchangeAccounts,
   liveAccount,
+  type ExchangeAccount,
 } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { worldState } from '../world.ts'
@@ -85,6 +86,7 @@ function usdtBalance(call: Call) {
 
 const SCANNED_AFTER = 4000
 const CONFIRMED_AFTER = 8000
+const EXPIRED_AFTER = 5 * 60_000
 
 /** Codes that wait to be scanned: after some seconds the user's phone does it by itself. */
 const bindings = worldState(() => new Map<string, { userId: string; madeAt: number }>())
@@ -96,21 +98,34 @@ function startBinding(call: Call) {
 }
 
 function bindingStatus(call: Call) {
-  const key = call.query.get('qr_key') ?? ''
-  const binding = bindings(call.world).get(key)
-  if (binding?.userId !== call.user.id)
+  const { binding: outcome } = scenarioOf(call.world)
+  const binding = bindings(call.world).get(call.query.get('qr_key') ?? '')
+  const age = Date.now() - (binding?.madeAt ?? 0)
+  if (binding?.userId !== call.user.id || (outcome === 'unscanned' && age > EXPIRED_AFTER))
     throw new Refusal(['二维码已失效', 'The QR code is no longer valid'], { code: 10003 })
-  const age = Date.now() - binding.madeAt
-  if (age < CONFIRMED_AFTER) return { qr_status: age < SCANNED_AFTER ? 1 : 2, is_logged_in: false }
+  if (outcome === 'unscanned' || age < SCANNED_AFTER) return { qr_status: 1, is_logged_in: false }
+  if (age < CONFIRMED_AFTER) return { qr_status: 2, is_logged_in: false }
+  if (outcome === 'refused')
+    throw new Refusal(['该 WEEX 账户已绑定其他用户', 'This WEEX account is bound to another user'], {
+      code: 10011,
+    })
+  const account = bindAccount(call)
+  return { qr_status: 3, is_logged_in: true, login_name: account.name, exchange_uid: account.uid }
+}
+
+function bindAccount(call: Call): ExchangeAccount {
   const accounts = exchangeAccounts(call.world)
-  if (!accounts.has(call.user.id)) {
-    const name = call.user.email || call.user.phone
-    const made = { id: String(502 + accounts.size), uid: `82${Date.now()}`.slice(0, 10), name, deposit: 1000 }
-    accounts.set(call.user.id, { ...made, userId: call.user.id, createdAt: nowSeconds() })
+  const account = accounts.get(call.user.id) ?? {
+    id: String(502 + accounts.size),
+    userId: call.user.id,
+    uid: `82${Date.now()}`.slice(0, 10),
+    name: call.user.email || call.user.phone,
+    deposit: 1000,
+    createdAt: nowSeconds(),
   }
+  accounts.set(call.user.id, account)
   scenarioOf(call.world).exchange = 'connected'
-  const account = accounts.get(call.user.id)
-  return { qr_status: 3, is_logged_in: true, login_name: account?.name, exchange_uid: account?.uid }
+  return account
 }
 
 const X = '/api/v1/exchange'

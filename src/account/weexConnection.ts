@@ -17,7 +17,6 @@ export interface WeexAccount {
   label: string
   /** WEEX accepts the authorisation that it was bound with. */
   isActive: boolean
-  boundAt: number | null
 }
 
 /** Whether the app can trade on the user's WEEX account; "unknown" when that can't be found out now. */
@@ -112,6 +111,5 @@ function readWeexAccount(row: unknown): WeexAccount | null {
     isActive:
       readFlag(field.value('is_active')) !== false &&
       !/inactive|expired|revoked|unauthorized|disabled/i.test(status),
-    boundAt: field.time('created_at'),
   }
 }

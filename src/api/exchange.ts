@@ -16,8 +16,9 @@ interface LongPaging {
 /** The user's account at WEEX, and how to get one. */
 export const exchangeApi = {
   createWeexQrCode: () => client.post('/api/v1/exchange/weex/qrcode', {}, { auth: true }),
+  /** Asked every few seconds: whoever asks shows what comes of it. */
   pollWeexQrCodeStatus: (query?: { qr_key?: string }) =>
-    client.post('/api/v1/exchange/weex/qrcode/status', {}, { auth: true, query }),
+    client.post('/api/v1/exchange/weex/qrcode/status', {}, { auth: true, query, silent: true }),
   getAccounts: (query?: { exchange?: string }) =>
     client.get('/api/v1/exchange/accounts', { auth: true, query }),
   removeAccount: (accountId: Id) =>

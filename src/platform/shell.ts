@@ -43,6 +43,8 @@ export interface Shell {
    * opened there, then closes it. Resolves when it is closed.
    */
   openWebView?(url: string, title: string): Promise<void>
+  /** Rejects when the user doesn't let the app into his album. */
+  saveToAlbum?(picture: Blob, fileName: string): Promise<void>
   carrierAuth?: CarrierAuth
   smsCodes?: SmsCodes
 }

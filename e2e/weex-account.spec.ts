@@ -1,0 +1,173 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
+import { decodeQR } from 'qr/decode.js'
+import { expect, test } from './fixtures'
+
+const PROFILE = '/pages/mine/index'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const tab = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name, exact: true }).tap()
+const sheet = (page: Page) => page.getByRole('dialog', { name: '登录 WEEX' })
+const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+
+// The user's other phone takes its time: eight seconds for each binding.
+test.describe.configure({ timeout: 90_000 })
+
+/** The first card of the plaza's list that starts with one question. */
+const strategy = (page: Page) =>
+  page
+    .getByRole('article')
+    .filter({ has: page.getByRole('button', { name: '保守', exact: true }) })
+    .filter({ has: page.getByRole('button', { name: '立即使用' }) })
+    .first()
+
+/** What a scanner reads in a saved picture. */
+async function scan(page: Page, file: string): Promise<string> {
+  const address = `data:image/png;base64,${await readFile(file, 'base64')}`
+  const pixels = await page.evaluate(async (source) => {
+    const picture = new Image()
+    picture.src = source
+    await picture.decode()
+    const { width, height } = picture
+    const canvas = Object.assign(document.createElement('canvas'), { width, height })
+    const context = canvas.getContext('2d')!
+    context.drawImage(picture, 0, 0)
+    return { width, height, data: [...context.getImageData(0, 0, width, height).data] }
+  }, address)
+  return decodeQR({ ...pixels, data: Uint8Array.from(pixels.data) })
+}
+
+test('an account is unlinked, bound anew, trades, and is unlinked', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(PROFILE)
+  await button(page, '解绑账户').tap()
+  await question(page, '解绑 WEEX').getByRole('button', { name: '取消' }).tap()
+  await button(page, '解绑账户').tap()
+  await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
+  await expect(page.getByRole('heading', { name: '连接 WEEX 账户' })).toBeVisible()
+
+  // Nothing starts any more, at once.
+  await tab(page, '策略')
+  await strategy(page).getByRole('button', { name: '立即使用' }).tap()
+  await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
+
+  await button(page, '登录 WEEX').tap()
+  await expect(sheet(page)).toBeHidden({ timeout: 20_000 })
+  await expect(page.getByText('已连接')).toBeVisible()
+  await expect(page.getByText(/^现货 [\d.,]+ · 合约 [\d.,]+$/)).toBeVisible()
+
+  await tab(page, '首页')
+  await expect(button(page, /^今日盈亏/)).toContainText(/\d/)
+  await expect(button(page, '去连接交易所账户')).toBeHidden()
+  await tab(page, '策略')
+  const name = (await strategy(page).getAttribute('aria-label'))!
+  const card = page.getByRole('article', { name, exact: true }).first()
+  await card.getByRole('button', { name: '立即使用' }).tap()
+  await page.getByRole('dialog', { name: '确认使用默认配置启动' }).getByRole('button', { name: '确定' }).tap()
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '启动成功' })
+    .getByRole('button', { name: '返回策略广场' })
+    .tap()
+  await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
+
+  await tab(page, '个人中心')
+  await expect(button(page, /^运行中策略/)).toContainText('4 个')
+  await button(page, '解绑账户').tap()
+  await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
+  await expect(button(page, '登录 WEEX')).toBeVisible()
+  await tab(page, '首页')
+  await expect(button(page, '去连接交易所账户')).toBeVisible()
+})
+
+test('on the phone that shows it, the code can be saved and opened', async ({
+  page,
+  context,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await scenario({ exchange: 'missing', binding: 'unscanned' })
+  await page.goto(PROFILE)
+  await button(page, '登录 WEEX').tap()
+  const saved = page.waitForEvent('download')
+  await button(page, '保存二维码').tap()
+  const code = await scan(page, await (await saved).path())
+  const opened = context.waitForEvent('page')
+  await button(page, '在 WEEX 中打开').tap()
+  expect(code).toMatch(/^https:.*\/weex\/login\?key=\w+$/)
+  await (await opened).close()
+  await expect(sheet(page)).toBeVisible()
+})
+
+test('what WEEX refuses is to be authorised anew, on every screen', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await scenario({ exchange: 'expired' })
+  await page.goto(PROFILE)
+  await expect(page.getByText('授权需更新')).toBeVisible()
+  await tab(page, '首页')
+  await expect(button(page, '去连接交易所账户')).toBeVisible()
+  await tab(page, '个人中心')
+  await expect(page.getByText('授权需更新')).toBeVisible()
+
+  await scenario({ binding: 'refused' })
+  await button(page, '重新授权').tap()
+  await expect(sheet(page).getByText('该 WEEX 账户已绑定其他用户')).toBeVisible({ timeout: 15_000 })
+  await scenario({ binding: 'confirmed' })
+  await button(page, '刷新二维码').tap()
+  await expect(page.getByText('已连接')).toBeVisible({ timeout: 15_000 })
+  await tab(page, '首页')
+  await expect(button(page, '去连接交易所账户')).toBeHidden()
+})
+
+test.describe('on a bad connection', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('nobody is told to connect what he has, and a binding goes on', async ({ page, signIn }) => {
+    await signIn()
+    await page.route(/exchange\/accounts/, (route) => route.abort())
+    await page.goto(PROFILE)
+    await expect(page.getByText('加载失败')).toBeVisible()
+    await expect(button(page, '登录 WEEX')).toBeHidden()
+    await page.unroute(/exchange\/accounts/)
+    await page.route(/weex\/assets/, (route) => route.abort())
+    await button(page, '重试').tap()
+    await expect(page.getByText('现货 -- · 合约 --').or(button(page, '加载失败，点击重试'))).toBeVisible()
+    await page.unroute(/weex\/assets/)
+    await button(page, '加载失败，点击重试').tap()
+    await expect(page.getByText(/现货 [\d.,]+ · 合约 [\d.,]+/)).toBeVisible()
+
+    await page.route(/qrcode\/status/, (route) => route.abort())
+    await button(page, '重新授权').tap()
+    await expect(sheet(page).getByText('网络中断，正在重试…')).toBeVisible({ timeout: 15_000 })
+    await page.unroute(/qrcode\/status/)
+    await expect(sheet(page)).toBeHidden({ timeout: 20_000 })
+  })
+
+  test('an unlinking whose answer got lost is seen to have worked', async ({ page, signIn }) => {
+    await signIn()
+    await page.goto(PROFILE)
+    await page.route(/exchange\/accounts\/\d+/, async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+    await button(page, '解绑账户').tap()
+    await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
+    await expect(page.getByText('WEEX 已解绑')).toBeVisible()
+    await expect(button(page, '登录 WEEX')).toBeVisible()
+  })
+})
+
+test('another window follows', async ({ page, context, signIn }) => {
+  await signIn()
+  await page.goto(PROFILE)
+  await expect(page.getByText('已连接')).toBeVisible()
+  const other = await context.newPage()
+  await other.goto(PROFILE)
+  await button(other, '解绑账户').tap()
+  await question(other, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
+  await expect(button(other, '登录 WEEX')).toBeVisible()
+  await page.bringToFront()
+  await expect(button(page, '登录 WEEX')).toBeVisible()
+})

@@ -1,0 +1,38 @@
+import {
+  fetchSurveyStatus,
+  nextSurveyStage,
+  type SurveyOrigin,
+  type SurveyStage,
+  type SurveyStatus,
+} from '@/account/survey'
+import { fetchSurveyResult, userTypeOf, type SurveyResult } from '@/account/surveyResult'
+import { getUserInfo } from '@/account/userInfo'
+
+/** What the user's risk assessment has come to, and how it goes on. */
+export interface Assessment {
+  label: string
+  next: { stage?: SurveyStage; origin: SurveyOrigin }
+}
+
+/** Null when the service says nothing about it. */
+export async function fetchAssessment(): Promise<Assessment | null> {
+  const [status, result] = await Promise.all([fetchSurveyStatus(), fetchSurveyResult().catch(() => null)])
+  return status || result ? describe(status, result) : null
+}
+
+function describe(status: SurveyStatus | null, result: SurveyResult | null): Assessment {
+  const type = result ? userTypeOf(result) : ''
+  const isDone = status
+    ? status.isCompleted || status.latestSurveyId !== '' || status.canBindWeex
+    : type !== ''
+  if (status && !isDone && hasBegun(status)) {
+    return { label: 'mine_index_pages_text92', next: { stage: nextSurveyStage(status), origin: 'login' } }
+  }
+  const known = isDone && (type || userTypeOf(getUserInfo()))
+  return { label: known || 'mine_index_pages_text49', next: { origin: 'retest' } }
+}
+
+const hasBegun = ({ canStartStrategy, nextRequiredStage, stages }: SurveyStatus) =>
+  canStartStrategy ||
+  !['', 'basic'].includes(nextRequiredStage) ||
+  stages.some((stage) => stage.isCompleted || stage.answeredQuestions > 0)

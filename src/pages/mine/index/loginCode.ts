@@ -1,0 +1,57 @@
+import { exchangeApi } from '@/api/exchange'
+import { BusinessError, failureText } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { isWebLink } from '@/platform/links'
+import { drawQrCode } from '@/ui/qrCode'
+
+/** A QR code with which the user logs in at WEEX, once, and binds his account by that. */
+export interface LoginCode {
+  key: string
+  /** The address of its picture. */
+  image: string
+  /** Leads to the same login on this phone; empty when the service has sent a picture. */
+  link: string
+}
+
+/** How far the user is with a code. */
+export type LoginStage = 'waiting' | 'scanned' | 'confirmed'
+
+export interface LoginReport {
+  /** Null when the reply doesn't say. */
+  stage: LoginStage | null
+  loginName: string
+  uid: string
+}
+
+const PICTURE = /^data:image\/|\.(png|jpe?g|svg|webp)([?#]|$)/i
+
+export async function requestLoginCode(): Promise<LoginCode> {
+  const field = fieldsOf(unwrapData(await exchangeApi.createWeexQrCode()))
+  const key = field.id('qr_key')
+  const content = field.line('qr_url')
+  if (!key || !content) throw new Error('the reply has no code')
+  if (PICTURE.test(content)) return { key, image: content, link: '' }
+  return { key, image: drawQrCode(content), link: isWebLink(content) ? content : '' }
+}
+
+export async function fetchLoginReport(key: string): Promise<LoginReport> {
+  const field = fieldsOf(unwrapData(await exchangeApi.pollWeexQrCodeStatus({ qr_key: key })))
+  return { stage: readStage(), loginName: field.line('login_name'), uid: field.id('exchange_uid') }
+
+  function readStage(): LoginStage | null {
+    const status = field.number('qr_status')
+    if (field.flag('is_logged_in') || (status ?? 0) >= 3) return 'confirmed'
+    return status === null ? null : status === 2 ? 'scanned' : 'waiting'
+  }
+}
+
+/** WEEX couldn't be asked just now. */
+const BUSY = 10002
+
+/** Why the service refuses a login for good, in its own words; empty for a failure that may pass. */
+export function refusalOf(error: unknown): string {
+  if (!(error instanceof BusinessError)) return ''
+  const code = Number(error.code ?? Number.NaN)
+  return Number.isFinite(code) && code !== BUSY ? failureText(error) : ''
+}

@@ -1,0 +1,174 @@
+import { reactive, watch } from 'vue'
+import { ensureSurveyForBindWeex, requireLogin } from '@/account/gates'
+import { useWeexConnection } from '@/account/weexConnection'
+import { toast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import { useLatest } from '@/ui/useLatest'
+import {
+  fetchLoginReport,
+  refusalOf,
+  requestLoginCode,
+  type LoginCode,
+  type LoginReport,
+  type LoginStage,
+} from './loginCode'
+
+/**
+ * Where the binding stands. "failed": there is no code; "expired": nobody has logged in with it in time; "refused":
+ * the service has said why not.
+ */
+export type BindingState = 'making' | LoginStage | 'failed' | 'expired' | 'refused'
+
+const STAGES: readonly BindingState[] = ['waiting', 'scanned', 'confirmed']
+
+const POLL = 2500
+/** The user is about to confirm, or his account about to arrive. */
+const FAST_POLL = 1200
+const LIFETIME = 5 * 60_000
+/** For a code that the service still takes after that. */
+const EXTRA_TIME = 60_000
+
+/** Binds an account at WEEX, or renews its authorisation, by a code that the user scans with the exchange's app. */
+export function useWeexBinding() {
+  const page = usePage()
+  const weex = useWeexConnection()
+  /** Only the latest request counts: what comes back about an earlier code, or from before a pause, changes nothing. */
+  const latest = useLatest()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const binding = reactive({
+    /** The sheet is open. */
+    open: false,
+    /** The user's tap is being answered. */
+    starting: false,
+    state: 'making' as BindingState,
+    code: null as LoginCode | null,
+    validUntil: 0,
+    /** The user has asked how it stands. */
+    checking: false,
+    /** The last question got no answer; the next one is on its way. */
+    interrupted: false,
+    refusal: '',
+    loginName: '',
+    uid: '',
+    start,
+    makeCode,
+    checkNow: () => check({ byHand: true }),
+  })
+
+  async function start() {
+    if (binding.starting || !requireLogin()) return
+    binding.starting = true
+    const mayBind = await ensureSurveyForBindWeex()
+    binding.starting = false
+    if (!mayBind || !page.visible.value) return
+    binding.open = true
+    const isAlive = binding.state === 'confirmed' || Date.now() < binding.validUntil
+    if (binding.code && STAGES.includes(binding.state) && isAlive) void check()
+    else void makeCode()
+  }
+
+  async function makeCode() {
+    pause()
+    const wanted = latest()
+    Object.assign(binding, { state: 'making', code: null, refusal: '', loginName: '', uid: '' })
+    try {
+      const code = await requestLoginCode()
+      if (!wanted()) return
+      Object.assign(binding, { state: 'waiting', code, validUntil: Date.now() + LIFETIME })
+      checkIn(POLL)
+    } catch {
+      if (wanted()) binding.state = 'failed'
+    }
+  }
+
+  function checkIn(delay: number) {
+    clearTimeout(timer)
+    if (binding.open && page.visible.value) timer = setTimeout(check, delay)
+  }
+
+  /** What is on its way is forgotten: after a pause a new question is answered sooner than one the phone has put to sleep. */
+  function pause() {
+    clearTimeout(timer)
+    latest()
+    binding.checking = false
+    binding.interrupted = false
+  }
+
+  async function check({ byHand = false } = {}) {
+    const { code, validUntil } = binding
+    if (!binding.open || !code) return
+    clearTimeout(timer)
+    if (binding.state === 'confirmed') return finish()
+    const wanted = latest()
+    // The service has the last word on a code whose time is over.
+    const isOver = Date.now() >= validUntil
+    binding.checking = byHand
+    try {
+      const report = await fetchLoginReport(code.key)
+      if (wanted()) take(report, isOver, byHand)
+    } catch (error) {
+      if (wanted()) takeFailure(error, isOver)
+    } finally {
+      if (wanted()) binding.checking = false
+    }
+  }
+
+  function take({ stage, loginName, uid }: LoginReport, isOver: boolean, byHand: boolean) {
+    binding.interrupted = false
+    binding.loginName = loginName || binding.loginName
+    binding.uid = uid || binding.uid
+    // An answer never takes back what an earlier one has said.
+    const reached = Math.max(0, STAGES.indexOf(binding.state), stage ? STAGES.indexOf(stage) : 0)
+    if (STAGES[reached] === 'confirmed') {
+      binding.state = 'confirmed'
+      weex.noteChange()
+      void finish()
+    } else if (isOver && !byHand) {
+      binding.state = 'expired'
+    } else {
+      if (isOver) binding.validUntil = Date.now() + EXTRA_TIME
+      binding.state = STAGES[reached] ?? 'waiting'
+      checkIn(binding.state === 'scanned' ? FAST_POLL : POLL)
+    }
+  }
+
+  function takeFailure(error: unknown, isOver: boolean) {
+    const refusal = refusalOf(error)
+    binding.interrupted = !refusal
+    if (!refusal) checkIn(POLL)
+    else if (isOver) binding.state = 'expired'
+    else {
+      Object.assign(binding, { state: 'refused', refusal })
+      toast(refusal)
+    }
+  }
+
+  /** The login is done; the account may take a moment to arrive. */
+  async function finish() {
+    const wanted = latest()
+    await weex.load({ force: true }).catch(() => {})
+    if (!wanted()) return
+    if (weex.status !== 'connected') return checkIn(FAST_POLL)
+    binding.code = null
+    binding.open = false
+    toast('mine_index_pages_text79', { icon: 'success' })
+  }
+
+  /** The user comes back, perhaps from the exchange's app. */
+  function resume() {
+    if (!binding.open) return
+    if (binding.state === 'making') void makeCode()
+    else if (binding.state !== 'refused') void check()
+  }
+
+  watch(
+    () => binding.open,
+    (isOpen) => isOpen || pause(),
+  )
+  page.onHide(pause)
+  page.onShow(resume)
+  return binding
+}
+
+export type WeexBinding = ReturnType<typeof useWeexBinding>
