@@ -111,10 +111,8 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   await page.getByRole('checkbox').first().tap()
   await press(page, submit)
   await press(page, '去使用策略')
-  const settings = page.getByRole('alertdialog', { name: '确认启动策略' })
-  await expect(settings).toContainText('逆势反转 · 平衡版')
-  await settings.getByRole('button', { name: '确认启动' }).tap()
-  await expect(page).toHaveURL('/pages/strategy/index')
+  await expect(page).toHaveURL(/strategy\/detail\?id=2014/)
+  await expect(page.getByRole('heading', { name: '逆势反转 · 平衡版' })).toBeVisible()
 })
 
 test.describe('a login that runs out', () => {

@@ -15,7 +15,8 @@ const strategy = (page: Page, risk: string, action = '立即使用') =>
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
 const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
 const acceptRisk = (page: Page) => riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
-const agree = (page: Page) => question(page, '立即使用').getByRole('button', { name: '确定' }).tap()
+const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
+const agree = (page: Page) => confirmation(page).getByRole('button', { name: '确定' }).tap()
 
 interface Row {
   name: string
@@ -38,7 +39,7 @@ async function runsOf(page: Page, name: string): Promise<number> {
   return rows.filter((row) => row.name === name && row.status === 'active').length
 }
 
-test('a recommended strategy starts once: after the risk, a question, and two quick taps', async ({
+test('a recommended strategy starts once: after the risk, its settings, and two quick taps', async ({
   page,
   signIn,
 }) => {
@@ -53,13 +54,13 @@ test('a recommended strategy starts once: after the risk, a question, and two qu
   await expect(riskSheet(page)).toBeHidden()
   await use.tap()
   await acceptRisk(page)
-  await question(page, '立即使用').getByRole('button', { name: '取消' }).tap()
-  await expect(question(page, '立即使用')).toBeHidden()
+  await confirmation(page).getByRole('button', { name: '关闭' }).tap()
+  await expect(confirmation(page)).toBeHidden()
   expect(await runsOf(page, name)).toBe(0)
 
   // The risk has been accepted: it is not asked about again.
   await use.dblclick()
-  await question(page, '立即使用').getByRole('button', { name: '确定' }).dblclick()
+  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
   const success = page.getByRole('dialog').filter({ hasText: '启动成功' })
   await expect(success).toContainText(/近7日胜率\s*\d+\.\d%/)
   expect(await runsOf(page, name)).toBe(1)
@@ -87,7 +88,7 @@ for (const [state, wanted, title, answer, path] of gates) {
     const card = strategy(page, '保守')
     const name = (await card.getAttribute('aria-label'))!
     await card.getByRole('button', { name: '立即使用' }).tap()
-    if (!('exchange' in wanted)) await agree(page)
+    if ('survey' in wanted) await agree(page)
     await question(page, title).getByRole('button', { name: answer }).tap()
     await expect(question(page, title)).toBeHidden()
     await expect(page).toHaveURL((url) => url.pathname.replace('/pages/index/index', '/') === path)
@@ -114,12 +115,11 @@ test.describe('with a promotion on its way', () => {
     await page.goto('/')
     await page.getByRole('button', { name: '暂不参与' }).tap()
     await strategy(page, '保守').getByRole('button', { name: '立即使用' }).tap()
-    const asked = question(page, '立即使用')
-    await expect(asked).toBeVisible()
+    await expect(confirmation(page)).toBeVisible()
     await (await promotion).finished()
-    await expect(page.getByRole('dialog')).toHaveCount(0)
-    await asked.getByRole('button', { name: '取消' }).tap()
-    await expect(page.getByRole('dialog')).toContainText('今日不再提示')
+    await expect(page.getByRole('dialog')).toHaveCount(1)
+    await confirmation(page).getByRole('button', { name: '关闭' }).tap()
+    await expect(page.getByRole('dialog', { name: '推荐' })).toContainText('今日不再提示')
   })
 })
 
@@ -171,6 +171,7 @@ test.describe('a strategy that the AI has made up', () => {
   test('is made once, though its start fails', async ({ page }) => {
     await page.route('**/strategies/*/start', (route) => route.fulfill({ status: 503 }))
     const card = await start(page)
+    await confirmation(page).getByRole('button', { name: '关闭' }).tap()
     await card.getByRole('button', { name: '草稿' }).tap()
     await expect(page).toHaveURL('/pages/strategy/personal-strategy')
     const made = (await ownStrategies(page)).filter((row) => row.name === drafted.name)

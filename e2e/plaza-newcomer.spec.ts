@@ -61,10 +61,12 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await page.getByRole('textbox', { name: '邮箱/手机号' }).fill(PHONE)
   await page.getByLabel('密码', { exact: true }).fill(PASSWORD)
   await page.locator('button[type=submit]').tap()
-  await expect(page).toHaveURL(/assessment\/question\?stage=basic&origin=login/)
-  // He would rather see the strategy first, and finds the plaza as he has left it.
-  await page.goBack()
+  // He stands where he was.
+  await expect(page).toHaveURL(PLAZA)
 
+  await use.tap()
+  await expect(page).toHaveURL('/pages/strategy/guide')
+  await press(page, '跳过引导')
   await use.tap()
   await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
   await expect(page).toHaveURL('/pages/mine/index')
@@ -73,9 +75,6 @@ test('a newcomer comes from a card to a running strategy, past every question, a
 
   await use.tap()
   await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await confirmation(page).getByRole('button', { name: '确定' }).tap()
-  await expect(page).toHaveURL('/pages/strategy/guide')
-  await press(page, '跳过引导')
   await confirmation(page).getByRole('button', { name: '确定' }).tap()
 
   await question(page, '需要完成测评').getByRole('button', { name: '去测评' }).tap()
@@ -89,20 +88,18 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await page.getByRole('checkbox').first().tap()
   await press(page, '提交')
 
-  const settings = question(page, '确认启动策略')
-  const confirmStart = settings.getByRole('button', { name: '确认启动' })
+  // The plaza went with the reload; the strategy did not.
   await scenario({ balance: 'none' })
   await press(page, '去使用策略')
-  await expect(settings).toContainText(name)
-  await confirmStart.tap()
-  await expect(page.locator('.toast-place')).toContainText('余额不足')
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+  await press(page, '启动')
+  await question(page, '余额不足').getByRole('button', { name: '我知道了' }).tap()
   expect(await ownStrategies(page)).toEqual([])
 
   // He has sent money, and goes on from where he is.
   await scenario({ balance: 'full' })
-  await press(page, '提交')
-  await press(page, '去使用策略')
-  await confirmStart.dblclick()
+  await press(page, '启动')
+  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await page.getByRole('tab', { name: '广场' }).tap()
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
@@ -127,6 +124,7 @@ test.describe('without a network', () => {
     await context.setOffline(true)
     await confirmation(page).getByRole('button', { name: '确定' }).tap()
     await expect(page.locator('.toast-place')).toContainText('网络')
+    await expect(confirmation(page).getByRole('button', { name: '确定' })).not.toHaveAttribute('aria-busy')
     await context.setOffline(false)
 
     await page.reload()

@@ -47,23 +47,27 @@ test('a card of the plaza starts with the settings that the user has seen', asyn
 test.describe('when the line breaks', () => {
   test.use({ expectedErrors: [/ERR_FAILED|Failed to load/] })
 
-  test('after the service has started it, the next tap finds it running', async ({ page, signIn }) => {
+  test('after the service has started it, the app finds it running before it offers to start again', async ({
+    page,
+    signIn,
+  }) => {
     const sent = countStarts(page)
     await signIn()
     await page.goto(PLAZA)
-    // The service gets the start; its answer never arrives, nor does any list.
+    // The service gets the start; its answer never arrives, nor does any other.
     await page.route(/strategies\/\d+$/, async (route) => {
-      if (route.request().method() !== 'PUT') return route.continue()
-      await route.fetch()
-      await route.abort()
+      if (route.request().method() === 'PUT') await route.fetch()
+      if (sent.length) await route.abort()
+      else await route.continue()
     })
-    await strategy(page).waitFor()
-    await page.route(/strategies\/library/, (route) => route.abort())
-    const card = strategy(page)
-    await card.getByRole('button', { name: '立即使用' }).tap()
-    await confirmation(page).getByRole('button', { name: '确定' }).tap()
+    await strategy(page).getByRole('button', { name: '立即使用' }).tap()
+    const start = confirmation(page).getByRole('button', { name: '确定' })
+    await start.tap()
     await expect(page.locator('.toast-place')).toContainText('网络')
-    await card.getByRole('button', { name: '立即使用' }).tap()
+    await expect(success(page)).toBeHidden()
+
+    await page.unroute(/strategies\/\d+$/)
+    await start.tap()
     await expect(success(page)).toBeVisible()
     expect(sent).toHaveLength(1)
   })

@@ -4,21 +4,27 @@ import { PASSWORD_PAGE } from './missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
 import { readSurveyDraft } from './surveyDraft'
 import type { Profile } from './userInfo'
+import { goWayBack } from './wayBack'
 
 const HOME = '/pages/index/index'
 const ASSESSMENT = '/pages/assessment/question'
 
-/** Leads on after a sign-in. Never back to the page of before: it may have been another user's. */
+/**
+ * Leads on after a sign-in: back to where the user wanted what takes a login, else home. What the service asks a new
+ * user comes when something needs it.
+ */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
   if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
   // His login ran out meanwhile. The draft of another user would be gone.
   else if (pages.value.at(-2)?.path === ASSESSMENT && readSurveyDraft()) await back()
+  else if (await goWayBack()) return
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)
   else await switchTab(HOME)
 }
 
 /** A new user is welcomed before the assessment. */
 export async function routeAfterPasswordSet(): Promise<void> {
+  if (await goWayBack()) return
   if (await isAssessmentDue()) await redirect('/pages/first-login/index')
   else await switchTab(HOME)
 }

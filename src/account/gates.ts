@@ -6,9 +6,9 @@ import {
   type SurveyStartContext,
   type SurveyStatus,
 } from '@/account/survey'
+import { openLoginOnWay } from '@/account/wayBack'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
-import { openLoginPage } from '@/api/loginPage'
 import { getToken } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
@@ -21,7 +21,7 @@ import { open, switchTab } from '@/platform/pages'
 export function requireLogin(): boolean {
   if (getToken()) return true
   toast('utils_request_utils_text2')
-  void openLoginPage()
+  void openLoginOnWay()
   return false
 }
 
@@ -93,6 +93,9 @@ async function passSurvey(
 
 /** There is USDT to trade with. When the balance can't be read the user may go on. */
 export async function ensureTradableBalance(): Promise<boolean> {
+  const known = await getWeexUsdtBalance().catch(() => null)
+  if (known && known.available > 0) return true
+  // Money may have come in a moment ago.
   const balance = await getWeexUsdtBalance({ forceRefresh: true }).catch(() => null)
   if (!balance || balance.available > 0) return true
   // The money lies in another wallet of the account, and has to be moved.

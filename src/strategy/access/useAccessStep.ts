@@ -13,7 +13,7 @@ import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } 
  *     const access = useAccessStep()
  *     if (!(await access.ensureAccess(strategy))) return
  *
- *     <AccessCodePopup :step="access" />
+ *     <AccessCodePopup v-model:show="access.open" :step="access" />
  */
 export function useAccessStep() {
   const { open, ask, answer } = usePopupAnswer<true>()

@@ -3,28 +3,18 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { toast, withLoading } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
-import { findMadeStrategy, markAiRecommendationUsed } from './usedRecommendations'
-import { buildDraftUrl } from '@/strategy/card/detailPage'
-import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
-import { ensureExchangeConnected, ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
+import { withLoading } from '@/platform/dialogs'
 import { normalizeRunStatus } from '@/strategy/card/runStatus'
-import { confirmLeverageConflict } from '@/strategy/start/leverageConflict'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
-import { STARTING, type QuickStartOptions, type QuickStartResult } from '@/strategy/start/quickStart'
 import { validateStartForm } from '@/strategy/settings/startForm'
 import { startOnce } from '@/strategy/start/startOnce'
-import { buildStartSuccessSummary } from '@/strategy/start/startSave'
-
-interface AiStartOptions extends Pick<QuickStartOptions, 'checkLeverage' | 'onSuccessData'> {
-  /** Notes at the service that the strategy is the AI's. */
-  source?: 'ai_generated'
-  /** The settings that the user has seen and agreed to. */
-  settings?: AiStartSettings
-}
+import { summarizeStart, type StartSuccessSummary } from '@/strategy/start/startSummary'
+import { passLastGates } from '@/strategy/start/startWithSettings'
+import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
+import { findMadeStrategy, markAiRecommendationUsed } from './usedRecommendations'
 
 interface AiStartSettings {
   form: StrategyConfigForm
@@ -38,30 +28,21 @@ export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiSt
   return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
 }
 
-/** Makes a strategy of a draft for the user and starts it, after every gate. */
+/** Makes a strategy of a draft for the user and starts it with the settings that he has seen. */
 export function startAiStrategy(
   draft: AiStrategyDraft,
-  { source, settings, checkLeverage, onSuccessData }: AiStartOptions = {},
-): Promise<QuickStartResult> {
+  form: StrategyConfigForm,
+): Promise<StartSuccessSummary | null> {
+  const { name, description, tags, engine } = draft
+  const { symbol, leverage } = form
   return startOnce(async () => {
-    if (!(await ensureExchangeConnected())) return 'need_weex'
-    // Without the strategy: the service doesn't have it yet, so it can't be taken up after the assessment.
-    if (!(await ensureSurveyForStart())) return 'need_survey'
-    if (!(await ensureTradableBalance())) return 'need_balance'
-
-    const { form, problem } = settings?.problem === null ? settings : await buildAiStartSettings(draft)
-    if (problem !== null) {
-      toast(problem)
-      await open(buildDraftUrl(draft))
-      return 'need_wizard'
-    }
-    if (checkLeverage && !(await confirmLeverageConflict('', form.symbol, form.leverage))) return 'error'
-
-    const { name, description, tags, engine } = draft
-    const strategy = { ...form, name, description: description || name, tags, filters: [], engine, source }
-    const id = await withLoading(STARTING, () => createAndStart(draft, strategy))
-    onSuccessData?.(buildStartSuccessSummary(id, strategy))
-    return 'ok'
+    if (!(await passLastGates({ strategyId: '', strategyName: name, symbol, leverage }))) return null
+    const strategy = { ...form, name, description: description || name, tags, filters: [], engine }
+    const id = await withLoading('strategy_start_strategy_pages_text12', () =>
+      createAndStart(draft, { ...strategy, source: 'ai_generated' }),
+    )
+    tellStrategyChange({ id, status: 'active' })
+    return summarizeStart(id, { strategyName: name, form })
   }, 'index_index_pages_text24')
 }
 

@@ -8,7 +8,7 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
-import { riskHintText } from '@/strategy/risk/risk'
+import { readRiskLevel, riskHintText, type RiskLevel } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 
 /**
@@ -35,7 +35,7 @@ export interface StrategyCard {
   holdingTime: CardFigure
   profitLossRatio: number | null
   riskHint: string
-  riskLevelOverride?: string
+  riskLevel: RiskLevel
   shortRatio: CardFigure
   maxDrawdown: CardFigure
   return24h: CardFigure
@@ -128,7 +128,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
     riskHint: riskHintText(row),
-    riskLevelOverride: field.line('risk_level_override') || undefined,
+    riskLevel: readRiskLevel(row),
     shortRatio: figure('short_ratio'),
     maxDrawdown: figure('max_drawdown'),
     return24h: figure('return_24h'),

@@ -35,11 +35,11 @@ test('its own page says all of a strategy, each word once', () => {
 })
 
 test.each([
-  ['风险提示', ['风险提示']],
+  ['风险提示', ['Risk']],
   ['高风险提示', ['Aggressive', 'High frequency']],
   ['trend', []],
 ])('of a strategy whose risk is unknown, the tag %s gives %j', (tag, texts) => {
-  const card = { ...normalizeStrategyCard({}), riskHint: '--', tag }
+  const card = normalizeStrategyCard({ risk_hint: '--', tags: [tag] })
   expect(buildCardChips(card).map(({ text }) => text)).toEqual(texts)
 })
 

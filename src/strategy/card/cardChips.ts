@@ -1,5 +1,4 @@
 import { $tr } from '@/locale'
-import { getStrategyRiskLevel } from './cardState'
 import type { StrategyCard } from './card'
 import type { StrategyLabel } from './label'
 import {
@@ -27,7 +26,7 @@ export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
 
 /** The risk in words. When its level is unknown, the service's own words about it. */
 export function buildStrategyRiskTexts(card: StrategyCard): string[] {
-  const level = getStrategyRiskLevel(card)
+  const level = card.riskLevel
   if (level) return riskLabelsOf(level)
   const hint = card.riskHint.trim()
   if (hint && hint !== '--') return [hint]
@@ -38,7 +37,7 @@ export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim())
 
 function riskAndLabelChips(card: StrategyCard): CardChip[] {
-  const tone = riskToneOf(getStrategyRiskLevel(card))
+  const tone = riskToneOf(card.riskLevel)
   const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
     return { key: `risk-${text}`, text, tone, label: resolveRiskLabel(text) ?? undefined }
   })

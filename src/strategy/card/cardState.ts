@@ -2,7 +2,6 @@ import { $tr } from '@/locale'
 import { readTime } from '@/platform/time'
 import { getAiCacheRunStatus, isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import type { StrategyCard } from './card'
-import { classifyRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 import type { RunStatus } from './runStatus'
 
 /** What a tap on a card asks its page to do. */
@@ -48,12 +47,6 @@ const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
 export const getLibraryRunStatusLabel = ({ userRunStatus }: StrategyCard) =>
   $tr(RUN_STATUS_TEXTS[userRunStatus ?? ''] ?? 'strategy_index_pages_text72')
 
-/** The tag of a card counts too. */
-export const getStrategyRiskLevel = (card: StrategyCard): RiskLevel =>
-  classifyRiskLevel({ ...card, tags: card.tag })
-
-export const isHighRiskStrategy = (card: StrategyCard) => getStrategyRiskLevel(card) === 'high'
-
 interface PrimaryAction {
   text: string
   action: StrategyAction
@@ -65,7 +58,7 @@ interface PrimaryAction {
 export function primaryActionOf(card: StrategyCard): PrimaryAction {
   if (isLibraryStrategyRunning(card))
     return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN }
-  return isHighRiskStrategy(card)
+  return card.riskLevel === 'high'
     ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL, kind: 'danger' }
     : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW, kind: 'main' }
 }

@@ -6,13 +6,13 @@ import {
   ensureStrategyGuide,
   ensureSurveyForStart,
   ensureTradableBalance,
+  requireLogin,
 } from '@/account/gates'
 import { emptyUserState } from '@/account/userState'
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
 import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
@@ -24,11 +24,10 @@ vi.mock('@/account/gates')
 vi.mock('@/account/weexBalance')
 vi.mock('@/api/analytics')
 vi.mock('@/api/strategy')
-const onShow = vi.hoisted(() => ({ run: () => {} }))
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   open: vi.fn<typeof open>(),
-  usePage: () => ({ id: 1, visible: ref(true), onShow: (run: () => void) => (onShow.run = run) }),
+  usePage: () => ({ id: 1, visible: ref(true) }),
 }))
 
 const api = vi.mocked(strategyApi)
@@ -51,7 +50,14 @@ const card = normalizeStrategyCard(row)
 const own = normalizeStrategyCard({ id: 7, name: 'Mine', symbol: 'BTC/USDT', status: 'paused' })
 
 const confirmation = () =>
-  vi.waitUntil(() => popups.confirmation?.open && popups.confirmation.plan, { timeout: 3000 })
+  vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
+
+/** A tap on the button of the confirmation. Where nothing has started, the user closes it. */
+async function agree() {
+  const started = await (await confirmation()).start!(false)
+  if (started) popups.confirmation.answer(started)
+  else popups.confirmation.open = false
+}
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -65,6 +71,7 @@ beforeEach(() => {
     ensureTradableBalance,
   ])
     vi.mocked(gate).mockResolvedValue(true)
+  vi.mocked(requireLogin).mockReturnValue(true)
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(200)
   api.getDetail.mockResolvedValue({ code: 0, data: row })
   api.getMine.mockResolvedValue({ code: 0, data: [] })
@@ -96,7 +103,7 @@ test('what the user has seen is what starts, once', async () => {
   })
   expect(actions.isBusy(card)).toBe(true)
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(4000)
-  popups.confirmation!.answer('start')
+  await agree()
   await started
 
   expect(api.update.mock.calls).toMatchObject([['15', { initial_margin: 50, order_quantity_percent: 25 }]])
@@ -108,14 +115,13 @@ test('what the user has seen is what starts, once', async () => {
 test('a start whose answer got lost is not sent again', async () => {
   api.update.mockRejectedValue(new Error('no network'))
   const first = actions.handleStrategyAction('use-now', card)
-  await confirmation()
-  popups.confirmation!.answer('start')
+  await agree()
   await first
   expect(popups.succeeded.value).toBe(false)
 
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, user_run_status: 'active' } })
   await actions.handleStrategyAction('use-now', card)
-  expect([popups.succeeded.value, popups.confirmation?.open]).toEqual([true, false])
+  expect([popups.succeeded.value, popups.confirmation.open]).toEqual([true, false])
   expect(api.update).toHaveBeenCalledOnce()
 })
 
@@ -134,7 +140,7 @@ test.each([
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, engine: 'martingale', martingale_config } })
   const started = actions.handleStrategyAction('use-now', card)
   await confirmation()
-  popups.confirmation!.answer('start')
+  popups.confirmation.answer('editor')
   await started
   expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
   expect(api.update).not.toHaveBeenCalled()
@@ -142,14 +148,13 @@ test.each([
 
 test('a draft of the AI becomes one strategy, however often its start fails', async () => {
   keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated', risk_level_override: 'low' }])
-  const draft = { ...buildAiDraftCards()[0]!, riskLevelOverride: 'low' }
+  const draft = { ...buildAiDraftCards()[0]!, riskLevel: 'low' as const }
   api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
   api.start.mockRejectedValueOnce(new Error('no network')).mockResolvedValue({ code: 0 })
   // The second tap is on the card as it was before the first.
   for (let tap = 0; tap < 2; tap++) {
     const started = actions.handleStrategyAction('use-now', draft)
-    await confirmation()
-    popups.confirmation!.answer('start')
+    await agree()
     await started
   }
   expect(api.create).toHaveBeenCalledOnce()
@@ -165,10 +170,9 @@ test('a draft whose start went through without its answer runs', async () => {
   api.getDetail.mockResolvedValue({ code: 0, data: { id: 900, user_run_status: 'active' } })
   const started = actions.handleStrategyAction('use-now', {
     ...buildAiDraftCards()[0]!,
-    riskLevelOverride: 'low',
+    riskLevel: 'low' as const,
   })
-  await confirmation()
-  popups.confirmation!.answer('start')
+  await agree()
   await started
   expect(popups.succeeded.value).toBe(true)
   expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
@@ -179,15 +183,6 @@ test('contracts are not shown as money', async () => {
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...size, order_quantity_percent: 0 } })
   void actions.handleStrategyAction('use-now', card)
   expect((await confirmation()).amount).toMatchObject({ label: 'strategy_trade_quantity_label', value: '30' })
-})
-
-test('a start that ended on another page is told once', () => {
-  storage.set('strategy.startSuccessPending', { strategy_id: '812' })
-  onShow.run()
-  expect(popups.summary.value).toEqual({ strategy_id: '812' })
-  popups.succeeded.value = false
-  onShow.run()
-  expect(popups.succeeded.value).toBe(false)
 })
 
 const grid = { engine: 'martingale', martingale_config: { execution_model: 'range_grid_v1' } }

@@ -1,13 +1,11 @@
 import { inject, onMounted, provide, type InjectionKey } from 'vue'
-import { ensureExchangeConnected } from '@/account/gates'
 import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
+import { toast } from '@/platform/dialogs'
 import { open, usePage } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
-import { isSharedByOther } from '@/strategy/access/sharedRisk'
-import { takePendingSuccess } from '@/strategy/start/pendingSuccess'
+import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import { provideStartPopups } from '@/strategy/start/startPopups'
-import { useStrategyStartConfirm } from '@/strategy/start/useStrategyStartConfirm'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { isBusy, whileBusy } from './busyCards'
 import type { StrategyCard } from './card'
@@ -17,7 +15,7 @@ import { openStrategyCard } from './detailPage'
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
-  /** Starts a strategy of the library whose page is open: after every gate, with settings that the user has seen. */
+  /** Starts a strategy of the library or of the AI: past every gate, with settings that the user has seen. */
   startStrategy: (card: StrategyCard) => Promise<void>
   /** Something is being done with the strategy: its button turns, and further taps do nothing. */
   isBusy: (card: StrategyCard) => boolean
@@ -35,33 +33,33 @@ const own = (deed: 'start' | 'pause' | 'delete' | 'edit') => (card: StrategyCard
   })
 
 /**
- * For a page with cards of strategies, which also places `StartPopups`. The logs of a strategy open where the page
- * says.
+ * For a page with cards of strategies or with one strategy, which also places `StartPopups`. The logs of a strategy
+ * open where the page says.
  */
 export function provideStrategyActions({
   openLogs,
 }: { openLogs?: (card: StrategyCard) => unknown } = {}): StrategyActions {
-  const { visible, onShow } = usePage()
-  const confirmation = useStrategyStartConfirm()
-  const { confirmRisk, whileStarting, showSuccess } = provideStartPopups(confirmation)
-  const isVisible = () => visible.value
+  const { visible } = usePage()
+  const popups = provideStartPopups()
 
-  async function useNow(card: StrategyCard) {
-    // Who has gone elsewhere during the check is not followed by questions.
-    if (!(await ensureExchangeConnected()) || !isVisible()) return
-    if (isUserSharedStrategy(card)) await openStrategyCard(card)
-    else await goToStart(card)
+  async function start(card: StrategyCard) {
+    const { id, _syntheticDraft: draft } = card
+    if (draft && isAiCacheEntryUsed(draft)) await goToMyStrategies()
+    else if (!draft && !id.trim()) toast('index_assistant_pages_text88')
+    else if (await popups.passGates(card)) {
+      const { startFromCard } = await loadStart()
+      await startFromCard(card, popups, () => visible.value)
+    }
   }
 
-  async function goToStart(card: StrategyCard) {
-    if (!(await confirmRisk(card))) return
-    const { startFromCard } = await loadStart()
-    await startFromCard(card, { confirmation, showSuccess, isVisible })
-  }
+  /** The first mark stands before the first gate. Code that didn't come without a network is told like any failure. */
+  const startStrategy = (card: StrategyCard) =>
+    popups.whileStarting(card, () => start(card)).catch((error: unknown) => showFailure(error))
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
-    'use-now': (card) => whileStarting(card, () => useNow(card)),
+    // Whose strategy it is stands on its page.
+    'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
     logs: (card) => openLogs?.(card),
     start: own('start'),
@@ -76,26 +74,14 @@ export function provideStrategyActions({
     try {
       await deeds[action](card)
     } catch (error) {
-      // Such as code that didn't come without a network.
       showFailure(error)
     }
   }
 
-  // A start that went through the risk assessment ends here.
-  onShow(() => {
-    const summary = takePendingSuccess()
-    if (summary) showSuccess(summary)
-  })
   onMounted(() => {
     fetchAhead(loadStart)
     fetchAhead(() => import('@/strategy/start/StartConfirmSheet.vue'))
   })
-
-  const startStrategy = (card: StrategyCard) =>
-    whileStarting(card, async () => {
-      // The confirmation has no tick yet for strategies of other users.
-      if ((await ensureExchangeConnected()) && !isSharedByOther(card)) await goToStart(card)
-    })
 
   const actions = { handleStrategyAction, startStrategy, isBusy }
   provide(actionsKey, actions)

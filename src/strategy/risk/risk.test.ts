@@ -17,10 +17,15 @@ test.each([
   [{}, ''],
 ])('%j is a risk of "%s"', (strategy, level) => expect(classifyRiskLevel(strategy)).toBe(level))
 
-const levelOf = (row: object) => classifyRiskLevel(normalizeStrategyCard(row))
+const levelOf = (row: object) => normalizeStrategyCard(row).riskLevel
 
 test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (locale) => {
   await applyAppLocale(locale)
+  // The service's word stands before its tags, and these before the figures.
+  expect(levelOf({ risk_level_override: 'high', tags: '低频' })).toBe('high')
+  expect(levelOf({ riskLevelOverride: 'low', tags: ['高频'] })).toBe('low')
+  expect(levelOf({ tags: ['趋势', '稳健'], metrics: { max_drawdown: 2 } })).toBe('medium')
+  expect(levelOf({ risk_level: 'high_risk', max_drawdown: 2 })).toBe('high')
   expect(levelOf({ max_drawdown: 4 })).toBe('low')
   expect(levelOf({ max_drawdown: 12 })).toBe('medium')
   expect(levelOf({ max_drawdown: '40%' })).toBe('high')

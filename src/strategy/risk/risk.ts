@@ -5,7 +5,7 @@ import { readFigure } from '@/strategy/card/figure'
 
 export type RiskLevel = 'high' | 'medium' | 'low' | ''
 
-/** What is known about a strategy's risk; a `StrategyCard` has it all. */
+/** What is known about a strategy's risk. */
 export interface RiskInput {
   riskLevelOverride?: unknown
   riskHint?: unknown
@@ -51,10 +51,25 @@ const HINTS: Record<RiskLevel, string> = {
 
 /** The service's own hint, else one by the drawdown. */
 export function riskHintText(row: unknown): string {
+  return $tr(fieldsOf(row).line('risk_hint') || HINTS[levelOfDrawdown(drawdownOf(row))])
+}
+
+/** The risk of a strategy's record, by which every screen labels it and asks before a start. */
+export function readRiskLevel(row: unknown): RiskLevel {
   const field = fieldsOf(row)
-  const drawdown = firstDefined(
-    fieldsOf(field.record('metrics')).value('max_drawdown'),
-    field.value('max_drawdown'),
-  )
-  return $tr(field.line('risk_hint') || HINTS[levelOfDrawdown(drawdown)])
+  const riskHint = field.line('risk_hint')
+  const level = classifyRiskLevel({
+    riskLevelOverride: field.value('risk_level_override'),
+    riskHint,
+    riskLevel: field.value('risk_level'),
+    tags: field.value('tags', 'tag_list', 'tag'),
+    maxDrawdown: drawdownOf(row),
+  })
+  // Where nothing is known, the hint warns too.
+  return level || (riskHint ? '' : 'medium')
+}
+
+function drawdownOf(row: unknown): unknown {
+  const field = fieldsOf(row)
+  return firstDefined(fieldsOf(field.record('metrics')).value('max_drawdown'), field.value('max_drawdown'))
 }

@@ -6,7 +6,7 @@ import { markRiskConfirmed, needsRiskConfirm, riskConfirmKey } from './riskConfi
 beforeEach(() => storage.remove('infor', 'userInfor', 'strategy.risk.confirmed.v1'))
 
 test('the risk is confirmed once for each user and strategy', () => {
-  const strategy = { strategyId: 12, maxDrawdown: 30 }
+  const strategy = { id: '12', riskLevel: 'high' as const }
   markRiskConfirmed(strategy)
   expect(needsRiskConfirm(strategy)).toBe(true)
 
@@ -15,7 +15,7 @@ test('the risk is confirmed once for each user and strategy', () => {
   expect(needsRiskConfirm(strategy)).toBe(true)
   markRiskConfirmed(strategy)
   expect(needsRiskConfirm(strategy)).toBe(false)
-  expect(needsRiskConfirm({ ...strategy, strategyId: 13 })).toBe(true)
+  expect(needsRiskConfirm({ ...strategy, id: '13' })).toBe(true)
 
   saveUserInfo({ id: 9 })
   expect(needsRiskConfirm(strategy)).toBe(true)
@@ -25,9 +25,9 @@ test('the risk is confirmed once for each user and strategy', () => {
 
 test('a strategy of low risk needs no confirmation, one of unknown risk does', () => {
   saveUserInfo({ id: 9 })
-  const low = { id: 1, maxDrawdown: 2 }
+  const low = { id: '1', riskLevel: 'low' as const }
   markRiskConfirmed(low)
   expect(needsRiskConfirm(low)).toBe(false)
   expect(storage.get('strategy.risk.confirmed.v1')).toBeUndefined()
-  expect(needsRiskConfirm({ id: 2 })).toBe(true)
+  expect(needsRiskConfirm({ id: '2', riskLevel: '' })).toBe(true)
 })

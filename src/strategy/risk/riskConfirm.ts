@@ -2,7 +2,7 @@ import { getUserInfo } from '@/account/userInfo'
 import { fieldsOf, readJson } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import { classifyRiskLevel, type RiskInput } from './risk'
+import type { StrategyCard } from '@/strategy/card/card'
 
 const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 
@@ -10,23 +10,22 @@ const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 const USER_KEYS =
   'id user_id uid member_id account_id username job_number email phone mobile openid openId'.split(' ')
 
-export type RiskyStrategy = RiskInput & { id?: unknown; strategyId?: unknown; templateId?: unknown }
+export type RiskyStrategy = Pick<StrategyCard, 'id' | 'riskLevel'>
 
 /** Identifies a user's confirmation for one strategy; empty when either is unknown. */
-export function riskConfirmKey(strategy: RiskyStrategy): string {
+export function riskConfirmKey({ id }: RiskyStrategy): string {
   const user = fieldsOf(getUserInfo()).id(...USER_KEYS)
-  const id = fieldsOf(strategy).id('id', 'strategy_id', 'template_id')
   return user && id && [user, id].map(encodeURIComponent).join('::')
 }
 
 /** Whether the risk sheet must come before this strategy trades with real money. */
 export const needsRiskConfirm = (strategy: RiskyStrategy) =>
-  classifyRiskLevel(strategy) !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
+  strategy.riskLevel !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
 
 /** From now on the sheet doesn't come for this user and strategy. */
 export function markRiskConfirmed(strategy: RiskyStrategy): void {
   const key = riskConfirmKey(strategy)
-  if (key && classifyRiskLevel(strategy) !== 'low')
+  if (key && strategy.riskLevel !== 'low')
     storage.set(CONFIRMED_KEY, { ...readConfirmed(), [key]: Date.now() })
 }
 

@@ -6,8 +6,8 @@ import { useRiskConfirm } from './useRiskConfirm'
 test('a risky strategy starts only once its risk is accepted, and is not asked about again', async () => {
   replaceUserInfo({ id: 7 })
   const { asking, accept, confirmRisk } = useRiskConfirm()
-  const strategy = { id: 1, maxDrawdown: 30 }
-  expect(await confirmRisk({ id: 2, maxDrawdown: 2 })).toBe(true)
+  const strategy = { id: '1', riskLevel: 'high' as const }
+  expect(await confirmRisk({ id: '2', riskLevel: 'low' })).toBe(true)
 
   const declined = confirmRisk(strategy)
   await nextTick()

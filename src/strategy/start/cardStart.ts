@@ -1,49 +1,27 @@
 import { showFailure } from '@/api/failure'
-import { toast, withLoading } from '@/platform/dialogs'
+import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
+import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import type { StrategyCard } from '@/strategy/card/card'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { goToMyStrategies } from '@/strategy/tabRequests'
 import { planAiStart, planLibraryStart } from './startPlan'
-import type { StartSuccessSummary } from './startSave'
-import type { StartConfirmation } from './useStrategyStartConfirm'
+import type { StartPopups } from './startPopups'
 
-interface StartPage {
-  confirmation: StartConfirmation
-  showSuccess: (summary: StartSuccessSummary) => void
-  isVisible: () => boolean
-}
-
-/** Starts the strategy of a card with its own settings, once the user has seen them. */
+/** Past the first gates, the user sees with which settings a strategy starts, and it starts with these. */
 export async function startFromCard(
   card: StrategyCard,
-  { confirmation, showSuccess, isVisible }: StartPage,
+  { confirmation, showSuccess }: StartPopups,
+  isVisible: () => boolean,
 ): Promise<void> {
   const { id, _syntheticDraft: draft } = card
-  if (draft && isAiCacheEntryUsed(draft)) {
-    await goToMyStrategies()
-    return
-  }
-  if (!draft && !id.trim()) {
-    toast('index_assistant_pages_text88')
-    return
-  }
-
-  function succeed(summary: StartSuccessSummary) {
-    tellStrategyChange({ id, status: 'active' })
-    showSuccess(summary)
-  }
-
   const plan = await withLoading('strategy_index_pages_text86', () =>
-    draft ? planAiStart(draft) : planLibraryStart(card, succeed),
+    draft ? planAiStart(draft) : planLibraryStart(card, showSuccess),
   ).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87'))
   // Who has gone elsewhere meanwhile is not followed by a question.
   if (!plan || !isVisible()) return
 
-  const way = await confirmation.ask(plan)
-  if (way === 'start' && plan.start) {
-    // After a failure the service may have gone further than its answer.
-    if ((await plan.start(succeed)) === 'error') tellStrategyChange({ id })
-  } else if (way && plan.editor) await open(plan.editor)
+  const answer = await confirmation.ask(plan)
+  if (answer === 'editor') {
+    if (plan.isShared) passOnSharedRisk(id)
+    if (plan.editor) await open(plan.editor)
+  } else if (answer) showSuccess(answer)
 }

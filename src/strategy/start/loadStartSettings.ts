@@ -15,7 +15,7 @@ import {
   type DetailStartForm,
 } from '@/strategy/settings/startForm'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
-import { buildStartSavePayload, buildStartSuccessSummary, type StartSuccessSummary } from './startSave'
+import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /** What a strategy of the library starts with, and where it stands. */
 export interface StartSettings extends DetailStartForm {
@@ -45,7 +45,6 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
   const settings = buildStartFormFromDetail(reply, name)
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')
-  const payload = buildStartSavePayload(settings)
   return {
     ...settings,
     row,
@@ -55,7 +54,7 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
     problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
     running:
       readOwnRunStatus(row, getUserId()) === 'active'
-        ? buildStartSuccessSummary(strategyId, payload, field.record('metrics'))
+        ? summarizeStart(strategyId, settings, field.record('metrics'))
         : null,
   }
 }

@@ -2,18 +2,21 @@ import { showFailure } from '@/api/failure'
 
 let starting = false
 
-/** A second tap while a start is under way must not buy twice. The user hears of a failure here. */
+/**
+ * A second tap while a start is under way must not buy twice. Null when nothing has started; the user hears of a
+ * failure here.
+ */
 export async function startOnce<Result>(
-  start: () => Promise<Result>,
+  start: () => Promise<Result | null>,
   failure: string,
-): Promise<Result | 'busy' | 'error'> {
-  if (starting) return 'busy'
+): Promise<Result | null> {
+  if (starting) return null
   starting = true
   try {
     return await start()
   } catch (error) {
     showFailure(error, failure)
-    return 'error'
+    return null
   } finally {
     starting = false
   }

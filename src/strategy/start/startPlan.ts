@@ -2,18 +2,18 @@ import { fieldsOf, readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
 import type { PageUrl } from '@/platform/pageTable'
+import { buildAiStartSettings, startAiStrategy } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
-import { buildAiStartSettings, startAiStrategy } from '@/strategy/ai/aiStart'
 import type { StrategyCard } from '@/strategy/card/card'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
-import { quickStartStrategy } from './quickStart'
 import { isMartingale } from './startConfigUrl'
-import type { StartSuccessSummary } from './startSave'
+import type { StartSuccessSummary } from './startSummary'
 import {
   BATCH_COSTS,
   buildMartingaleSummary,
@@ -21,6 +21,7 @@ import {
   orderAmountRow,
   type TradeSettingRow,
 } from './startSettings'
+import { startWithSettings } from './startWithSettings'
 
 /** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
 export interface StartPlan {
@@ -29,54 +30,44 @@ export interface StartPlan {
   /** How much money goes in; missing where only the strategy's editor tells. */
   amount?: { label: string; value: string; notes: string[] }
   settings: TradeSettingRow[]
+  /** Another user has made the strategy: first the user ticks that he bears its risk. */
+  isShared?: boolean
   /** The page where it is set up by hand. */
   editor: PageUrl | ''
-  /** Missing where a start needs the editor. */
-  start?: (succeed: (summary: StartSuccessSummary) => void) => Promise<unknown>
+  /** What is missing in its settings, for the user. */
+  problem?: string
+  /** Missing where a start needs the editor. Null when nothing has started, and the user knows why. */
+  start?: (acceptsSharedRisk: boolean) => Promise<StartSuccessSummary | null>
 }
 
 /** Nothing to confirm when the strategy runs already: then its success is told. */
 export async function planLibraryStart(
   { id, title }: StrategyCard,
-  succeed: (summary: StartSuccessSummary) => void,
+  showSuccess: (summary: StartSuccessSummary) => void,
 ): Promise<StartPlan | null> {
   const settings = await loadStartSettings(id, title)
-  if (settings.running) {
-    succeed(settings.running)
+  const { strategyName, engine, editor, isShared, problem, running } = settings
+  if (running) {
+    tellStrategyChange({ id, status: 'active' })
+    showSuccess(running)
     return null
   }
-  const { strategyName, engine, editor } = settings
   if (isMartingale(engine)) {
-    return {
-      lead: $tr('strategy_start_plan_editor', { title: strategyName }),
-      ...describeMartingale(settings),
-      editor,
-    }
+    const lead = $tr('strategy_start_plan_editor', { title: strategyName })
+    return { lead, ...describeMartingale(settings), editor, isShared }
   }
-  return {
-    lead: leadOf(strategyName),
-    ...describe(settings),
-    editor,
-    start: (onSuccessData) =>
-      quickStartStrategy({
-        strategyId: id,
-        fallbackName: title,
-        settings,
-        checkLeverage: true,
-        navigateToMine: false,
-        onSuccessData,
-      }),
-  }
+  const start = (acceptsSharedRisk: boolean) =>
+    startWithSettings({ strategyId: id, settings, acceptsSharedRisk })
+  return { ...planOf(strategyName, settings), editor, isShared, start: problem === null ? start : undefined }
 }
 
 export async function planAiStart(draft: AiStrategyDraft): Promise<StartPlan> {
   const settings = await buildAiStartSettings(draft)
+  const start = () => startAiStrategy(draft, settings.form)
   return {
-    lead: leadOf(draft.name),
-    ...describe(settings),
+    ...planOf(draft.name, settings),
     editor: buildDraftUrl(draft),
-    start: (onSuccessData) =>
-      startAiStrategy(draft, { source: 'ai_generated', settings, checkLeverage: true, onSuccessData }),
+    start: settings.problem === null ? start : undefined,
   }
 }
 
@@ -93,9 +84,18 @@ function describeMartingale({ row }: StartSettings): Description {
   return { settings: buildStartSettingRows({ ...form, symbol: symbols.join(' · ') || form.symbol }) }
 }
 
-const leadOf = (title: string) => $tr('strategy_index_pages_text37', { startConfirmTitle: title })
+type PlannedSettings = Pick<StartSettings, 'form' | 'problem'>
 
-function describe({ form, problem }: Pick<StartSettings, 'form' | 'problem'>): Description {
+const planOf = (title: string, settings: PlannedSettings) => ({
+  lead: $tr(settings.problem === null ? 'strategy_index_pages_text37' : 'strategy_start_plan_editor', {
+    startConfirmTitle: title,
+    title,
+  }),
+  ...describe(settings),
+  problem: settings.problem ?? undefined,
+})
+
+function describe({ form, problem }: PlannedSettings): Description {
   const { leverage, order } = form
   const share = hasOrderPercent(order.percent)
     ? $tr('strategy_start_plan_share', { percent: formatOrderPercent(order.percent) })

@@ -1,22 +1,23 @@
 import { inject, provide, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
+import { useAccessStep } from '@/strategy/access/useAccessStep'
 import { whileBusy } from '@/strategy/card/busyCards'
 import type { StrategyCard } from '@/strategy/card/card'
 import { useRiskConfirm } from '@/strategy/risk/useRiskConfirm'
-import type { StartSuccessSummary } from './startSave'
-import type { StartConfirmation } from './useStrategyStartConfirm'
+import type { StartSuccessSummary } from './startSummary'
+import { useStrategyStartConfirm } from './useStrategyStartConfirm'
 
 export type StartPopups = ReturnType<typeof provideStartPopups>
 const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 
-/**
- * What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. `confirmation`
- * is for a page where the user sees the settings first.
- */
-export function provideStartPopups(confirmation?: StartConfirmation) {
+/** What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. */
+export function provideStartPopups() {
   const { id: pageId, visible } = usePage()
+  const risk = useRiskConfirm()
+  const access = useAccessStep()
   const starting = ref(false)
   const summary = shallowRef<StartSuccessSummary | null>(null)
   const succeeded = ref(false)
@@ -40,6 +41,25 @@ export function provideStartPopups(confirmation?: StartConfirmation) {
     }
   }
 
+  /**
+   * What must be in order before a user sets up a start, in this order. Each gate tells him what is missing, and asks
+   * nothing that he has answered before.
+   */
+  async function passGates(card: StrategyCard): Promise<boolean> {
+    const gates = [
+      ensureStrategyGuide,
+      ensureExchangeConnected,
+      ensureTradableBalance,
+      () => risk.confirmRisk(card),
+      () => access.ensureAccess(card),
+    ]
+    for (const pass of gates) {
+      // Who has gone elsewhere during a check is not followed by questions.
+      if (!(await pass()) || !visible.value) return false
+    }
+    return true
+  }
+
   function showSuccess(data: StartSuccessSummary) {
     summary.value = data
     succeeded.value = true
@@ -47,7 +67,8 @@ export function provideStartPopups(confirmation?: StartConfirmation) {
     if (!visible.value) toast('strategy_start_success_title')
   }
 
-  const popups = { ...useRiskConfirm(), confirmation, whileStarting, summary, succeeded, showSuccess }
+  const confirmation = useStrategyStartConfirm()
+  const popups = { risk, access, confirmation, passGates, whileStarting, summary, succeeded, showSuccess }
   provide(popupsKey, popups)
   return popups
 }

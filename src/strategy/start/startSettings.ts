@@ -2,8 +2,8 @@ import { fieldsOf, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
-import { DIRECTIONS, labelOf, RUN_DAYS } from '@/strategy/settings/options'
-import { baseCoinOf } from '@/strategy/settings/orderSize'
+import { DIRECTIONS, labelOf, RUN_DAYS, TRADE_MODES } from '@/strategy/settings/options'
+import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros } from '@/ui/format'
@@ -28,12 +28,17 @@ export function orderAmountRow({
 
 /** The settings beside the size of an order; "--" where the strategy says nothing. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeSettingRow[] {
-  const { openMode, maxOrders, runMode } = form
+  const { openMode, tradeMode, order, maxOrders, runMode } = form
   return [
     { label: 'strategy_index_pages_text123', value: shown(form.symbol) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
     { label: 'strategy_index_pages_text125', value: shown(form.leverage, 'x') },
     { label: 'strategy_detail_pages_text68', value: shown(openMode && $tr(labelOf(DIRECTIONS, openMode))) },
+    { label: 'strategy_trade_mode_label', value: shown(tradeMode && $tr(labelOf(TRADE_MODES, tradeMode))) },
+    {
+      label: 'strategy_order_input_mode_label',
+      value: shown(order && orderInputModeLabel(order.mode, form.symbol)),
+    },
     { label: 'strategy_detail_pages_text106', value: shown(form.takeProfit, '%'), tone: 'up' },
     { label: 'strategy_detail_pages_text107', value: shown(form.stopLoss, '%'), tone: 'down' },
     {

@@ -12,7 +12,7 @@ import { buildStrategyUpdate } from '@/strategy/settings/payload'
 import { confirmLeverageConflict } from './leverageConflict'
 import type { StartSettings } from './loadStartSettings'
 import { startOnce } from './startOnce'
-import { buildStartSavePayload, buildStartSuccessSummary, type StartSuccessSummary } from './startSave'
+import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 interface StartRequest {
   strategyId: string
@@ -22,10 +22,6 @@ interface StartRequest {
   acceptsSharedRisk: boolean
 }
 
-/** Strategies whose last start got no answer: they may run all the same. */
-const unanswered = new Set<string>()
-belongsToUser(() => unanswered.clear())
-
 /**
  * The end of every start of a library strategy: the last gates, the save, the start. Resolves with what runs now,
  * or with null when nothing does, and the user has been told why.
@@ -33,53 +29,89 @@ belongsToUser(() => unanswered.clear())
 export async function startWithSettings(request: StartRequest): Promise<StartSuccessSummary | null> {
   const { strategyId, settings, acceptsSharedRisk } = request
   if (settings.isShared && !acceptsSharedRisk) {
-    toast('strategy.userShare.startBlocked')
+    toast('strategy.userShare.startBlocked', { duration: 2500 })
     return null
   }
   const { strategyName, form } = settings
-  const started = await startOnce(async () => {
-    if (!(await ensureSurveyForStart({ strategyId, strategyName }))) return null
-    if (!(await ensureTradableBalance())) return null
-    if (!(await confirmLeverageConflict(strategyId, form.symbol, form.leverage))) return null
+  const { symbol, leverage } = form
+  return startOnce(async () => {
+    if (!(await passLastGates({ strategyId, strategyName, symbol, leverage }))) return null
     return withLoading('strategy_start_strategy_pages_text12', () => startForSure(strategyId, settings))
   }, 'strategy_start_strategy_pages_text14')
-  return typeof started === 'string' ? null : started
 }
 
-/** Sends a start once: where its answer is lost, the service is asked whether the strategy runs. */
-async function startForSure(strategyId: string, settings: StartSettings): Promise<StartSuccessSummary> {
-  const payload = buildStartSavePayload(settings)
-  const runs = async () => {
-    const row = unwrapData(await strategyApi.getDetail(strategyId))
-    return readOwnRunStatus(row, getUserId()) === 'active'
-  }
-  let summary = buildStartSuccessSummary(strategyId, payload)
-  if (!unanswered.has(strategyId) || !(await runs())) {
-    unanswered.add(strategyId)
-    try {
-      summary = await saveAndStart(strategyId, payload)
-    } catch (error) {
-      const isRefused = error instanceof BusinessError
-      if (isRefused) unanswered.delete(strategyId)
-      if (isRefused || !(await runs().catch(() => false))) throw error
+interface StrategyAtTheGates {
+  /** Empty for one that is yet to be made. */
+  strategyId: string
+  strategyName: string
+  symbol: string
+  leverage: string
+}
+
+/** What is asked once the settings stand. The user may have been away for an assessment, so the money counts again. */
+export async function passLastGates({ symbol, leverage, ...strategy }: StrategyAtTheGates): Promise<boolean> {
+  return (
+    (await ensureSurveyForStart(strategy)) &&
+    (await ensureTradableBalance()) &&
+    (await confirmLeverageConflict(strategy.strategyId, symbol, leverage))
+  )
+}
+
+/** Strategies whose last start got no answer: they may run all the same. */
+const unanswered = new Set<string>()
+belongsToUser(() => unanswered.clear())
+
+async function startForSure(id: string, settings: StartSettings): Promise<StartSuccessSummary> {
+  const started = (unanswered.has(id) && (await findRun(id, settings))) || (await sendStart(id, settings))
+  unanswered.delete(id)
+  tellStrategyChange({ id, status: 'active' })
+  return started
+}
+
+/** Where the answer is lost, the service is asked whether the strategy runs, now or before the next try. */
+async function sendStart(id: string, settings: StartSettings): Promise<StartSuccessSummary> {
+  unanswered.add(id)
+  try {
+    return await saveAndStart(id, settings)
+  } catch (error) {
+    if (error instanceof BusinessError) unanswered.delete(id)
+    else {
+      const found = await findRun(id, settings).catch(() => null)
+      if (found) return found
     }
+    // Its lists may know more.
+    tellStrategyChange({ id })
+    throw error
   }
-  unanswered.delete(strategyId)
-  tellStrategyChange({ id: strategyId, status: 'active' })
-  return summary
 }
 
-async function saveAndStart(
-  strategyId: string,
-  payload: ReturnType<typeof buildStartSavePayload>,
-): Promise<StartSuccessSummary> {
-  const body = buildStrategyUpdate({ ...payload, acceptUserShareRisk: true })
+async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
+  const row = unwrapData(await strategyApi.getDetail(id))
+  if (readOwnRunStatus(row, getUserId()) !== 'active') return null
+  return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
+}
+
+async function saveAndStart(strategyId: string, settings: StartSettings): Promise<StartSuccessSummary> {
+  // Beside the user's consent, the flag tells a start from an edit.
+  const { strategyName: name, strategyDescription: description, form, engine } = settings
+  const { filters, categoryIds, labelIds } = settings
+  const body = buildStrategyUpdate({
+    ...form,
+    name,
+    description,
+    engine,
+    filters,
+    categoryIds,
+    labelIds,
+    acceptUserShareRisk: true,
+  })
   const row = unwrapData(await strategyApi.update(strategyId, body))
   const saved = fieldsOf(row)
-  const summarize = (id: string) => buildStartSuccessSummary(id, payload, saved.record('follow_summary'))
+  const figures = saved.record('follow_summary')
   const savedId = saved.id('id') || strategyId
   // A copy made for the user runs already.
-  if (saved.id('forked_from_id') || readOwnRunStatus(row, getUserId()) === 'active') return summarize(savedId)
+  if (saved.id('forked_from_id') || readOwnRunStatus(row, getUserId()) === 'active')
+    return summarizeStart(savedId, settings, figures)
   const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
-  return summarize(started.id('id') || savedId)
+  return summarizeStart(started.id('id') || savedId, settings, figures)
 }

@@ -1,0 +1,392 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import { ensureSurveyCompleted } from '@/account/gates'
+import { readSurveyStartContext } from '@/account/survey'
+import { replaceUserInfo } from '@/account/userInfo'
+import { emptyUserState } from '@/account/userState'
+import { BusinessError, NetworkError } from '@/api/failure'
+import { openLoginPage } from '@/api/loginPage'
+import { clearTokens, storeTokens } from '@/api/session'
+import { dialogs, toast } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { provideStrategyActions, type StrategyActions } from '@/strategy/card/useStrategyActions'
+import { useStartPopups, type StartPopups } from './startPopups'
+
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  open: vi.fn<typeof open>(),
+  usePage: () => ({ id: 1, visible: ref(true) }),
+}))
+vi.mock('@/api/loginPage', async (original) => ({
+  ...(await original<typeof import('@/api/loginPage')>()),
+  openLoginPage: vi.fn<typeof openLoginPage>(),
+}))
+
+/** The service: what it answers to each call, and what has been asked of it. Of a list, each call gets the next. */
+const service = vi.hoisted(() => ({
+  answers: {} as Record<string, unknown>,
+  calls: [] as string[],
+  bodies: [] as unknown[],
+  serve: (method: string) => async (path: string, body: unknown) => {
+    const call = `${method} ${path.replace('/api/v1/', '')}`
+    service.calls.push(call)
+    if (method !== 'GET') service.bodies.push(body)
+    const answer = service.answers[call]
+    const data = answer instanceof Set ? [...answer][0] : answer
+    if (answer instanceof Set && answer.size > 1) answer.delete(data)
+    if (data === undefined || data instanceof Error) throw data ?? new Error(`no answer to ${call}`)
+    return { code: 0, data }
+  },
+}))
+vi.mock('@/api/client', async (original) => ({
+  ...(await original<typeof import('@/api/client')>()),
+  client: { get: service.serve('GET'), post: service.serve('POST'), put: service.serve('PUT') },
+}))
+
+const ACCOUNTS = 'GET exchange/accounts'
+const SURVEY = 'GET survey/status'
+const BALANCE = 'GET exchange/weex/usdt-balance'
+const DETAIL = 'GET strategies/15'
+const SAVE = 'PUT strategies/15'
+const START = 'POST strategies/15/start'
+const MINE = 'GET strategies/'
+const REDEEM = 'POST strategy-marketplace/15/redeem'
+
+const row = {
+  id: 15,
+  name: 'Night trend',
+  engine: 'pine',
+  symbol: 'ETH/USDT',
+  timeframe: '1h',
+  leverage: 20,
+  order_input_mode: 'quantity',
+  order_quantity_unit: 'quote',
+  order_quantity_percent: 25,
+  take_profit_pct: 0,
+  run_days: '[2,4]',
+  risk_level_override: 'low',
+  labels: [{ id: '4', name: 'Steady' }],
+}
+const invited = { ...row, source: 'user', user_id: 9, marketplace_access: 'public_invite' }
+
+let page: ReturnType<typeof mount>
+let actions: StrategyActions
+let popups: StartPopups
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  emptyUserState()
+  storage.remove('strategy.risk.confirmed.v1')
+  storeTokens('token', 'refresh')
+  replaceUserInfo({ id: 7, strategy_guide_completed: true })
+  toast('nothing')
+  for (const question of dialogs.questions) question.answer(false)
+  service.calls = []
+  service.bodies = []
+  service.answers = {
+    [ACCOUNTS]: [{ id: 1, exchange: 'WEEX', is_active: true }],
+    [SURVEY]: { can_start_strategy: true },
+    [BALANCE]: { available: '200', total_usdt: '200' },
+    [DETAIL]: row,
+    [SAVE]: { id: 812, forked_from_id: 15, follow_summary: { win_rate_7d: 61.2 } },
+    [START]: { id: 15 },
+    [MINE]: [],
+    [REDEEM]: {},
+  }
+  const Below = defineComponent(() => {
+    popups = useStartPopups()
+    return () => null
+  })
+  page = mount(
+    defineComponent({
+      components: { Below },
+      setup: () => void (actions = provideStrategyActions()),
+      template: '<Below />',
+    }),
+  )
+})
+afterEach(() => page.unmount())
+
+/** A tap on "Start". */
+const tap = (strategy: object = row) => actions.startStrategy(normalizeStrategyCard(strategy))
+
+const confirmation = () =>
+  vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
+
+/** A tap on the button of the confirmation, which stays open until something runs. */
+async function agree(bearsRisk = false) {
+  const plan = await confirmation()
+  const started = await plan.start!(bearsRisk)
+  if (started) popups.confirmation.answer(started)
+  return started
+}
+
+/** The titles of the questions that came up, each answered as given. */
+async function answerQuestions(...answers: boolean[]): Promise<string[]> {
+  const titles = []
+  for (const answer of answers) {
+    const question = await vi.waitUntil(() => dialogs.questions[0])
+    titles.push(String(question.options.title))
+    question.answer(answer)
+  }
+  return titles
+}
+
+const saves = () => service.calls.filter((call) => call === SAVE).length
+
+test('a start passes every gate once and saves the strategy with its own settings', async () => {
+  const done = tap()
+  await agree()
+  await done
+  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, SURVEY, MINE, SAVE])
+  expect(service.bodies).toMatchObject([
+    {
+      name: 'Night trend',
+      engine: 'pine',
+      symbol: 'ETH/USDT',
+      leverage: 20,
+      order_quantity_unit: 'quote',
+      order_quantity_percent: 25,
+      initial_margin: 50,
+      take_profit_pct: 0,
+      stop_loss_pct: 3,
+      run_days: '[2,4]',
+      label_ids: [4],
+      accept_user_share_risk: true,
+    },
+  ])
+  // The strategy says nothing of these: they stay as they are.
+  for (const name of ['category_ids', 'filters_config', 'description', 'source'])
+    expect(service.bodies[0]).not.toHaveProperty(name)
+  expect(popups.summary.value).toEqual({
+    strategy_id: '812',
+    strategy_name: 'Night trend',
+    symbol: 'ETH/USDT',
+    timeframe: '1h',
+    win_rate_7d: 61.2,
+  })
+  expect(dialogs.loading).toBeNull()
+})
+
+describe('before the settings show, a start stops', () => {
+  const weexExpired = new BusinessError({
+    statusCode: 200,
+    data: { code: 400, detail: { weex_code: '20005' } },
+  })
+
+  test.each([
+    ['without an account', { [ACCOUNTS]: [{ exchange_name: 'Bitget' }] }, 'utils_exchangegate_utils_text1'],
+    [
+      'without a live account',
+      {
+        [ACCOUNTS]: [
+          { id: 1, status: 'REVOKED' },
+          { id: 2, is_active: 0 },
+        ],
+      },
+      'utils_exchangegate_utils_text1',
+    ],
+    ['with an expired account', { [BALANCE]: weexExpired }, 'utils_exchangegate_utils_text1'],
+    ['without money', { [BALANCE]: { available: 0 } }, 'strategy.detail.balanceBlock.depositTitle'],
+    [
+      'with the money elsewhere',
+      { [BALANCE]: { available: 0, total: 12.5 } },
+      'strategy.detail.balanceBlock.transferTitle',
+    ],
+  ])('%s', async (_, answers, title) => {
+    Object.assign(service.answers, answers)
+    const titles = answerQuestions(false)
+    await tap()
+    expect(await titles).toEqual([title])
+    expect([service.calls.includes(DETAIL), popups.confirmation.open]).toEqual([false, false])
+  })
+
+  test('with the guide, and with the login before anything is asked of the service', async () => {
+    replaceUserInfo({ id: 7, strategy_guide_completed: false })
+    await tap()
+    expect(open).toHaveBeenCalledExactlyOnceWith('/pages/strategy/guide')
+    clearTokens()
+    await tap()
+    expect(openLoginPage).toHaveBeenCalledOnce()
+    expect(service.calls).toEqual([])
+  })
+
+  test('silently when a check fails, and the next tap checks again', async () => {
+    service.answers[ACCOUNTS] = new Error('no answer')
+    await tap()
+    expect(dialogs.questions).toEqual([])
+    service.answers[ACCOUNTS] = [{ id: 1 }]
+    void tap()
+    expect(await confirmation()).toBeTruthy()
+  })
+
+  test.each([null, {}, 'text', { detail: 'Not found' }, { id: 15, name: 'Night trend' }])(
+    'with a reply of %j, which has no settings',
+    async (reply) => {
+      service.answers[DETAIL] = reply
+      await tap()
+      expect([dialogs.toast?.text, popups.confirmation.open]).toEqual(['策略配置加载失败', false])
+    },
+  )
+})
+
+test("another user's strategy takes its risk, its code and a tick, each once", async () => {
+  service.answers[DETAIL] = invited
+  const risky = { ...invited, risk_level_override: 'high', tags: '低频' }
+  const first = tap(risky)
+  await vi.waitUntil(() => popups.risk.asking.value)
+  popups.risk.accept()
+  await vi.waitUntil(() => popups.access.open)
+  popups.access.code = 'Harbour7'
+  await popups.access.redeem()
+
+  expect(await agree(false)).toBeNull()
+  expect(saves()).toBe(0)
+  popups.confirmation.open = false
+  await first
+  void tap(risky)
+  expect(await agree(true)).toBeTruthy()
+  expect(service.calls.filter((call) => call === REDEEM)).toHaveLength(1)
+  expect(service.bodies.at(-1)).toMatchObject({ accept_user_share_risk: true })
+})
+
+const grid = { execution_model: 'range_grid_v1', symbols: {} }
+const byHand = 'start-strategy?id=15&name=Night+trend'
+
+test.each([
+  ['an amount too small', { order_quantity_percent: 0.0000001 }, byHand],
+  [
+    'a strategy that counts in coins, without a size,',
+    { order_quantity_unit: 'base', order_quantity_percent: 0, position_count: 1 },
+    byHand,
+  ],
+  ['an amount of 0', { order_quantity_value: 0, order_quantity_percent: 0 }, byHand],
+  ['a leverage of 0', { leverage: 0 }, byHand],
+  ['no running time', { run_time_start: '9:00', run_time_end: '09:00' }, byHand],
+  ['a martingale', { engine: 'Martingale' }, 'martingale-edit?id=15&name=Night+trend&mode=start'],
+  [
+    'a range grid',
+    { engine: 'martingale', martingale_config: grid },
+    'range-grid-edit?strategyId=15&mode=start',
+  ],
+])('%s is set up by hand', async (_, changes, editor) => {
+  service.answers[DETAIL] = { ...row, ...changes }
+  const done = tap()
+  expect((await confirmation()).start).toBeUndefined()
+  popups.confirmation.answer('editor')
+  await done
+  expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
+  expect(service.bodies).toEqual([])
+})
+
+test('the amount of the configuration is the one that is traded', async () => {
+  const config = { order_input_mode: 'quantity', order_quantity_unit: 'quote', order_quantity_value: 20 }
+  service.answers[DETAIL] = { ...row, config: { ...config, order_quantity_percent: null } }
+  void tap()
+  await agree()
+  expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
+})
+
+describe('on the last tap', () => {
+  test('the assessment comes first, remembers the strategy, and leaves the confirmation open', async () => {
+    service.answers[SURVEY] = { can_start_strategy: false, next_required_stage: 'experience_strategy' }
+    void tap()
+    void answerQuestions(true)
+    expect(await agree()).toBeNull()
+    const strategy = { strategyId: '15', strategyName: 'Night trend' }
+    expect(open).toHaveBeenCalledWith('/pages/assessment/question', {
+      stage: 'experience_strategy',
+      origin: 'start_strategy',
+      ...strategy,
+    })
+    expect(readSurveyStartContext()).toEqual(strategy)
+    expect([popups.confirmation.open, saves()]).toEqual([true, 0])
+
+    // An assessment for the AI doesn't end in this start.
+    void answerQuestions(true)
+    expect(await ensureSurveyCompleted()).toBe(false)
+    expect(readSurveyStartContext().strategyId).toBe('')
+
+    service.answers[SURVEY] = { can_start_strategy: true }
+    expect(await agree()).toBeTruthy()
+  })
+
+  test('what the service does not tell of the assessment holds nobody up', async () => {
+    service.answers[SURVEY] = new Error('no answer')
+    void tap()
+    expect(await agree()).toBeTruthy()
+  })
+
+  test('another leverage on the same pair is told', async () => {
+    service.answers[MINE] = [
+      { id: 15, symbol: 'ETHUSDT', leverage: 5 },
+      { id: 16, symbol: 'ETHUSDT', leverage: '20X' },
+      { id: 19, symbol: 'ETH/USDT', leverage: '20.0' },
+      { id: 20, symbol: 'ETH/USDC', leverage: 5 },
+      { id: 17, coin: 'ethusdt', leverage: '10x', name: 'Day trend' },
+      { id: 18, symbol: 'BTC/USDT', leverage: 10 },
+    ]
+    void tap()
+    const started = agree()
+    const warning = await vi.waitUntil(() => dialogs.questions[0])
+    expect(warning.options.content).toContain('（ETH/USDT）不同杠杆的运行中策略：「Day trend」(10x)。')
+    warning.answer(false)
+    expect(await started).toBeNull()
+    expect(saves()).toBe(0)
+  })
+
+  test('two taps start once', async () => {
+    void tap()
+    await confirmation()
+    await Promise.all([agree(), agree()])
+    expect(saves()).toBe(1)
+  })
+})
+
+const lost = () => new NetworkError('no answer')
+const running = { ...row, user_run_status: 'active' }
+
+describe('only what runs is told as started', () => {
+  test.each([
+    ['a copy runs already', { id: 812, forked_from_id: 15 }, [SAVE], '812'],
+    ['a strategy that says so runs', { id: 15, user_run_status: 'active' }, [SAVE], '15'],
+    ['any other is started', { id: 15 }, [SAVE, START], '15'],
+  ])('%s', async (_, saved, calls, id) => {
+    service.answers[SAVE] = saved
+    void tap()
+    expect(await agree()).toMatchObject({ strategy_id: id })
+    expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
+  })
+
+  test('a refusal is told in the words of the service, and can be tried again at once', async () => {
+    const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
+    service.answers[SAVE] = refusal
+    void tap()
+    expect(await agree()).toBeNull()
+    expect([dialogs.toast?.text, dialogs.loading, popups.succeeded.value]).toEqual([
+      'Quota used up',
+      null,
+      false,
+    ])
+    service.calls = []
+    await agree()
+    expect(service.calls).not.toContain(DETAIL)
+  })
+
+  // Each time the service is asked how the strategy runs: at the tap, after the lost answer, before the next try.
+  test.each([
+    ['the save got through', { [SAVE]: lost() }, [row, running], [true], 1],
+    ['only the start got lost', { [SAVE]: { id: 15 }, [START]: lost() }, [row, running], [true], 1],
+    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, running], [false, true], 1],
+    ['nobody can say', { [SAVE]: lost() }, [row, lost()], [false, false], 1],
+    ['nothing got through', { [SAVE]: lost() }, [row, { ...row }], [false, false], 2],
+  ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {
+    Object.assign(service.answers, answers, { [DETAIL]: new Set(details) })
+    void tap()
+    for (const isRunning of started) expect(Boolean(await agree())).toBe(isRunning)
+    expect(saves()).toBe(sent)
+  })
+})
