@@ -296,6 +296,8 @@ export const SHARED: {
   edition: number
   coin: string
   access: string
+  /** Settings that its author lets nobody change. */
+  locked?: string[]
 }[] = [
   {
     owner: ['海风', 'Seabreeze'],
@@ -328,6 +330,7 @@ export const SHARED: {
     edition: 0,
     coin: 'BNB',
     access: 'public_free',
+    locked: ['symbol', 'timeframe', 'trade_mode', 'leverage'],
   },
   {
     owner: ['北极星', 'Polaris'],

@@ -40,14 +40,23 @@ function readAbout(call: Call, before: Text): Text {
 function create(call: Call) {
   const name = readName(call, ['', ''])
   if (!name[0]) throw new Refusal(['请输入策略名称', 'Please enter a name'])
+  const templateId = textOf(call.body, 'template_id') || null
+  checkAccess(call, findLibraryStrategy(templateId ?? ''))
   const strategy = addOwn(call, {
     name,
     about: readAbout(call, ['', '']),
     settings: readSettings(call.body, DEFAULT_SETTINGS),
     source: textOf(call.body, 'source') || 'user',
-    templateId: textOf(call.body, 'template_id') || null,
+    templateId,
   })
   return ownRow(call, strategy)
+}
+
+/** Whoever uses a strategy that its author gives by invitation has redeemed a code for it. */
+function checkAccess(call: Call, template: LibraryStrategy | undefined) {
+  if (template?.access === 'public_invite' && !hasGrant(call, template.id)) {
+    throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
+  }
 }
 
 /** What has to be in order before anything trades with real money. */
@@ -77,12 +86,12 @@ function save(call: Call) {
   const template = findLibraryStrategy(call.params.id)
   const accepted = call.body.accept_user_share_risk === true
   if (template) {
-    if (template.owner && !accepted) {
-      throw new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
+    if (!accepted) {
+      throw template.owner
+        ? new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
+        : new Refusal(['当前操作没有权限', 'No permission'], { code: 20004 })
     }
-    if (template.access === 'public_invite' && !hasGrant(call, template.id)) {
-      throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
-    }
+    checkAccess(call, template)
     const settings = readSettings(call.body, librarySettings(template))
     checkStart(call, settings)
     const copy = addOwn(call, {

@@ -19,6 +19,7 @@ export interface LibraryStrategy {
   /** Of a strategy that a user shares: his name and id, and whether it takes a code. */
   owner?: { id: string; name: Text }
   access?: string
+  locked?: string[]
   aiReason?: Text
 }
 
@@ -66,12 +67,13 @@ const official = METHODS.flatMap((method, m) =>
   aiReason,
 }))
 
-const shared = SHARED.map(({ owner, name, method, edition, coin, access }, i) => ({
+const shared = SHARED.map(({ owner, name, method, edition, coin, access, locked }, i) => ({
   ...build(FIRST_SHARED_ID + i, METHODS[method], EDITIONS[edition], coin),
   name,
   users: 18 + i * 13,
   owner: { id: String(20001 + i), name: owner },
   access,
+  locked,
 }))
 
 export const officialStrategies: LibraryStrategy[] = official

@@ -58,6 +58,7 @@ export function librarySettings(strategy: LibraryStrategy): Settings {
     initial_margin: edition.margin,
     take_profit_pct: edition.risk === 'high' ? 6 : 3,
     stop_loss_pct: edition.risk === 'low' ? 1.5 : 3,
+    ...(strategy.locked && { locked_fields: strategy.locked }),
     ...ladderSettings(strategy),
   }
 }
@@ -103,6 +104,9 @@ const wrong = (zh: string, en: string) => new Refusal([zh, en], { code: 422 })
 /** The settings of a payload over those from before; refuses what nobody can trade with. */
 export function readSettings(body: Fields, before: Settings): Settings {
   const given = Object.fromEntries(Object.entries(body).filter(([key]) => !ABOUT.includes(key)))
+  const locked = Array.isArray(before.locked_fields) ? before.locked_fields.map(String) : []
+  const changed = locked.find((key) => key in given && String(given[key]) !== String(before[key]))
+  if (changed) throw wrong('该参数已锁定，不能修改', `${changed} is locked and can't be changed`)
   const settings = { ...before, ...given } as Settings
   const coin = findCoin(String(settings.symbol))
   if (!coin) throw wrong('不支持的交易对', 'Unknown trading pair')

@@ -36,6 +36,23 @@ test.each([
   expect(await app.put(LIBRARY, { ...accepted, ...order })).toMatchObject({ code: 422 })
 })
 
+test("another user's strategy starts only with its risk accepted, its code redeemed, and as its author wants it", async () => {
+  const app = await signedIn()
+  const S = '/api/v1/strategies'
+  const refusal = { code: 400, data: null }
+  expect(await app.put(`${S}/3003`, {})).toMatchObject(refusal)
+  expect(await app.put(`${S}/3003`, accepted)).toMatchObject(refusal)
+  expect(await app.post(`${S}/`, { name: 'Copy', template_id: '3003' })).toMatchObject(refusal)
+  await app.post('/api/v1/strategy-marketplace/3003/redeem', { code: 'Harbour7' })
+  expect(await app.put(`${S}/3003`, accepted)).toMatchObject({ data: { forked_from_id: '3003' } })
+
+  expect((await app.get(`${S}/3004`)).data.locked_fields).toContain('leverage')
+  expect(await app.put(`${S}/3004`, { ...accepted, leverage: 50 })).toMatchObject({ code: 422 })
+  expect(await app.put(`${S}/3004`, { ...accepted, take_profit_pct: 5 })).toMatchObject({ code: 0 })
+  // Without the word of a start it would be an edit of what isn't the user's.
+  expect(await app.put(LIBRARY, {})).toMatchObject({ code: 20004 })
+})
+
 test('starting a library strategy runs a copy, whose profit follows the market and stays after it is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const app = await signedIn()
