@@ -1,3 +1,4 @@
+import { DEMO_ID } from '../accounts.ts'
 import { notFound, Refusal, type Call, type Fields } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
@@ -23,9 +24,24 @@ interface Address extends Fields {
   is_default: boolean
 }
 
+const HOME: Address = {
+  id: 1,
+  receiver_name: '林一帆',
+  phone: '13800138000',
+  province_code: '310000',
+  province: '上海市',
+  city_code: '310100',
+  city: '上海市',
+  district_code: '310115',
+  district: '浦东新区',
+  detail: '世纪大道 100 号 1203 室',
+  postal_code: '200120',
+  is_default: true,
+}
+
 /** By user. */
-const books = worldState(() => new Map<string, Address[]>())
-const numbers = worldState(() => ({ last: 0 }))
+const books = worldState(() => new Map<string, Address[]>([[DEMO_ID, [{ ...HOME }]]]))
+const numbers = worldState(() => ({ last: HOME.id }))
 
 function bookOf(call: Call): Address[] {
   const all = books(call.world)

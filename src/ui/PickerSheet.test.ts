@@ -55,3 +55,20 @@ test('options that change under an open wheel keep the choice they still hold', 
   await done()
   expect(picker.emitted('confirm')?.[0]).toMatchObject([{ value: 1 }])
 })
+
+test.each([
+  ['with other rows begins anew', ['x', 'y'], 'x'],
+  ['that has become shorter goes to its end', ['c', 'd'], 'd'],
+])('a wheel %s', async (_, rows, value) => {
+  const { picker, open, done } = openPicker({
+    modelValue: ['a', 'e'],
+    columns: [
+      ['a', 'b'],
+      ['c', 'd', 'e'],
+    ],
+  })
+  await open()
+  await picker.setProps({ columns: [['a', 'b'], rows] })
+  await done()
+  expect(picker.emitted('confirm')?.[0]).toMatchObject([{ value: ['a', value] }])
+})

@@ -6,5 +6,9 @@ export interface InputExtras {
   inputmode?: 'text' | 'decimal' | 'numeric' | 'tel' | 'email'
   maxlength?: number | string
   spellcheck?: boolean | 'true' | 'false'
+  /** For a field that a tap fills in, such as by a picker. */
+  readonly?: boolean
+  onClick?: (event: MouseEvent) => void
+  onKeydown?: (event: KeyboardEvent) => void
   onKeyup?: (event: KeyboardEvent) => void
 }
