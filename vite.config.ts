@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import app from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/plugin.ts'
-import { HOME_SECTIONS, pagePlugin } from './scripts/page.ts'
+import { HOME_SECTIONS, pagePlugin, START } from './scripts/page.ts'
 import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
@@ -20,7 +20,7 @@ export default defineConfig({
         codeSplitting: {
           // Each with all that it imports, less what the one before it holds.
           groups: [
-            { name: 'start', test: /\/src\/main\.ts$/, priority: 2 },
+            { name: START, test: /\/src\/main\.ts$/, priority: 2 },
             { name: HOME_SECTIONS, test: /\/HomeSections\.vue$/, priority: 1 },
           ],
         },

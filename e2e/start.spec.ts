@@ -54,6 +54,27 @@ test('what the home tab needs first leaves with the page, and only once', async 
   await expect(figures).toContainText('3 个')
 })
 
+test('the first screen stands before most texts have come, and the rest of it with them', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  let letThemCome = () => {}
+  const come = new Promise<void>((resolve) => (letThemCome = resolve))
+  await page.route('**/assets/texts-*.json', async (route) => {
+    await come
+    await route.continue()
+  })
+  await page.goto('/')
+  await expect(page.getByRole('button', { name: /^运行中策略/ })).toContainText('3 个')
+  // No key stands in place of its text.
+  await expect(page.locator('#app')).not.toContainText(/[a-z]_|[a-z]\.[a-z]/)
+  const market = page.getByRole('heading', { name: '实时行情' })
+  await expect(market).toHaveCount(0)
+  letThemCome()
+  await expect(market).toBeVisible()
+})
+
 test.describe('on an English phone', () => {
   test.use({ locale: 'en-GB' })
 

@@ -1,15 +1,17 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
-import { textsPlugin } from './texts.ts'
+import { readTextsOf, textsPlugin } from './texts.ts'
 
 const EARLY = '<!-- early.ts -->'
+/** The chunk of the app's first script. */
+export const START = 'start'
 /** The chunk of the home tab's sections, which the page fetches beside the app's first script. */
 export const HOME_SECTIONS = 'home-sections'
 
 /**
  * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the style
- * sheets of the app and its home tab, the start screen's icon, and the connection to the service where that has a host of its own.
+ * sheets and first texts of the app and its home tab, the start screen's picture, and the connection to the service where that has a host of its own.
  */
 export function pagePlugin(): Plugin {
   let config: ResolvedConfig
@@ -28,9 +30,19 @@ export function pagePlugin(): Plugin {
         const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
         return html
           .replace(EARLY, () => script)
-          .replace('</head>', `${linkHomeSections()}</head>`)
-          .replace('src="/icon.svg"', () => `src="data:image/svg+xml,${encodeURIComponent(icon)}"`)
+          .replace('</head>', () => `${linkHomeSections()}${writeFirstTexts()}</head>`)
+          .replace(/<img src="\/icon.svg" alt="(.+?)"(.*?) \/>/, (_, name, size) =>
+            icon.replace('<svg', `<svg role="img" aria-label="${name}"${size}`),
+          )
           .replace(/<link rel="stylesheet"[^>]* href="([^"]+)">/g, inline)
+
+        /** In both languages: one and a half kilobytes each. Every other text comes later, in the chosen one. */
+        function writeFirstTexts(): string {
+          const chunk = Object.values(bundle ?? {}).find((it) => it.type === 'chunk' && it.name === START)
+          if (chunk?.type !== 'chunk') return ''
+          const texts = JSON.stringify(readTextsOf(chunk.code)).replaceAll('<', '\\u003c')
+          return `<script type="application/json" id="data-texts">${texts}</script>`
+        }
 
         function linkHomeSections(): string {
           const chunk = Object.values(bundle ?? {}).find(

@@ -41,6 +41,13 @@ function readFamilies(names: string[]): [string, Family[string]][] {
   )
 }
 
+/** The texts in each language that some code names as literals. */
+export function readTextsOf(code: string) {
+  const literals = new Set([...code.matchAll(/[`'"]([^`'"]+)(?=[`'"])/g)].map(([, literal]) => literal))
+  const named = (locale: Locale) => Object.entries(readTexts(locale)).filter(([key]) => literals.has(key))
+  return Object.fromEntries(LOCALES.map((locale) => [locale, Object.fromEntries(named(locale))]))
+}
+
 function files() {
   return LOCALES.map((locale) => {
     const source = JSON.stringify(readTexts(locale))

@@ -8,7 +8,10 @@ import { applyAppLocale, startLocale, $tr } from '@/locale'
  */
 vi.mock('@/locale/texts', async () => {
   const { readTexts } = await import('./texts.ts')
-  return { fetchTexts: async (locale: 'zh-Hans' | 'en') => readTexts(locale) }
+  return {
+    fetchTexts: async (locale: 'zh-Hans' | 'en') => readTexts(locale),
+    readFirstTexts: () => undefined,
+  }
 })
 
 await startLocale()

@@ -23,13 +23,17 @@ if (storage.get('theme') === 'light') {
 }
 
 const locale = getInitialLocale()
-const texts = document.createElement('link')
-Object.assign(texts, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href: textAddresses[locale] })
-document.head.append(texts)
+const isHome = HOME.includes(location.pathname)
+// The page itself holds the texts of the home tab's first screen.
+if (!isHome) {
+  const texts = document.createElement('link')
+  Object.assign(texts, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href: textAddresses[locale] })
+  document.head.append(texts)
+}
 
 const token = storage.text('token')
 const deviceId = getKeptDeviceId()
-if (token && deviceId && HOME.includes(location.pathname)) {
+if (token && deviceId && isHome) {
   const service = readBaseURL(import.meta.env.API_BASE_URL, location.origin)
   const headers = { ...tokenHeaders(token), ...commonHeaders(locale, deviceId) }
   sendFirstCalls(

@@ -6,7 +6,7 @@ import { vTrack } from './api/analytics'
 import App from './app/App.vue'
 import { followAppLife } from './app/appLife'
 import { loadPage, PAGE_PATHS } from './app/routes'
-import { $tr, startLocale } from './locale'
+import { $tr, allTexts, startLocale } from './locale'
 import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
 import { endStartScreen, showStartFailure } from './platform/startScreen'
@@ -19,6 +19,8 @@ async function start() {
   keepAboveKeyboard()
   app.mount('#app')
   endStartScreen()
+  // Who needs them asks again.
+  allTexts().catch(() => {})
 }
 
 start().catch((error: unknown) => {

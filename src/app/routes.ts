@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import HomePage from '@/pages/index/index/HomePage.vue'
+import { withTexts } from '@/locale'
 import { PAGES, type PagePath } from '@/platform/pageTable'
 
 type PageModule = { default: Component }
@@ -26,7 +27,7 @@ export const getLoadedPage = (path: PagePath) => loaded.get(path)
 
 export async function loadPage(path: PagePath): Promise<Component> {
   const load = imports.get(path) ?? (() => import('./MissingPage.vue') as Promise<PageModule>)
-  const component = loaded.get(path) ?? (await load()).default
+  const component = loaded.get(path) ?? (await withTexts(load)).default
   loaded.set(path, component)
   return component
 }

@@ -7,13 +7,15 @@ import {
   type Locale,
 } from '@/platform/identity'
 import { onDeviceLanguageChange, setDocumentLanguage } from '@/platform/system'
-import { fetchTexts, type Texts } from './texts'
+import { fetchTexts, readFirstTexts, type Texts } from './texts'
 
 export { getInitialLocale, normalizeLocale, type Locale }
 export type TextValues = Readonly<Record<string, unknown>>
 
 const locale = ref<Locale>('zh-Hans')
 const texts = shallowRef<Texts>({})
+/** Those that the page has brought along; apart, so that the arrival of the others renders nothing anew. */
+const firstTexts = shallowRef<Texts>({})
 const version = ref(0)
 let switches = 0
 
@@ -29,7 +31,8 @@ export function $tr(key: string, values?: TextValues): string
 export function $tr<T>(key: T, values?: TextValues): T | string
 export function $tr(key: unknown, values?: TextValues): unknown {
   if (typeof key !== 'string') return key
-  const text = Object.hasOwn(texts.value, key) ? texts.value[key] : key
+  const known = Object.hasOwn(firstTexts.value, key) ? firstTexts.value : texts.value
+  const text = Object.hasOwn(known, key) ? known[key] : key
   return fillPlaceholders(text, values)
 }
 
@@ -66,10 +69,38 @@ export const getLanguageName = () =>
 
 /** Awaited before the first screen; rejects when its texts can't be fetched. */
 export async function startLocale(): Promise<void> {
-  await speak(getInitialLocale())
+  locale.value = getInitialLocale()
+  setDocumentLanguage(locale.value)
+  const first = readFirstTexts(locale.value)
+  if (first) firstTexts.value = first
+  else await allTexts()
   onDeviceLanguageChange(() => {
     if (!hasLocaleChoice()) void applyAppLocale(getInitialLocale(), { persist: false })
   })
+}
+
+let others: Promise<void> | undefined
+
+/** The page brings the texts of the app's first script. Whatever is loaded later waits for the others. */
+export function allTexts(): Promise<void> {
+  others ??= fetchOthers().catch((error: unknown) => {
+    others = undefined
+    throw error
+  })
+  return others
+}
+
+/** Loads code that names other texts. */
+export async function withTexts<Code>(load: () => Promise<Code>): Promise<Code> {
+  const [code] = await Promise.all([load(), allTexts()])
+  return code
+}
+
+async function fetchOthers(): Promise<void> {
+  const wanted = locale.value
+  const wantedTexts = await fetchTexts(wanted)
+  // A switch of the language has brought its own.
+  if (wanted === locale.value) texts.value = wantedTexts
 }
 
 async function speak(wanted: Locale): Promise<void> {
@@ -77,6 +108,7 @@ async function speak(wanted: Locale): Promise<void> {
   const wantedTexts = await fetchTexts(wanted)
   if (turn !== switches) return
   texts.value = wantedTexts
+  firstTexts.value = {}
   setDocumentLanguage(wanted)
   if (wanted === locale.value) return
   locale.value = wanted

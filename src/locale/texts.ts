@@ -1,5 +1,6 @@
 import addresses from 'virtual:texts'
 import type { Locale } from '@/platform/identity'
+import { getPageData } from '@/platform/system'
 
 export type Texts = Readonly<Record<string, string>>
 
@@ -8,4 +9,10 @@ export async function fetchTexts(locale: Locale): Promise<Texts> {
   const reply = await fetch(addresses[locale])
   if (!reply.ok) throw new Error(`texts of ${locale}: ${reply.status}`)
   return reply.json()
+}
+
+/** The texts that the page has brought along, see `scripts/page.ts`: all that the app's first script names. */
+export function readFirstTexts(locale: Locale): Texts | undefined {
+  const texts = getPageData('texts')
+  return texts ? JSON.parse(texts)[locale] : undefined
 }

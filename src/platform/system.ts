@@ -18,6 +18,9 @@ export const getOrigin = () => window.location.origin
 /** Starts the app again, at the address where it is. */
 export const reloadApp = () => window.location.reload()
 
+/** What the build has written into the page for the app to read. */
+export const getPageData = (name: string) => document.getElementById(`data-${name}`)?.textContent
+
 export function setDocumentTitle(title: string): void {
   document.title = title
 }

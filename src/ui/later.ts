@@ -1,4 +1,5 @@
 import { defineAsyncComponent, defineComponent, h, onMounted, type Component } from 'vue'
+import { withTexts } from '@/locale'
 import { fetchAhead, whenIdle } from '@/platform/system'
 
 const TRY_AGAIN = 2000
@@ -8,7 +9,7 @@ type Load<Type> = () => Promise<{ default: Type }>
 /** Tries again until there is a network. */
 const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
   defineAsyncComponent({
-    loader,
+    loader: () => withTexts(loader),
     onError: (_error, retry, _fail, tries) => setTimeout(retry, tries * TRY_AGAIN),
   })
 
