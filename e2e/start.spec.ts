@@ -59,7 +59,7 @@ test('the first screen stands before most texts have come, and the rest of it wi
   signIn,
 }) => {
   await signIn()
-  let letThemCome = () => {}
+  let letThemCome!: () => void
   const come = new Promise<void>((resolve) => (letThemCome = resolve))
   await page.route('**/assets/texts-*.json', async (route) => {
     await come
