@@ -2,23 +2,41 @@ import { shallowReactive } from 'vue'
 import { belongsToUser } from '@/account/userState'
 import type { StrategyCard } from './card'
 
-/** Strategies that something is being done with, wherever their cards stand. */
-const busy = shallowReactive(new Set<string>())
+/** What takes some time to do with a strategy. */
+export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit'
+
+/** What is being done with strategies, wherever their cards stand. */
+const busy = shallowReactive(new Map<string, readonly Deed[]>())
 belongsToUser(() => busy.clear())
 
 /** A draft of the AI is known before it has an id. */
 export const keyOfCard = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey || id
 
-export const isBusy = (card: StrategyCard) => busy.has(keyOfCard(card))
+const deedsOn = (key: string) => busy.get(key) ?? []
+
+/** Any of these is being done, or without any named, anything at all. */
+export function isBusy(card: StrategyCard, ...deeds: Deed[]): boolean {
+  const current = deedsOn(keyOfCard(card))
+  return deeds.length ? deeds.some((deed) => current.includes(deed)) : current.length > 0
+}
+
+/** What saves the user's money waits for nothing but a start and itself. */
+const isUrgent = (deed: Deed) => deed === 'pause' || deed === 'close'
 
 /** Marks the card for the whole of some work; until then another tap on it does nothing. */
-export async function whileBusy(card: StrategyCard, work: () => Promise<unknown>): Promise<void> {
+export async function whileBusy(
+  card: StrategyCard,
+  work: () => Promise<unknown>,
+  deed: Deed = 'start',
+): Promise<void> {
+  if (isUrgent(deed) ? isBusy(card, 'start', deed) : isBusy(card)) return
   const key = keyOfCard(card)
-  if (busy.has(key)) return
-  busy.add(key)
+  busy.set(key, [...deedsOn(key), deed])
   try {
     await work()
   } finally {
-    busy.delete(key)
+    const left = deedsOn(key).filter((other) => other !== deed)
+    if (left.length) busy.set(key, left)
+    else busy.delete(key)
   }
 }

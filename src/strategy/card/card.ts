@@ -10,6 +10,7 @@ import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { readRiskLevel, riskHintText, type RiskLevel } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
+import type { StrategyKind } from './strategyKind'
 
 /**
  * A strategy as every list, header and summary shows it. Its figures are numbers, null when unknown;
@@ -52,6 +53,8 @@ export interface StrategyCard {
   /** Such as 10x. */
   leverage: string
   isRangeGrid: boolean
+  /** Only on a card that was read from a whole record: the rows of lists may lack what tells it. */
+  kind?: StrategyKind
   rangeSymbols: string[]
   totalRealizedPnl: number | null
   totalTradeCount: number | null

@@ -8,6 +8,7 @@ import type { RunStatus } from './runStatus'
 export const STRATEGY_ACTION = {
   START: 'start',
   PAUSE: 'pause',
+  CLOSE: 'close',
   LOGS: 'logs',
   EDIT: 'edit',
   DELETE: 'delete',

@@ -61,3 +61,10 @@ export async function openStrategyCard(card: StrategyCard) {
     await openStrategyDetail(usedStrategyId, { userRunStatus: runStatus })
   }
 }
+
+/** Opens the page of a strategy of the user's own: what it earns, how it is set up, and what he can do with it. */
+export async function openOwnStrategy(card: StrategyCard) {
+  if (!card.id.trim()) return
+  tapped = card
+  await openDetailOnce(pageUrl('/pages/strategy/my-strategy-detail', { id: card.id }))
+}

@@ -1,31 +1,26 @@
-import {
-  ensureExchangeConnected,
-  ensureStrategyGuide,
-  ensureSurveyForStart,
-  ensureTradableBalance,
-} from '@/account/gates'
-import { showFailure } from '@/api/failure'
+import { ensureExchangeConnected, ensureStrategyGuide } from '@/account/gates'
+import { getUserId } from '@/account/userInfo'
+import { codeOf, ReplyError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { isRangeGrid } from '@/strategy/settings/rangeGrid'
-import { confirmLeverageConflict } from '@/strategy/start/leverageConflict'
-import { isMartingale } from '@/strategy/start/startConfigUrl'
+import { passLastGates } from '@/strategy/start/startWithSettings'
 import type { StrategyCard } from './card'
-import { tellStrategyChange } from './strategyChanges'
+import { readOwnRunStatus } from './runStatus'
+import { tellStrategyChange, type StrategyChange } from './strategyChanges'
+import { readStrategyKind } from './strategyKind'
 
-async function start({ id, title, symbol, leverage }: StrategyCard): Promise<void> {
-  if (!(await ensureStrategyGuide())) return
-  if (!(await ensureExchangeConnected())) return
-  if (!(await ensureSurveyForStart({ strategyId: id, strategyName: title }))) return
-  if (!(await ensureTradableBalance())) return
-  if (!(await confirmLeverageConflict(id, symbol, leverage))) return
+async function start(card: StrategyCard): Promise<void> {
+  const { id, title, symbol, leverage } = card
+  if (!(await ensureStrategyGuide()) || !(await ensureExchangeConnected())) return
+  if (!(await passLastGates({ strategyId: id, strategyName: title, symbol, leverage }))) return
 
   // A grid that is started like the others would trade by their rules: without knowing, nothing starts.
-  const kind = await readKind(id).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87'))
+  const kind = await kindOf(card).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87'))
   if (!kind) return
   await change(id, 'active', 'index_index_pages_text24', () =>
     kind === 'range-grid' ? strategyApi.startRangeGrid(id) : strategyApi.start(id),
@@ -37,11 +32,7 @@ const pause = ({ id }: StrategyCard) =>
 
 async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
   if (runtime.status === 'active') {
-    await confirm({
-      title: 'assessment_question_pages_text10',
-      content: 'strategy_index_pages_text99',
-      showCancel: false,
-    })
+    await tell('strategy_index_pages_text99')
     return
   }
   const agreed = await confirm({
@@ -53,22 +44,52 @@ async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
   if (agreed) await change(id, 'deleted', 'strategy_index_pages_text102', () => strategyApi.remove(id))
 }
 
+/** Closes all that the strategy holds, which pauses it too. The user has agreed to both. */
+async function close({ id }: StrategyCard): Promise<void> {
+  try {
+    const reply = await withLoading('strategy_close_positions_loading', () => strategyApi.closePositions(id))
+    const field = fieldsOf(unwrapData(reply))
+    const isPaused = field.flag('paused')
+    const closed = field.value('closed')
+    tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
+    if (closed === false) toast('strategy_close_positions_none')
+    else if (closed !== true) toast('strategy_close_positions_fail')
+    else if (isPaused || (await fetchStatus(id).catch(() => 'active')) !== 'active')
+      toast('strategy_close_positions_success', { icon: 'success' })
+    else await tell('strategy_close_positions_still_running')
+  } catch (error) {
+    showFailure(error, 'strategy_close_positions_fail')
+    tellStrategyChange({ id })
+  }
+}
+
 const EDITORS = {
   'range-grid': '/pages/strategy/range-grid-edit',
   martingale: '/pages/strategy/martingale-edit',
   other: '/pages/strategy/edit-strategy',
 } as const
 
-/** Each kind of strategy has an editor of its own. */
-async function edit({ id, title: name }: StrategyCard): Promise<void> {
-  const kind = await readKind(id).catch(() => 'other' as const)
+async function edit(card: StrategyCard): Promise<void> {
+  const { id, title: name } = card
+  const kind = await kindOf(card).catch(() => 'other' as const)
   await open(EDITORS[kind], { id, name })
 }
 
-async function readKind(id: string): Promise<keyof typeof EDITORS> {
-  const field = fieldsOf(unwrapData(await strategyApi.getDetail(id)))
-  if (!isMartingale(field.line('engine'))) return 'other'
-  return isRangeGrid(field.value('martingale_config')) ? 'range-grid' : 'martingale'
+const kindOf = async ({ id, kind }: StrategyCard) =>
+  kind ?? readStrategyKind(unwrapData(await strategyApi.getDetail(id)))
+
+const tell = (content: string) =>
+  confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
+
+type Outcome = NonNullable<StrategyChange['status']>
+
+async function fetchStatus(id: string): Promise<Outcome> {
+  try {
+    return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())
+  } catch (error) {
+    if (error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)) return 'deleted'
+    throw error
+  }
 }
 
 const DONE = {
@@ -77,6 +98,7 @@ const DONE = {
   deleted: 'index_assistant_pages_text74',
 }
 
+/** Tells only what has happened: where the answer is lost, the service is asked how the strategy stands. */
 async function change(
   id: string,
   status: keyof typeof DONE,
@@ -84,15 +106,15 @@ async function change(
   send: () => Promise<unknown>,
 ): Promise<void> {
   try {
-    await send()
+    await sendOrFind(send, async () => ((await fetchStatus(id)) === status ? status : null))
     toast(DONE[status])
     tellStrategyChange({ id, status })
   } catch (error) {
     showFailure(error, failure)
-    // The answer may have got lost after the deed.
+    // It may have got through all the same, and show later.
     tellStrategyChange({ id })
   }
 }
 
-/** What a card asks for. */
-export const ownStrategy = { start, pause, delete: remove, edit }
+/** What a user does with a strategy of his own, from its card and from its page. */
+export const ownStrategy = { start, pause, delete: remove, edit, close }

@@ -7,7 +7,7 @@ import { fetchAhead } from '@/platform/system'
 import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import { provideStartPopups } from '@/strategy/start/startPopups'
 import { goToMyStrategies } from '@/strategy/tabRequests'
-import { isBusy, whileBusy } from './busyCards'
+import { isBusy, whileBusy, type Deed } from './busyCards'
 import type { StrategyCard } from './card'
 import { isUserSharedStrategy, type StrategyAction } from './cardState'
 import { openStrategyCard } from './detailPage'
@@ -17,20 +17,20 @@ export interface StrategyActions {
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
   /** Starts a strategy of the library or of the AI: past every gate, with settings that the user has seen. */
   startStrategy: (card: StrategyCard) => Promise<void>
-  /** Something is being done with the strategy: its button turns, and further taps do nothing. */
-  isBusy: (card: StrategyCard) => boolean
+  /** Something is being done with the strategy, or one of these deeds: its button turns, and further taps do nothing. */
+  isBusy: typeof isBusy
 }
 
 const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
 const loadStart = () => import('@/strategy/start/cardStart')
 
-/** What a user does with a strategy of his own: one thing at a time. */
-const own = (deed: 'start' | 'pause' | 'delete' | 'edit') => (card: StrategyCard) =>
-  whileBusy(card, async () => {
-    const { ownStrategy } = await import('./ownStrategy')
-    await ownStrategy[deed](card)
-  })
+/** What a user does with a strategy of his own. */
+async function doWithOwn(deed: Deed, card: StrategyCard): Promise<void> {
+  const { ownStrategy } = await import('./ownStrategy')
+  await ownStrategy[deed](card)
+}
+const own = (deed: Deed) => (card: StrategyCard) => whileBusy(card, () => doWithOwn(deed, card), deed)
 
 /**
  * For a page with cards of strategies or with one strategy, which also places `StartPopups`. The logs of a strategy
@@ -62,8 +62,9 @@ export function provideStrategyActions({
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
     logs: (card) => openLogs?.(card),
-    start: own('start'),
+    start: (card) => popups.whileStarting(card, () => doWithOwn('start', card)),
     pause: own('pause'),
+    close: own('close'),
     delete: own('delete'),
     edit: own('edit'),
     share: ({ id }) => id && open('/pages/strategy/sharing-strategy', { id }),

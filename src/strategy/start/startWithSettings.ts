@@ -3,6 +3,7 @@ import { getUserId } from '@/account/userInfo'
 import { belongsToUser } from '@/account/userState'
 import { BusinessError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -72,13 +73,12 @@ async function startForSure(id: string, settings: StartSettings): Promise<StartS
 async function sendStart(id: string, settings: StartSettings): Promise<StartSuccessSummary> {
   unanswered.add(id)
   try {
-    return await saveAndStart(id, settings)
+    return await sendOrFind(
+      () => saveAndStart(id, settings),
+      () => findRun(id, settings),
+    )
   } catch (error) {
     if (error instanceof BusinessError) unanswered.delete(id)
-    else {
-      const found = await findRun(id, settings).catch(() => null)
-      if (found) return found
-    }
     // Its lists may know more.
     tellStrategyChange({ id })
     throw error

@@ -1,0 +1,18 @@
+import { BusinessError } from './failure'
+
+/**
+ * Sends what must not be done twice. Where the answer gets lost on its way, `find` asks the service what has become of
+ * it, and gives null when nothing has.
+ */
+export async function sendOrFind<Result>(
+  send: () => Promise<Result>,
+  find: () => Promise<Result | null>,
+): Promise<Result> {
+  try {
+    return await send()
+  } catch (error) {
+    const found = error instanceof BusinessError ? null : await find().catch(() => null)
+    if (found === null) throw error
+    return found
+  }
+}

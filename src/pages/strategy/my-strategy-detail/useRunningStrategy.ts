@@ -1,0 +1,36 @@
+import { computed, shallowRef } from 'vue'
+import { usePage } from '@/platform/pages'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { tappedCard } from '@/strategy/card/detailPage'
+import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { useLoaded } from '@/ui/useLoaded'
+import { fetchRunningStrategy } from './runningStrategy'
+
+/** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
+export function useRunningStrategy() {
+  const { query } = usePage()
+  const id = (query.id || query.strategyId || '').trim()
+  const isDeleted = shallowRef(false)
+  const tapped = shallowRef(tappedCard(id))
+  const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' && !isDeleted.value })
+  const card = computed(() => record.data?.card ?? tapped.value)
+  /** Enough for a pause, which waits for nothing. */
+  const unread = normalizeStrategyCard({ id })
+  const cardToActOn = computed(() => card.value ?? unread)
+
+  followStrategyChanges(({ id: changed, status }) => {
+    if (changed !== id) return
+    if (status === 'deleted') {
+      isDeleted.value = true
+      return
+    }
+    if (status) {
+      if (record.data) record.data = { ...record.data, card: withRunStatus(record.data.card, status) }
+      if (tapped.value) tapped.value = withRunStatus(tapped.value, status)
+    }
+    // Also drops an answer that was asked for before the change.
+    void record.reload()
+  })
+
+  return { id, record, card, cardToActOn, isDeleted }
+}
