@@ -1,0 +1,51 @@
+import type { CardFigure } from '@/strategy/card/figure'
+import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { formatCount, formatSignedMoneyText } from '@/ui/format'
+
+/** A figure as a poster shows it: one large with its label, one without, and the others below. */
+export interface PosterFigure {
+  place: 'main' | 'second' | 'more'
+  label: string
+  value: string
+  tone?: 'up' | 'down'
+}
+
+/** What a strategy can show of itself; null is unknown. */
+export interface ShareFigures {
+  winRate: CardFigure
+  /** In USDT. */
+  realized: number | null
+  totalReturn: CardFigure
+  return7d: CardFigure
+  trades: number | null
+}
+
+/** The figures of a strategy's poster, each from the first source that knows it. What nobody knows is left out. */
+export function strategyPosterFigures(...sources: (Partial<ShareFigures> | undefined)[]): PosterFigure[] {
+  const known = <Name extends keyof ShareFigures>(name: Name) =>
+    sources.map((source) => source?.[name]).find((figure) => figure !== undefined && figure !== null) ?? null
+  const [realized, totalReturn, return7d] = [known('realized'), known('totalReturn'), known('return7d')]
+  const figures: PosterFigure[] = [
+    { place: 'main', label: 'strategy.performance.summary.winRate', value: toPercentText(known('winRate')) },
+    {
+      place: 'second',
+      label: 'strategy.performance.pnl.realized',
+      value: realized === null ? '--' : `${formatSignedMoneyText(realized)} USDT`,
+      tone: signTone(realized),
+    },
+    {
+      place: 'more',
+      label: 'strategy.performance.summary.totalReturn',
+      value: toSignedPercentText(totalReturn),
+      tone: signTone(totalReturn),
+    },
+    {
+      place: 'more',
+      label: 'strategy.performance.summary.return7d',
+      value: toSignedPercentText(return7d),
+      tone: signTone(return7d),
+    },
+    { place: 'more', label: 'strategy.performance.summary.trades', value: formatCount(known('trades')) },
+  ]
+  return figures.filter(({ value }) => value !== '--')
+}
