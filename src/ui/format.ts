@@ -49,6 +49,12 @@ export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0
 export const formatTrimmedNumber = (value: unknown, decimals = 2) =>
   write(value, (number) => trimZeros(number.toFixed(decimals)))
 
+/** A number of coins, as exact as its magnitude asks for: 650.12, 1.5, 0.00001235. */
+export const formatQuantity = (value: unknown) => {
+  const size = Math.abs(numberOf(value))
+  return formatTrimmedNumber(value, size >= 100 ? 2 : size >= 1 ? 4 : 8)
+}
+
 /** A whole number: 1204 is "1,204". */
 export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))
 

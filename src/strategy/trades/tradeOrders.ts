@@ -1,0 +1,54 @@
+import { fieldsOf } from '@/api/fields'
+import { findList, isPlainObject } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { latestFirst } from './latestFirst'
+import { readSide, type Side } from './side'
+
+/** An order as a strategy has sent it to the exchange: it opens a position or closes one. */
+export interface StrategyTradeOrder {
+  id: string
+  /** In any form that the exchange has for it, for `formatStrategySymbol`. */
+  productCode: string
+  /** "OPEN", "CLOSE" or a word of the service. */
+  action: string
+  side: Side | null
+  /** "MARKET" or a word of the service. */
+  type: string
+  size: number | null
+  leverage: number | null
+  /** "pending", "success", "failed", "reconciled" or a word of the service. */
+  status: string
+  /** What the exchange says about it. */
+  exchangeMessage: string
+  /** Only an order that closes has one. In USDT. */
+  realizedPnl: number | null
+  openPrice: number | null
+  closePrice: number | null
+  /** As the service has written it. */
+  createdAt: string
+}
+
+/** The latest orders of a strategy; nothing where the reply doesn't say whether there are any. */
+export async function fetchTradeOrders(id: string): Promise<StrategyTradeOrder[] | undefined> {
+  const rows = findList(await strategyApi.getTradeOrders(id, { page: 1, page_size: 20 }))
+  return rows ? latestFirst(rows.filter(isPlainObject).map(readTradeOrder)) : undefined
+}
+
+export function readTradeOrder(row: unknown, at = 0): StrategyTradeOrder {
+  const field = fieldsOf(row)
+  return {
+    id: field.id('id') || `order-${at}`,
+    productCode: field.line('symbol', 'product_code'),
+    action: field.line('side'),
+    side: readSide(field.line('position_side')),
+    type: field.line('order_type'),
+    size: field.number('size'),
+    leverage: field.number('leverage'),
+    status: field.line('status'),
+    exchangeMessage: field.line('upstream_msg'),
+    realizedPnl: field.number('realized_pnl'),
+    openPrice: field.number('open_price'),
+    closePrice: field.number('close_price'),
+    createdAt: field.line('created_at'),
+  }
+}
