@@ -46,11 +46,14 @@ interface Feedback {
   created_at: string
 }
 
+const FEEDBACK_LENGTH = 500
+
 const feedbacks = worldState<Feedback[]>(() => [])
 
 function sendFeedback(call: Call) {
   const content = textOf(call.body, 'content')
   if (!content) throw new Refusal(['请输入反馈内容', 'Please enter your feedback'])
+  if (content.length > FEEDBACK_LENGTH) throw new Refusal(['反馈内容过长', 'Your feedback is too long'])
   const all = feedbacks(call.world)
   all.unshift({
     id: String(all.length + 1),

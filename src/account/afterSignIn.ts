@@ -1,5 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { back, pages, redirect, switchTab } from '@/platform/pages'
+import type { PagePath } from '@/platform/pageTable'
+import { hasFormDraft } from './formDraft'
 import { PASSWORD_PAGE } from './missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
 import { readSurveyDraft } from './surveyDraft'
@@ -15,12 +17,15 @@ const ASSESSMENT = '/pages/assessment/question'
  */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
   if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
-  // His login ran out meanwhile. The draft of another user would be gone.
-  else if (pages.value.at(-2)?.path === ASSESSMENT && readSurveyDraft()) await back()
+  else if (isUnfinished(pages.value.at(-2)?.path)) await back()
   else if (await goWayBack()) return
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)
   else await switchTab(HOME)
 }
+
+/** Whether he had to sign in amid something on this page. What another user had begun there would be gone. */
+const isUnfinished = (page?: PagePath) =>
+  page !== undefined && (page === ASSESSMENT ? readSurveyDraft() !== null : hasFormDraft(page))
 
 /** A new user is welcomed before the assessment. */
 export async function routeAfterPasswordSet(): Promise<void> {

@@ -1,0 +1,59 @@
+import { reactive, ref, watch } from 'vue'
+import { isPlainObject } from '@/api/reply'
+import type { PagePath } from '@/platform/pageTable'
+import { storage } from '@/platform/storage'
+import { useSubmission } from './useSubmission'
+import { belongsToUser, storeForUser, userStateVersion } from './userState'
+
+const keyOf = (page: PagePath) => `draft:${page}`
+
+/** Whether the user has begun the form of a page, and not sent it. */
+export const hasFormDraft = (page: PagePath) => storage.get(keyOf(page)) !== undefined
+
+/**
+ * The form of a page, which loses nothing: what is typed stays until it has been sent, whatever comes between, such
+ * as a failure, a reload or another page. Made once, by a module: a page that opens again while its form is being
+ * sent shows that.
+ */
+export function formDraft<Form extends object>(page: PagePath, empty: () => Form, fallback: string) {
+  const key = keyOf(page)
+  const typed = reactive(readDraft(empty(), storage.get(key))) as Form
+  const isSent = ref(false)
+  const { sending, problem, submit } = useSubmission(fallback)
+
+  watch(typed, () => {
+    if (JSON.stringify(typed) === JSON.stringify(empty())) storage.remove(key)
+    else storeForUser(key, typed)
+  })
+
+  belongsToUser(() => {
+    Object.assign(typed, empty())
+    problem.value = ''
+    isSent.value = false
+  })
+
+  const send = (run: () => Promise<unknown>) =>
+    submit(async () => {
+      const user = userStateVersion.value
+      await run()
+      // What the next user types is not what was sent.
+      if (user !== userStateVersion.value) return
+      Object.assign(typed, empty())
+      isSent.value = true
+    })
+
+  return { typed, sending, problem, isSent, send }
+}
+
+/** An earlier version may have kept other fields, or other kinds of values. */
+function readDraft<Form extends object>(empty: Form, stored: unknown): Form {
+  const kept = isPlainObject(stored) ? stored : {}
+  const fields = Object.entries(empty).map(([name, value]) => [
+    name,
+    isAlike(kept[name], value) ? kept[name] : value,
+  ])
+  return Object.fromEntries(fields) as Form
+}
+
+const isAlike = (one: unknown, other: unknown) =>
+  typeof one === typeof other && Array.isArray(one) === Array.isArray(other)

@@ -1,0 +1,30 @@
+import { formDraft } from '@/account/formDraft'
+import { feedbackApi } from '@/api/feedback'
+import { $tr } from '@/locale'
+
+export interface FeedbackForm {
+  title: string
+  contact: string
+  content: string
+}
+
+export const feedbackDraft = formDraft(
+  '/pages/mine/feedback',
+  (): FeedbackForm => ({ title: '', contact: '', content: '' }),
+  'mine_feedback_pages_text31',
+)
+
+/** The service takes one text, in the language of whoever wrote it. */
+export function composeFeedbackContent(form: FeedbackForm): string {
+  const [title, contact, content] = [form.title.trim(), form.contact.trim(), form.content.trim()]
+  return [
+    title && $tr('mine_feedback_pages_text26', { title }),
+    contact && $tr('mine_feedback_pages_text27', { contact }),
+    content,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+export const sendFeedback = () =>
+  feedbackDraft.send(() => feedbackApi.create({ content: composeFeedbackContent(feedbackDraft.typed) }))
