@@ -1,15 +1,15 @@
 import type { Text } from '../call.ts'
 
-interface Parameter {
+export interface Parameter {
   key: string
   name: Text
-  type: string
+  type: 'int' | 'float' | 'select' | 'time'
   default: unknown
   min?: number
   max?: number
   step?: number
   unit?: string
-  options?: { label: string; value: string }[]
+  options?: { label: Text; value: string }[]
 }
 
 export interface Indicator {
@@ -19,24 +19,33 @@ export interface Indicator {
   params: Parameter[]
 }
 
-const period = (value: number): Parameter => ({
-  key: 'period',
-  name: ['周期', 'Period'],
+const PERIOD: Text = ['周期', 'Period']
+const LOWEST: Text = ['最小值', 'At least']
+const HIGHEST: Text = ['最大值', 'At most']
+
+const whole = (key: string, name: Text, value: number, max: number, min = 1): Parameter => ({
+  key,
+  name,
   type: 'int',
   default: value,
-  min: 2,
-  max: 200,
-  step: 1,
+  min,
+  max,
 })
 
-const threshold = (value: number, max: number): Parameter => ({
-  key: 'threshold',
-  name: ['阈值', 'Threshold'],
-  type: 'float',
+const decimal = (
+  key: string,
+  name: Text,
+  value: number,
+  max: number,
+  step: number,
+  unit?: string,
+): Parameter => ({ key, name, type: 'float', default: value, min: 0, max, step, unit })
+
+const time = (key: string, name: Text, value: string): Parameter => ({
+  key,
+  name,
+  type: 'time',
   default: value,
-  min: 0,
-  max,
-  step: 0.1,
 })
 
 /** The conditions that can stand before an entry, by category. */
@@ -45,16 +54,16 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
     code: 'trend',
     indicators: [
       {
-        code: 'ema_above',
-        name: ['价格在 EMA 上方', 'Price above EMA'],
-        about: ['收盘价高于指数均线', 'The close is above the exponential average'],
-        params: [period(60)],
+        code: 'adx_strength',
+        name: ['ADX 趋势强度', 'ADX trend strength'],
+        about: ['只在趋势足够强时开仓', 'Entries only while the trend is strong enough'],
+        params: [whole('period', PERIOD, 14, 100, 2), decimal('min_value', LOWEST, 20, 100, 1)],
       },
       {
-        code: 'adx_strong',
-        name: ['ADX 趋势强度', 'ADX trend strength'],
-        about: ['ADX 高于阈值', 'ADX is above the threshold'],
-        params: [period(14), threshold(20, 100)],
+        code: 'ema_side',
+        name: ['EMA 方向', 'Side of the EMA'],
+        about: ['开仓方向须与均线一致', 'Entries must go the way of the average'],
+        params: [whole('period', PERIOD, 60, 400, 2)],
       },
     ],
   },
@@ -62,10 +71,25 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
     code: 'momentum',
     indicators: [
       {
-        code: 'rsi_below',
-        name: ['RSI 低于', 'RSI below'],
-        about: ['避免在超买区开仓', 'Keeps entries out of the overbought zone'],
-        params: [period(14), threshold(70, 100)],
+        code: 'rsi_threshold',
+        name: ['RSI 阈值', 'RSI threshold'],
+        about: ['避免在超买或超卖区开仓', 'Keeps entries out of the overbought and oversold zones'],
+        params: [
+          whole('period', PERIOD, 14, 100, 2),
+          {
+            key: 'operator',
+            name: ['条件', 'Condition'],
+            type: 'select',
+            default: 'between',
+            options: [
+              { label: ['介于两者之间', 'Between both'], value: 'between' },
+              { label: ['低于最大值', 'Below the highest'], value: 'lt' },
+              { label: ['高于最小值', 'Above the lowest'], value: 'gt' },
+            ],
+          },
+          decimal('min_value', LOWEST, 30, 100, 1),
+          decimal('max_value', HIGHEST, 70, 100, 1),
+        ],
       },
     ],
   },
@@ -73,10 +97,10 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
     code: 'volatility',
     indicators: [
       {
-        code: 'atr_pct_below',
-        name: ['ATR 百分比上限', 'ATR percent below'],
-        about: ['波动过大时不开仓', 'No entries while the market swings too much'],
-        params: [period(14), threshold(3, 20)],
+        code: 'atr_range',
+        name: ['ATR 波动区间', 'ATR range'],
+        about: ['波动过小或过大时不开仓', 'No entries while the market sleeps or swings too much'],
+        params: [decimal('min_pct', LOWEST, 0.3, 20, 0.1, '%'), decimal('max_pct', HIGHEST, 3, 20, 0.1, '%')],
       },
     ],
   },
@@ -86,8 +110,25 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
       {
         code: 'volume_ratio',
         name: ['量比', 'Volume ratio'],
-        about: ['成交量高于均量', 'Volume is above its average'],
-        params: [period(20), threshold(1.2, 10)],
+        about: ['成交量须高于均量', 'Volume must be above its average'],
+        params: [whole('period', PERIOD, 20, 200, 2), decimal('min_ratio', LOWEST, 1.2, 10, 0.05)],
+      },
+      {
+        code: 'volume_spike',
+        name: ['放量倍数', 'Volume spike'],
+        about: ['信号须伴随放量', 'The signal must come with a burst of volume'],
+        params: [decimal('min_multiplier', LOWEST, 2, 20, 0.5)],
+      },
+    ],
+  },
+  {
+    code: 'price',
+    indicators: [
+      {
+        code: 'bar_range_max',
+        name: ['单根振幅上限', 'Largest candle'],
+        about: ['大阳线或大阴线后不追单', 'Chases no trade after a very long candle'],
+        params: [decimal('max_pct', HIGHEST, 2, 20, 0.1, '%')],
       },
     ],
   },
@@ -95,21 +136,16 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
     code: 'risk',
     indicators: [
       {
-        code: 'cooldown',
-        name: ['亏损冷却', 'Cool-down after a loss'],
-        about: ['亏损后等待若干分钟', 'Waits some minutes after a loss'],
-        params: [
-          {
-            key: 'minutes',
-            name: ['分钟', 'Minutes'],
-            type: 'int',
-            default: 30,
-            min: 1,
-            max: 1440,
-            step: 1,
-            unit: 'min',
-          },
-        ],
+        code: 'daily_max',
+        name: ['每日信号上限', 'Signals a day'],
+        about: ['当日达到次数后不再开仓', 'No more entries once the day has had so many'],
+        params: [whole('max_per_day', HIGHEST, 5, 100)],
+      },
+      {
+        code: 'loss_streak',
+        name: ['连亏上限', 'Losses in a row'],
+        about: ['连续亏损后暂停开仓', 'Stops entries after so many losses in a row'],
+        params: [whole('max_losses', HIGHEST, 3, 20)],
       },
     ],
   },
@@ -117,33 +153,60 @@ export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
     code: 'session',
     indicators: [
       {
-        code: 'trading_hours',
+        code: 'trade_session',
         name: ['交易时段', 'Trading hours'],
-        about: ['只在时段内开仓', 'Entries only within these hours'],
-        params: [
-          { key: 'start', name: ['开始', 'From'], type: 'time', default: '09:00' },
-          { key: 'end', name: ['结束', 'To'], type: 'time', default: '23:00' },
-          { key: 'weekdays_only', name: ['仅工作日', 'Working days only'], type: 'bool', default: false },
-        ],
+        about: ['只在时段内开仓，可跨午夜', 'Entries only within these hours, also over midnight'],
+        params: [time('start_time', ['开始', 'From'], '09:00'), time('end_time', ['结束', 'To'], '23:00')],
+      },
+      {
+        code: 'weekday_only',
+        name: ['仅工作日', 'Working days only'],
+        about: ['周末不开仓', 'No entries at the weekend'],
+        params: [],
       },
     ],
   },
 ]
 
-export const FILTER_TEMPLATES: {
-  category: string
+export interface SampleGroup {
   name: Text
-  about: Text
-  logic: string
-  items: string[]
-  uses: number
-}[] = [
+  logic: 'ALL' | 'ANY'
+  active?: boolean
+  items: { code: string; params?: object; negate?: boolean }[]
+}
+
+/** What strategies of the demo user have, by the library strategy that they copy. */
+export const SAMPLE_FILTERS: Record<string, SampleGroup[]> = {
+  2001: [
+    {
+      name: ['日间稳定过滤', 'Calm daytime'],
+      logic: 'ALL',
+      items: [
+        // An earlier version of the service has left a parameter that no schema knows.
+        { code: 'volume_ratio', params: { period: 20, min_ratio: 1.2, smoothing: 'ema' } },
+        { code: 'atr_range' },
+        { code: 'trade_session', params: { start_time: '22:00', end_time: '02:00' }, negate: true },
+      ],
+    },
+    {
+      name: ['亏损保护', 'Loss protection'],
+      logic: 'ANY',
+      active: false,
+      items: [{ code: 'loss_streak' }],
+    },
+  ],
+}
+
+/** Categories that an author has switched off for the copies of his strategy. */
+export const SAMPLE_RESTRICTIONS: Record<string, string[]> = { 2005: ['volume'] }
+
+export const FILTER_TEMPLATES: (SampleGroup & { category: string; about: Text; uses: number })[] = [
   {
     category: 'general',
     name: ['稳健入场', 'Careful entries'],
     about: ['量能确认并避开剧烈波动', 'Volume confirms, and wild swings are left out'],
     logic: 'ALL',
-    items: ['volume_ratio', 'atr_pct_below'],
+    items: [{ code: 'volume_ratio' }, { code: 'atr_range' }],
     uses: 1284,
   },
   {
@@ -151,15 +214,15 @@ export const FILTER_TEMPLATES: {
     name: ['顺势而为', 'With the trend'],
     about: ['只在趋势明确时开仓', 'Only while there is a clear trend'],
     logic: 'ALL',
-    items: ['ema_above', 'adx_strong'],
+    items: [{ code: 'ema_side' }, { code: 'adx_strength' }],
     uses: 976,
   },
   {
     category: 'reversion',
     name: ['避免追高', 'No chasing'],
-    about: ['超买区不做多', 'No longs in the overbought zone'],
+    about: ['大幅波动后等待回落', 'Waits for prices to come back after a big move'],
     logic: 'ALL',
-    items: ['rsi_below'],
+    items: [{ code: 'rsi_threshold' }, { code: 'bar_range_max' }],
     uses: 655,
   },
   {
@@ -167,7 +230,7 @@ export const FILTER_TEMPLATES: {
     name: ['放量突破', 'Breakouts on volume'],
     about: ['突破需要成交量配合', 'A breakout needs volume behind it'],
     logic: 'ANY',
-    items: ['volume_ratio', 'adx_strong'],
+    items: [{ code: 'volume_spike' }, { code: 'adx_strength' }],
     uses: 512,
   },
   {
@@ -175,7 +238,7 @@ export const FILTER_TEMPLATES: {
     name: ['夜间休息', 'Nights off'],
     about: ['网格只在活跃时段运行', 'The grid runs in busy hours only'],
     logic: 'ALL',
-    items: ['trading_hours', 'cooldown'],
+    items: [{ code: 'trade_session' }, { code: 'weekday_only' }],
     uses: 208,
   },
 ]

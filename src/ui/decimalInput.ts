@@ -1,8 +1,15 @@
 /** Number keys of some countries have a comma for the point. */
 export const readDecimal = (typed: string) => typed.trim().replace(',', '.')
 
-/** The next number up or down, not below the least; what is no number counts as 0. */
-export function stepDecimal(text: string, by: number, min: number): string {
+/** How many decimals a number is written with, at most as many as it can have. */
+export function decimalsOf(text: string): number {
+  const [digits = '', exponent = '0'] = text.toLowerCase().split('e')
+  return Math.min(17, Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent)))
+}
+
+/** The next number up or down, within the limits; what is no number counts as 0. */
+export function stepDecimal(text: string, by: number, min: number, max = Infinity): string {
   const now = Number(text) || 0
-  return String(Number(Math.max(min, now + by).toFixed(2)))
+  const decimals = Math.max(decimalsOf(String(now)), decimalsOf(String(by)))
+  return String(Math.min(max, Math.max(min, Number((now + by).toFixed(decimals)))))
 }

@@ -1,6 +1,7 @@
-import { fieldsOf, readJson, readNumber, toWireId, type Fields } from '@/api/fields'
+import { fieldsOf, readJson, toWireId, type Fields } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
+import { readFilterParams, type FilterParam } from './filterParam'
 
 /** A condition that a strategy's entries must meet: a preset of the service, a template or the user's own. */
 export interface StrategyFilter {
@@ -23,15 +24,6 @@ export interface StrategyFilter {
   code: string
 }
 
-export interface FilterParam {
-  key: string
-  label: string
-  type: 'bool' | 'float' | 'string' | 'int'
-  defaultValue: unknown
-  min?: number
-  max?: number
-}
-
 const DEFAULT_NAMES = {
   custom: 'api_adapters_api_text41',
   preset: 'api_adapters_api_text21',
@@ -52,7 +44,7 @@ function readFilter(row: unknown, index: number): StrategyFilter {
   const source = kind === 'custom' || kind === 'template' ? kind : 'preset'
   const remoteId = field.id('remote_id', 'filter_id', 'preset_id', 'custom_id', 'id') || undefined
   const params = field.record('params')
-  const paramSchema = field.list('param_schema').flatMap(readParam)
+  const paramSchema = readFilterParams(field.list('param_schema'), 'int')
   const text = paramsText(params, paramSchema)
   const scope = {
     exchange: field.line('exchange') || 'WEEX',
@@ -79,29 +71,6 @@ function readFilter(row: unknown, index: number): StrategyFilter {
 function codeOf(field: Fields): string {
   const code = field.text('code', 'strategy_code')
   return code === field.text('params_text') ? '' : code
-}
-
-function readParam(value: unknown): FilterParam[] {
-  const field = fieldsOf(value)
-  const key = field.line('key')
-  if (!key) return []
-  const { min, max, default: defaultValue } = value as Record<string, unknown>
-  return [
-    {
-      key,
-      label: field.text('label') || key,
-      type: paramTypeOf(field.line('type')),
-      defaultValue,
-      min: readNumber(min),
-      max: readNumber(max),
-    },
-  ]
-}
-
-function paramTypeOf(type: string): FilterParam['type'] {
-  if (/^bool(ean)?$/i.test(type)) return 'bool'
-  if (/^(float|number|decimal)$/i.test(type)) return 'float'
-  return /^(string|text)$/i.test(type) ? 'string' : 'int'
 }
 
 /** With a schema its labels and defaults, else whatever parameters there are. */

@@ -1,0 +1,130 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+const openFilters = (page: Page, id = 7001) => page.goto(`/pages/dev/filters?id=${id}`)
+const press = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).tap()
+const group = (page: Page, name: string) => page.getByRole('region', { name })
+const rows = (place: Locator) => place.getByRole('listitem').locator('.name')
+const question = (page: Page) => page.getByRole('alertdialog')
+const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name })
+
+/** The filters as the service holds them. */
+async function savedFilters(page: Page) {
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
+  const headers = { Authorization: `Bearer ${token}` }
+  const reply = await page.request.get('/api/v1/strategies/7001/filter-groups', { headers })
+  return (await reply.json()).data
+}
+
+test.describe('on a connection that fails every other time', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('filters are edited without losing one', async ({ page, signIn }) => {
+    await signIn()
+    let calls = 0
+    await page.route('**/filter-groups', (route) => (calls++ % 2 ? route.continue() : route.abort()))
+    await openFilters(page)
+    await press(page, '重试')
+    const calm = group(page, '日间稳定过滤')
+    await expect(rows(calm)).toHaveText(['量比', 'ATR 波动区间', /交易时段/])
+
+    const unsaved = page.getByRole('alert').filter({ hasText: '修改还没有保存' })
+    await page.getByRole('switch', { name: '启用 亏损保护' }).tap()
+    await expect(unsaved).toBeVisible()
+    // Whoever leaves now is asked, and stays.
+    await press(page, '返回')
+    await press(question(page), '留在此页')
+    await press(page, '保存配置')
+    await expect(unsaved).toBeHidden()
+
+    await calm.getByRole('button', { name: /^量比/ }).tap()
+    await press(calm, '下移')
+    await expect(rows(calm)).toHaveText(['ATR 波动区间', '量比', /交易时段/])
+    await press(page, 'OR')
+    await expect(unsaved).toBeVisible()
+    await press(calm, '编辑')
+    await dialog(page, /^配置指标/)
+      .getByRole('textbox', { name: '最小值' })
+      .fill('1.5')
+    await press(dialog(page, /^配置指标/), '保存指标')
+    await press(dialog(page, '编辑筛选器组'), '保存修改')
+    await expect(unsaved).toBeHidden()
+
+    const { groups, group_relation } = await savedFilters(page)
+    expect(group_relation).toBe('OR')
+    expect(groups).toMatchObject([
+      { group_name: '日间稳定过滤', items: [{}, { params: { min_ratio: 1.5, smoothing: 'ema' } }, {}] },
+      { group_name: '亏损保护', is_active: true },
+    ])
+    await press(page, '返回')
+    await expect(page).not.toHaveURL(/filters/)
+  })
+})
+
+test('a finger moves a check to another place, also where the list has to scroll', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 375, height: 420 })
+  await signIn()
+  await openFilters(page)
+  const calm = group(page, '日间稳定过滤')
+  const grip = calm.locator('.grip').first()
+  await grip.scrollIntoViewIfNeeded()
+  const { x, y } = (await grip.boundingBox())!
+  const from = [x + 24, y + 20] as const
+  const pane = page.locator('.scroll-pane')
+  const before = await pane.evaluate((element) => element.scrollTop)
+  await moveFingers(page, [[from, [from[0], 400], [from[0], 401], [from[0], 400]]], 30)
+  await expect(rows(calm)).toHaveText(['ATR 波动区间', /交易时段/, '量比'])
+  expect(await pane.evaluate((element) => element.scrollTop)).toBeGreaterThan(before)
+})
+
+test('a group is put together, checked on the phone, and deleted', async ({ page, signIn }) => {
+  await signIn()
+  await openFilters(page, 7002)
+  await press(page, '自己新建筛选器组')
+  const editor = dialog(page, '新建筛选器组')
+  await expect(editor).toContainText('该分类已被策略作者禁用，不可选择')
+  await press(editor, '创建组')
+  await expect(editor.getByRole('alert')).toHaveText(['请填写筛选器组名称', '请至少添加一个指标'])
+  await editor.getByLabel('组名称').fill('夜间')
+  await press(editor, '添加 ATR 波动区间')
+  const sheet = dialog(page, /^配置指标/)
+  await sheet.getByRole('textbox', { name: '最小值' }).fill('99')
+  await sheet.getByRole('textbox', { name: '最大值' }).fill('')
+  await press(sheet, '确认添加')
+  await expect(editor.getByRole('listitem').first()).toContainText('最小值=20, 最大值=3')
+  await editor.getByRole('button', { name: /^ATR 波动区间/ }).tap()
+  await press(editor, '编辑')
+  await sheet.getByRole('textbox', { name: '最小值' }).fill('0.2')
+  await sheet.getByRole('group', { name: '最小值' }).getByRole('button').last().tap()
+  await press(sheet, '保存指标')
+  await press(editor, '创建组')
+  await expect(group(page, '夜间')).toContainText('最小值=0.3, 最大值=3')
+
+  await page.getByLabel('ATR%').fill('3,5')
+  await press(page, '立即验证')
+  await expect(page.getByText('→ 拒绝开仓')).toBeVisible()
+  await press(group(page, '夜间'), '删除')
+  await press(question(page), '删除')
+  await expect(page.getByText('已删除并保存')).toBeVisible()
+  await expect(page.getByText('还没有筛选器配置')).toBeVisible()
+})
+
+test('a template becomes a group; one that the author has ruled out says so', async ({ page, signIn }) => {
+  await signIn()
+  await openFilters(page, 7002)
+  await press(page, '从模板市场选择')
+  const use = page.getByRole('button', { name: '一键使用', exact: true })
+  const agree = () => question(page).getByRole('button').last().tap()
+  await use.first().tap()
+  await agree()
+  await expect(page.locator('.toast-place')).toContainText('策略作者已禁用「量比」')
+  await press(page, '趋势')
+  await press(page, '查看详情')
+  await use.last().tap()
+  await agree()
+  await expect(rows(group(page, '顺势而为'))).toHaveText(['EMA 方向', 'ADX 趋势强度'])
+})

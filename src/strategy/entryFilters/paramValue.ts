@@ -1,0 +1,107 @@
+import { readFlag, readNumber } from '@/api/fields'
+import { hasValue } from '@/api/reply'
+import { $tr } from '@/locale'
+import { decimalsOf } from '@/ui/decimalInput'
+import type { FilterParam } from '@/strategy/settings/filterParam'
+import { paramsOf, type FilterItem } from './filterGroups'
+
+/** Parameters as they are typed and chosen, all of them texts. */
+export type ParamTexts = Record<string, string>
+
+const SCHEMA_DECIMALS = 6
+
+const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
+
+/** What the sheet begins with: what is stored, else the defaults. */
+export function startTexts(schema: readonly FilterParam[], params: Record<string, unknown>): ParamTexts {
+  return Object.fromEntries(
+    schema.map(({ key, type, defaultValue }) => {
+      const value = [params[key], defaultValue].find(hasValue)
+      const isOn = type === 'bool' && hasValue(value) ? (readFlag(value) ?? true) : value
+      return [key, hasValue(isOn) ? textOf(isOn) : '']
+    }),
+  )
+}
+
+export const defaultText = ({ defaultValue }: FilterParam) =>
+  hasValue(defaultValue) ? textOf(defaultValue) : ''
+
+/** An emptied field stands for its default. */
+export const textIn = (texts: ParamTexts, param: FilterParam) =>
+  texts[param.key]?.trim() || defaultText(param)
+
+const isNumber = ({ type }: FilterParam) => type === 'int' || type === 'float'
+
+/** A number within its limits. Only a step that the schema names rounds it; what is no number stays as typed. */
+export function tidyNumber(
+  text: string,
+  { type, min = -Infinity, max = Infinity, step }: FilterParam,
+): string {
+  const number = readNumber(text)
+  if (number === undefined) return text
+  const decimals = type === 'int' ? 0 : Math.min(decimalsOf(String(step ?? 0)), SCHEMA_DECIMALS)
+  const size = 10 ** decimals
+  // The sum of decimals is a hair off, also where it lies half-way.
+  const rounded = step ? Math.round(Number((number * size).toPrecision(15))) / size : number
+  return String(Math.min(max, Math.max(min, rounded)))
+}
+
+/** What is wrong with a parameter, or "". */
+export function paramProblem(param: FilterParam, text: string): string {
+  const { type, min = -Infinity, max = Infinity, options } = param
+  if (type === 'bool') return ''
+  if (!text) return '不能为空'
+  if (type === 'time' && !isTimeOfDay(text)) return '格式应为 HH:mm'
+  if (type === 'select' && options.length > 0 && !options.some(({ value }) => String(value) === text))
+    return '选项无效'
+  if (!isNumber(param)) return ''
+  const number = readNumber(text)
+  if (type === 'int' && !Number.isInteger(number)) return '必须是整数'
+  if (number === undefined) return '必须是数字'
+  if (number < min) return $tr('不能小于 {min}', { min })
+  return number > max ? $tr('不能大于 {max}', { max }) : ''
+}
+
+export const isTimeOfDay = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
+
+/** What is stored of a parameter. One that the user has left as it was goes back as it came. */
+function valueOf(param: FilterParam, text: string, stored: unknown): unknown {
+  if (param.type === 'bool') return text === 'true'
+  if (isNumber(param)) return Number(text)
+  if (hasValue(stored) && textOf(stored) === text) return stored
+  return param.options.find(({ value }) => String(value) === text)?.value ?? text
+}
+
+/**
+ * The parameters as the sheet has them, over those that are stored already: what the schema doesn't know stays, and
+ * so does all of it when nothing was changed.
+ */
+export function changedParams(
+  item: Pick<FilterItem, 'params'> | undefined,
+  schema: readonly FilterParam[],
+  texts: ParamTexts,
+): unknown {
+  const stored = item ? paramsOf(item) : {}
+  const before = startTexts(schema, stored)
+  if (item && schema.every(({ key }) => texts[key] === before[key])) return item.params
+  const changed = schema.map((param) => [param.key, valueOf(param, textIn(texts, param), stored[param.key])])
+  return { ...stored, ...Object.fromEntries(changed) }
+}
+
+/** Such as `周期=14, 阈值=70`. Without a schema, whatever parameters there are. */
+export function paramsText(params: Record<string, unknown>, schema: readonly FilterParam[] = []): string {
+  const known = schema.map(({ key, label, type, options }): [string, unknown] => {
+    const value = params[key]
+    if (type === 'bool') return [label, readFlag(value) ?? value]
+    return [label, options.find((option) => String(option.value) === String(value))?.label ?? value]
+  })
+  return (known.length > 0 ? known : Object.entries(params))
+    .filter(([, value]) => hasValue(value))
+    .map(([name, value]) => `${name}=${wordOf(value)}`)
+    .join(', ')
+}
+
+const wordOf = (value: unknown) =>
+  typeof value === 'boolean'
+    ? $tr(value ? 'api_adapters_api_text36' : 'api_adapters_api_text37')
+    : textOf(value)

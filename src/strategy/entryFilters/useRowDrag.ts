@@ -1,0 +1,105 @@
+import { onBeforeUnmount, shallowRef, type ShallowRef } from 'vue'
+import { placeAfter } from './rowOrder'
+
+interface Drag {
+  from: number
+  to: number
+  /** How far the row has gone, in px. */
+  distance: number
+  /** How far the others make room. */
+  room: number
+}
+
+/** So near the edge of what scrolls, a drag scrolls it; the bars of a page lie over it there. */
+const EDGE_PX = 96
+/** The most that it scrolls in a frame. */
+const FASTEST_PX = 10
+
+/** Moves the rows of a list by a finger on their handles, also to places that are out of sight. */
+export function useRowDrag(
+  list: Readonly<ShallowRef<HTMLElement | null>>,
+  move: (from: number, to: number) => void,
+) {
+  const drag = shallowRef<Drag | null>(null)
+  let stop: (() => void) | undefined
+  onBeforeUnmount(() => stop?.())
+
+  function start(event: PointerEvent, from: number) {
+    const box = list.value
+    if (!box || drag.value || box.children.length < 2) return
+    const handle = event.currentTarget as HTMLElement
+    handle.setPointerCapture(event.pointerId)
+
+    const topOf = () => box.getBoundingClientRect().top
+    const rows = [...box.children].map((row) => {
+      const { top, height } = row.getBoundingClientRect()
+      return { top: top - topOf(), height }
+    })
+    const begin = event.clientY - topOf()
+    let finger = event.clientY
+
+    const follow = () => {
+      const distance = finger - topOf() - begin
+      const to = placeAfter(rows, from, distance)
+      drag.value = { from, to, distance, room: rows[from]!.height }
+    }
+    follow()
+
+    const scroller = scrollerOf(box)
+    let frame = requestAnimationFrame(function scroll() {
+      const way = scroller ? scrollWay(scroller, finger) : 0
+      if (way) {
+        scroller!.scrollTop += way
+        follow()
+      }
+      frame = requestAnimationFrame(scroll)
+    })
+
+    const listening = new AbortController()
+    const { signal } = listening
+    stop = () => {
+      cancelAnimationFrame(frame)
+      listening.abort()
+      drag.value = null
+    }
+    const end = () => {
+      const { to } = drag.value!
+      stop?.()
+      if (to !== from) move(from, to)
+    }
+    handle.addEventListener(
+      'pointermove',
+      (moved) => {
+        finger = moved.clientY
+        follow()
+      },
+      { signal },
+    )
+    handle.addEventListener('pointerup', end, { signal })
+    handle.addEventListener('pointercancel', () => stop?.(), { signal })
+  }
+
+  /** Where a row shows while one is dragged. */
+  function styleOf(at: number) {
+    if (!drag.value) return undefined
+    const { from, to, distance, room } = drag.value
+    const shift = at === from ? distance : at > from && at <= to ? -room : at < from && at >= to ? room : 0
+    return { transform: `translateY(${shift}px)` }
+  }
+
+  return { drag, start, styleOf }
+}
+
+function scrollerOf(element: HTMLElement): HTMLElement | null {
+  for (let at = element.parentElement; at; at = at.parentElement) {
+    if (at.scrollHeight > at.clientHeight && /auto|scroll/.test(getComputedStyle(at).overflowY)) return at
+  }
+  return null
+}
+
+/** Faster, the nearer the finger is to the edge. */
+function scrollWay(scroller: HTMLElement, finger: number): number {
+  const { top, bottom } = scroller.getBoundingClientRect()
+  const speed = (depth: number) => Math.min(1, Math.max(0, depth / EDGE_PX)) * FASTEST_PX
+  return Math.round(speed(finger - bottom + EDGE_PX) - speed(top + EDGE_PX - finger))
+}

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { stepDecimal } from './decimalInput'
+
+test.each([
+  ['0.1', 0.2, 0, Infinity, '0.3'],
+  ['1.2', 0.05, 0, Infinity, '1.25'],
+  ['0.0004', -0.0001, 0, Infinity, '0.0003'],
+  ['2', -1, 2, 50, '2'],
+  ['50', 1, 2, 50, '50'],
+  ['x', 1, 0, Infinity, '1'],
+])('%s stepped by %f, from %f to %f, is %s', (text, by, min, max, next) =>
+  expect(stepDecimal(text, by, min, max)).toBe(next),
+)
