@@ -92,13 +92,16 @@ const labelOptions = (call: Call) =>
     labels: LABELS.filter((label) => label.group === code).map((label) => labelRow(label.code)),
   }))
 
+/** One strategy of the library trades a pair that is no longer offered. */
 const symbolOptions = () =>
-  coins.slice(0, 30).map(({ symbol }, i) => ({
-    symbol: `${symbol}/USDT`,
-    value: `${symbol}/USDT`,
-    name: `${symbol}/USDT`,
-    supports_separated_mode: i < 20,
-  }))
+  coins
+    .filter(({ symbol }) => symbol !== 'ORDI')
+    .map(({ symbol }, i) => ({
+      symbol: `${symbol}/USDT`,
+      value: `${symbol}/USDT`,
+      name: `${symbol}/USDT`,
+      supports_separated_mode: i < 20,
+    }))
 
 const S = '/api/v1/strategies'
 
