@@ -17,6 +17,12 @@ export function followStrategyChanges(follow: (change: StrategyChange) => void):
   onScopeDispose(() => followers.delete(follow))
 }
 
+/** What a start, a pause or a close changes is asked for anew. */
+export const reloadOnChange = (id: string, loaded: { reload(): unknown }) =>
+  followStrategyChanges((change) => {
+    if (change.id === id && change.status !== 'deleted') void loaded.reload()
+  })
+
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status } = change
   if (status && status !== 'deleted') markAiRunStatus(id, status)

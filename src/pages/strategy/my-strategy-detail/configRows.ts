@@ -1,0 +1,40 @@
+import { $tr } from '@/locale'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { NO_YES } from '@/strategy/settings/options'
+import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
+import { orderAmountRow } from '@/strategy/start/startSettings'
+import type { Figure } from '@/ui/FigureGrid.vue'
+
+/** How the strategy trades now, as far as its record says. */
+export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
+  const {
+    symbol = '',
+    leverage,
+    order,
+    takeProfit,
+    stopLoss,
+    maxPositions,
+    maxLossStreak,
+    reverseOpen,
+  } = form
+  const share =
+    order?.mode === 'percent' && hasOrderPercent(order.percent) && formatOrderPercent(order.percent)
+  const rows: (Omit<Figure, 'value'> & { value?: string | false })[] = [
+    { label: 'strategy_detail_pages_text104', value: leverage && `${leverage}x` },
+    { label: 'strategy_order_input_mode_label', value: order && orderInputModeLabel(order.mode, symbol) },
+    { label: 'strategy_order_percent_label', value: share },
+    ...(order ? [orderAmountRow({ symbol, order })] : []),
+    { label: 'strategy_detail_pages_text106', value: takeProfit && `${takeProfit}%` },
+    { label: 'strategy_detail_pages_text107', value: stopLoss && `${stopLoss}%` },
+    {
+      label: 'strategy_detail_pages_text108',
+      value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),
+    },
+    { label: 'strategy_backtest_pages_text24', value: maxLossStreak !== '0' && maxLossStreak },
+    {
+      label: 'strategy_backtest_pages_text28',
+      value: $tr(NO_YES.find(({ value }) => value === reverseOpen)?.label ?? ''),
+    },
+  ]
+  return rows.flatMap(({ value, ...row }) => (value && value !== '--' ? { ...row, value } : []))
+}

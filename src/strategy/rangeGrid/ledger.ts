@@ -1,0 +1,121 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { pairText } from '@/strategy/header/scope'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { rangeGridText } from './fieldTexts'
+
+/** The books that the service keeps of a range grid: one for each coin and side. Amounts show as it writes them. */
+export interface RangeGridLedger {
+  /** Null where the service tells no totals. */
+  totals: Figure[] | null
+  legs: RangeGridLeg[]
+  /** Null when nobody could say. */
+  readiness: Readiness | null
+}
+
+export interface RangeGridLeg {
+  key: string
+  pair: string
+  side: 'long' | 'short'
+  state: string
+  figures: Figure[]
+  /** Where profit is taken in steps. */
+  tranches: string[]
+  /** What the exchange itself holds. */
+  venue: string
+}
+
+export interface Readiness {
+  isReady: boolean
+  /** What is missing for a start. */
+  blockers: string[]
+  phases: string[]
+}
+
+const UNKNOWN = '--'
+
+export async function fetchLedger(id: string): Promise<RangeGridLedger | undefined> {
+  const [reply, readiness] = await Promise.all([
+    strategyApi.getRangeGrid(id),
+    strategyApi.getRangeGridReadiness(id).then(readReadiness, () => null),
+  ])
+  return readLedger(reply, readiness)
+}
+
+/** Without a list of legs it is no ledger. */
+export function readLedger(reply: unknown, readiness: Readiness | null = null): RangeGridLedger | undefined {
+  const field = fieldsOf(unwrapData(reply))
+  if (!Array.isArray(field.value('legs'))) return undefined
+  const totals = field.record('summary')
+  return {
+    totals: Object.keys(totals).length ? totalsOf(fieldsOf(totals)) : null,
+    legs: field.list('legs').map(readLeg),
+    readiness,
+  }
+}
+
+const amount = (field: Fields, name: string, unknown = UNKNOWN) => field.line(name) || unknown
+
+const totalsOf = (field: Fields): Figure[] => [
+  { label: 'strategy_range_grid_realized_net', value: amount(field, 'realized_net') },
+  { label: 'strategy_range_grid_closed_notional', value: amount(field, 'closed_notional') },
+  { label: 'strategy_range_grid_total_fees', value: amount(field, 'total_fees') },
+  {
+    label: 'strategy_range_grid_unrealized',
+    value: amount(field, 'marked_net_unrealized', $tr('strategy_range_grid_unverified')),
+  },
+]
+
+function readLeg(row: unknown): RangeGridLeg {
+  const field = fieldsOf(row)
+  const symbol = field.line('symbol')
+  const side = field.line('side') === 'LONG' ? 'long' : 'short'
+  const position =
+    field.line('venue_state') === 'NOT_VERIFIED'
+      ? $tr('strategy_range_grid_unverified')
+      : amount(field, 'venue_remaining', $tr('strategy_range_grid_unknown'))
+  return {
+    key: `${symbol} ${side}`,
+    pair: pairText(symbol),
+    side,
+    state: rangeGridText('state', field.line('state')),
+    figures: [
+      {
+        label: 'strategy_range_grid_regime',
+        value: rangeGridText('regime', field.line('regime'), $tr('strategy_range_grid_regime_unknown')),
+      },
+      { label: 'strategy_range_grid_remaining', value: amount(field, 'remaining') },
+      { label: 'strategy_range_grid_average_price', value: amount(field, 'average_price') },
+      { label: 'strategy_range_grid_realized_gross', value: amount(field, 'realized_gross') },
+      { label: 'strategy_range_grid_side_net', value: amount(field, 'realized_net_total') },
+      { label: 'strategy_range_grid_side_closed', value: amount(field, 'closed_notional') },
+      { label: 'strategy_range_grid_entry_fees', value: amount(field, 'total_entry_fees') },
+      { label: 'strategy_range_grid_closing_fees', value: amount(field, 'closing_fees') },
+      { label: 'strategy_range_grid_funding', value: amount(field, 'funding') },
+    ],
+    tranches: field.list('tranches').map(trancheText),
+    venue: $tr('strategy_range_grid_venue', { position }),
+  }
+}
+
+function trancheText(row: unknown): string {
+  const field = fieldsOf(row)
+  const [stage, target, filled] = ['stage', 'target', 'filled'].map((name) => amount(field, name))
+  const price = field.line('average_price')
+  return price
+    ? $tr('strategy_range_grid_tranche_price', { stage, target, filled, price })
+    : $tr('strategy_range_grid_tranche', { stage, target, filled })
+}
+
+function readReadiness(reply: unknown): Readiness | null {
+  const data = unwrapData(reply)
+  const field = fieldsOf(data)
+  if (field.value('ready') === undefined) return null
+  return {
+    isReady: field.flag('ready'),
+    blockers: field.list('blockers').map((code) => rangeGridText('blocker', String(code))),
+    phases: field.list('startup_phases').map(String),
+  }
+}
