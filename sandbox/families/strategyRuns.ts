@@ -144,6 +144,7 @@ function runStatus(call: Call) {
 function closeAll(call: Call) {
   const own = ownStrategy(call)
   const closed = flatten(own)
+  if (!closed) return { closed: false, closed_count: 0, paused: false }
   if (own.status === 'active') endRun(own, 'paused')
   return { closed: true, closed_count: closed, paused: own.status === 'paused' }
 }

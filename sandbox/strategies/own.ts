@@ -121,21 +121,33 @@ const shelfOf = worldState<Shelf>(() => {
     if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
   }
   const [eth, btc] = [officialStrategies[7], officialStrategies[0]]
-  add(shelf, DEMO_ID, {
+  const ladder = add(shelf, DEMO_ID, {
     name: ['以太阶梯马丁', 'Ether Martingale Ladder'],
     about: [
       '价格逆向移动时分四档加仓，达到目标后整体止盈。',
       'Adds in four steps as price moves against it, and closes all at the target.',
     ],
     settings: { ...librarySettings(eth), leverage: 5, engine: 'martingale', martingale_config: MARTINGALE },
+    status: 'active',
+    createdAt: now - 13 * DAY,
+    updatedAt: now - 12 * DAY,
   })
-  add(shelf, DEMO_ID, {
+  ladder.runs.push({ from: now - 12 * DAY, to: null, plan: planOf(ladder.id, ladder.settings, null) })
+  const grid = add(shelf, DEMO_ID, {
     name: ['BTC 区间网格', 'BTC Range Grid'],
     settings: {
       ...librarySettings(btc),
       engine: 'martingale',
       martingale_config: { execution_model: 'range_grid_v1', ...RANGE_GRID },
     },
+    status: 'paused',
+    createdAt: now - 10 * DAY,
+    updatedAt: now - 5 * HOUR,
+  })
+  grid.runs.push({
+    from: now - 9 * DAY,
+    to: now - 5 * HOUR,
+    plan: planOf(grid.id, grid.settings, null),
   })
   const shared = add(shelf, DEMO_ID, {
     id: SHARED_SAMPLE_ID,

@@ -93,6 +93,7 @@ export function planOf(id: string, settings: Settings, templateId: string | null
     margin: marginOf(settings),
     direction,
     skill: template?.plan.skill ?? 0.61,
+    steady: !template && settings.engine === 'martingale',
   }
 }
 

@@ -14,6 +14,8 @@ export interface Plan {
   direction: 'both' | 'long' | 'short'
   /** How often it is right, from 0 to 1. */
   skill: number
+  /** Enters again as soon as a trade has ended, so that it always holds something. */
+  steady?: boolean
 }
 
 export interface Trade {
@@ -48,8 +50,9 @@ function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPric
 function makeTrade(plan: Plan, no: number): Trade | null {
   const slot = plan.timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
-  const entryTime = Math.floor((no * slot + random() * 0.15 * slot) / ROUND_TIME) * ROUND_TIME
-  const exitTime = entryTime + Math.ceil(((0.4 + random() * 0.45) * slot) / ROUND_TIME) * ROUND_TIME
+  const [wait, length] = plan.steady ? [0, 1] : [random() * 0.15, 0.4 + random() * 0.45]
+  const entryTime = Math.floor(((no + wait) * slot) / ROUND_TIME) * ROUND_TIME
+  const exitTime = entryTime + Math.ceil((length * slot) / ROUND_TIME) * ROUND_TIME
   const entryPrice = roundPrice(roundTimePriceAt(plan.coin.series, entryTime))
   const exitPrice = roundPrice(roundTimePriceAt(plan.coin.series, exitTime))
   const right = random() < plan.skill
@@ -61,8 +64,8 @@ function makeTrade(plan: Plan, no: number): Trade | null {
 
 /** The trades that a plan opens from one time up to another, oldest first; the last ones may still be open. */
 export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
-  const { seed, coin, timeframe, leverage, margin, direction, skill } = plan
-  const key = [seed, coin.pair, timeframe, leverage, margin, direction, skill].join()
+  const { seed, coin, timeframe, leverage, margin, direction, skill, steady } = plan
+  const key = [seed, coin.pair, timeframe, leverage, margin, direction, skill, steady].join()
   let cache = known.get(key)
   if (!cache) {
     if (known.size > 300) known.clear()
