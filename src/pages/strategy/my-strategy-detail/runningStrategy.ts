@@ -38,3 +38,19 @@ export function readRunningStrategy(reply: unknown, id: string): RunningStrategy
     form: normalizeStrategyForm(row).form,
   }
 }
+
+/** What the service tells beside the record: the description of the strategy that this one copies, and its returns. */
+export async function fetchExtras(id: string) {
+  const field = fieldsOf(unwrapData(await strategyApi.getDetailEnhanced(id)))
+  const performance = fieldsOf(field.record('performance'))
+  const template = fieldsOf(field.record('template'))
+  return {
+    description: firstPlainText(
+      field.value('description'),
+      field.value('template_description'),
+      template.value('description'),
+    ),
+    totalReturn: performance.number('total_return_pct', 'total_return'),
+    return7d: performance.number('return_7d'),
+  }
+}

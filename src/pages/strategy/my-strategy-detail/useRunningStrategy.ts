@@ -4,7 +4,7 @@ import { normalizeStrategyCard } from '@/strategy/card/card'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { useLoaded } from '@/ui/useLoaded'
-import { fetchRunningStrategy } from './runningStrategy'
+import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
 
 /** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
 export function useRunningStrategy() {
@@ -17,6 +17,28 @@ export function useRunningStrategy() {
   /** Enough for a pause, which waits for nothing. */
   const unread = normalizeStrategyCard({ id })
   const cardToActOn = computed(() => card.value ?? unread)
+
+  const extras = useLoaded(() => fetchExtras(id), {
+    when: () => record.data !== null && !isDeleted.value,
+    whenShown: 'missing',
+    later: true,
+  })
+  const description = computed(
+    () =>
+      record.data?.description || extras.data?.description || (record.data ? '' : card.value?.description),
+  )
+  const figures = computed(() => ({
+    winRate: card.value?.winRate,
+    realized: card.value?.totalRealizedPnl,
+    trades: card.value?.totalTradeCount,
+    return7d: extras.data?.return7d ?? card.value?.return7d,
+    totalReturn: extras.data?.totalReturn,
+  }))
+  /** For the parts of the page that load for themselves. */
+  const strategy = computed(() => {
+    const { title = '', symbol = '', period = '' } = card.value ?? {}
+    return { id, title, symbol, period }
+  })
 
   followStrategyChanges(({ id: changed, status }) => {
     if (changed !== id) return
@@ -32,5 +54,5 @@ export function useRunningStrategy() {
     void record.reload()
   })
 
-  return { id, record, card, cardToActOn, isDeleted }
+  return { id, record, card, cardToActOn, strategy, description, figures, isDeleted }
 }
