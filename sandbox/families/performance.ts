@@ -2,7 +2,8 @@ import type { Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get } from '../router.ts'
-import { capitalOf, closedOnly, ownStrategy, tradesOf } from '../strategies/own.ts'
+import { batchesOf, isLadder } from '../strategies/orderHistory.ts'
+import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { decimal, endReason, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
 
@@ -14,15 +15,59 @@ function fallAt(curve: { equity: number }[], at: number) {
 
 const WINDOWS: Record<string, number> = { '7d': 7, '30d': 30, '90d': 90 }
 
+/** The equity from one time up to now, beginning with what it was then. */
+function curveSince(closed: OwnTrade[], capital: number, since: number, now: number) {
+  if (!closed.length) return []
+  const all = equityCurve(closed, capital, closed[0].entryTime)
+  const before = all.filter((point) => point.time <= since).at(-1)
+  return [
+    ...(before ? [{ ...before, time: since }] : []),
+    ...all.filter((point) => point.time > since),
+    { time: now, equity: all.at(-1)!.equity },
+  ]
+}
+
+/** A martingale position with the orders that it was made of. */
+function cycleOf(trade: OwnTrade) {
+  const batches = batchesOf(trade)
+  const order = { order_type: 'LIMIT', order_status: 'FILLED' }
+  return {
+    type: 'cycle',
+    batch_count: batches.length,
+    orders: [
+      ...batches.map(({ batch_index, price, size, filled_at_ms }) => ({
+        ...order,
+        action: 'OPEN',
+        batch_index,
+        order_price: String(price),
+        fill_price: String(price),
+        filled_size: size,
+        filled_at: isoTime(filled_at_ms / 1000),
+      })),
+      {
+        ...order,
+        action: 'CLOSE',
+        order_type: 'MARKET',
+        order_price: null,
+        fill_price: String(trade.exitPrice),
+        filled_size: decimal(trade.size),
+        filled_at: isoTime(trade.exitTime),
+      },
+    ],
+  }
+}
+
 function performance(call: Call) {
   const now = nowSeconds()
   const strategy = ownStrategy(call)
   const days = WINDOWS[call.query.get('window') ?? '7d']
+  const since = days ? now - days * DAY : 0
   const trades = tradesOf(strategy, now)
-  const closed = closedOnly(trades).filter((trade) => !days || trade.exitTime > now - days * DAY)
+  const closed = closedOnly(trades)
+  const open = trades.filter((trade) => trade.open)
   const capital = capitalOf(strategy)
   const figures = figuresOf(closed, capital, now)
-  const curve = equityCurve(closed, capital, closed[0]?.entryTime ?? now)
+  const curve = curveSince(closed, capital, since, now)
   const firstRun = strategy.runs[0]?.from ?? now
   return {
     strategy_name: call.say(strategy.name),
@@ -32,7 +77,7 @@ function performance(call: Call) {
       return_30d_pct: figures.return_30d,
       return_7d_pct: figures.return_7d,
       max_drawdown_pct: figures.max_drawdown,
-      win_rate_pct: figures.win_rate,
+      win_rate_pct: closed.length ? figures.win_rate : null,
       payoff_ratio: figures.profit_factor,
       total_trade_count: closed.length,
       realized_pnl: figures.total_pnl,
@@ -50,22 +95,20 @@ function performance(call: Call) {
     },
     data_quality: { fees_included: true, funding_included: false, all_attributed_trades_included: true },
     position: {
-      status: trades.some((trade) => trade.open) ? 'holding' : 'flat',
-      items: trades
-        .filter((trade) => trade.open)
-        .map((trade) => ({
-          symbol: strategy.settings.symbol,
-          side: trade.side.toUpperCase(),
-          size: decimal(trade.size),
-          entry_price: trade.entryPrice,
-          mark_price: trade.exitPrice,
-          unrealized_pnl: round(trade.pnl, 4),
-          roe_pct: round((trade.pnl / trade.margin) * 100),
-          opened_at: isoTime(trade.entryTime),
-          leverage: trade.leverage,
-        })),
+      status: open.length ? call.say(['持仓中', 'Holding']) : '',
+      items: open.map((trade) => ({
+        symbol: strategy.settings.symbol,
+        side: trade.side.toUpperCase(),
+        size: decimal(trade.size),
+        entry_price: trade.entryPrice,
+        mark_price: trade.exitPrice,
+        unrealized_pnl: round(trade.pnl, 4),
+        roe_pct: round((trade.pnl / trade.margin) * 100),
+        opened_at: isoTime(trade.entryTime),
+        leverage: trade.leverage,
+      })),
     },
-    trades: latestFirst(closed).map((trade) => ({
+    trades: latestFirst(closed.filter((trade) => trade.exitTime > since)).map((trade) => ({
       id: String(trade.no),
       symbol: strategy.settings.symbol,
       side: trade.side,
@@ -78,9 +121,9 @@ function performance(call: Call) {
       size: decimal(trade.size),
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
       fee: round(trade.fee, 4),
-      gross_pnl: round(trade.gross, 4),
       pnl: round(trade.pnl, 4),
       return_pct: round((trade.pnl / trade.margin) * 100),
+      ...(isLadder(strategy) && cycleOf(trade)),
     })),
   }
 }

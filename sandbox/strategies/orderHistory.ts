@@ -5,7 +5,7 @@ import { limitOf, pageOf } from '../paging.ts'
 import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
 import { cutTrade, tradesBetween, type Trade } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { ownStrategy, tradesOf } from './own.ts'
+import { ownStrategy, tradesOf, type OwnStrategy } from './own.ts'
 import { shanghaiTime } from './rows.ts'
 import { marginOf } from './settings.ts'
 
@@ -14,7 +14,7 @@ type HistoryTrade = Trade & { open?: boolean }
 /** The trades of a strategy as anybody may see them: of the library by its signals, of one's own as they went. */
 export function orderHistory(call: Call) {
   const since = nowSeconds() - limitOf(call, 7, 365, 'days') * DAY
-  const { trades, symbol, timeframe, margin, isLadder } = historyOf(call, since)
+  const { trades, symbol, timeframe, margin, inBatches, isOwn } = historyOf(call, since)
   const direction = call.query.get('direction')
   const status = call.query.get('status')
   const rows = latestFirst(trades)
@@ -30,10 +30,11 @@ export function orderHistory(call: Call) {
       entry_price: trade.entryPrice,
       exit_price: trade.open ? null : trade.exitPrice,
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
-      gross_pnl: round(trade.gross, 4),
+      // Of one's own trades, what has come into the account counts.
+      gross_pnl: isOwn ? undefined : round(trade.gross, 4),
       pnl: round(trade.pnl, 4),
       return_pct: round((trade.pnl / margin) * 100),
-      batches: isLadder ? batchesOf(trade) : undefined,
+      batches: inBatches ? batchesOf(trade) : undefined,
     }))
     .filter((row) => !direction || direction === 'all' || row.direction === direction)
   const count = (name: string) => rows.filter((row) => row.status === name).length
@@ -51,19 +52,25 @@ function historyOf(call: Call, since: number) {
       symbol: `${library.coin.symbol}/USDT`,
       timeframe: library.method.timeframe,
       margin: library.edition.margin,
-      isLadder: library.method.ladder === 'martingale',
+      inBatches: library.method.ladder === 'martingale',
+      isOwn: false,
     }
   }
   const own = ownStrategy(call)
-  const ladder = own.settings.martingale_config as { execution_model?: string } | null | undefined
   return {
     trades: tradesOf(own).filter((trade) => trade.entryTime >= since),
     symbol: own.settings.symbol,
     timeframe: own.settings.timeframe,
     margin: marginOf(own.settings),
-    // A range grid has a model of its own.
-    isLadder: Boolean(ladder && !ladder.execution_model),
+    inBatches: isLadder(own),
+    isOwn: true,
   }
+}
+
+/** Whether it enters in several batches. A range grid has a model of its own. */
+export function isLadder({ settings }: OwnStrategy): boolean {
+  const ladder = settings.martingale_config as { execution_model?: string } | null | undefined
+  return Boolean(ladder && !ladder.execution_model)
 }
 
 function signalledTrades({ plan }: LibraryStrategy, since: number): HistoryTrade[] {
@@ -80,7 +87,7 @@ function statusOf(trade: HistoryTrade, margin: number) {
 }
 
 /** Each entry is 1% worse than the one before and half as large again; on the average they cost the entry price. */
-function batchesOf({ no, side, size, entryPrice, entryTime, exitTime }: Trade) {
+export function batchesOf({ no, side, size, entryPrice, entryTime, exitTime }: Trade) {
   const shares = [1, 1.5, 2.25, 3.375].slice(0, 1 + (no % 4))
   const whole = shares.reduce((sum, share) => sum + share, 0)
   const step = side === 'long' ? -0.01 : 0.01

@@ -91,7 +91,7 @@ export const strategyApi = {
   getEquityCurve: (id: Id) =>
     client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional', silent: true }),
   getPerformance: (id: Id, query?: { window?: string }) =>
-    client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, query }),
+    client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, ...unheard, query }),
   getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, { ...signedIn, ...unheard }),
   getStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/status`, signedIn),
   getOpenSymbols: (id: Id) => client.get(path`/api/v1/strategies/${id}/open-symbols`, signedIn),

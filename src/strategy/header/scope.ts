@@ -21,7 +21,7 @@ const TP_SL_MODES: Record<string, string> = {
 }
 
 /** What a strategy trades, on which bars, and how its positions end; as far as it is known. */
-export const scopeText = ({ symbol, period }: StrategyCard, tpSlMode = '') =>
+export const scopeText = ({ symbol, period }: Pick<StrategyCard, 'symbol' | 'period'>, tpSlMode = '') =>
   [
     symbol.split(' · ').map(pairText).join(' · '),
     periodText(period),

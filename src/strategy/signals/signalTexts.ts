@@ -18,3 +18,9 @@ export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expande
   expanded
     ? $tr('signalRecordTime.holdingGroupCollapse')
     : $tr('signalRecordTime.holdingGroupExpand', { count: groupedCount })
+
+/** Why the user's own run did what it did, else the backtest. */
+export function formatComparisonReason({ myExecution, backtest, comparison }: SignalRecord): string {
+  const held = myExecution.status === 'HOLDING_POSITION' ? myExecution.briefReason : ''
+  return held || backtest.briefReason || comparison.briefReason || '--'
+}

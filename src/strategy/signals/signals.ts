@@ -22,7 +22,10 @@ export interface SignalRecord {
     /** The second of the user's own order, such as 08:05:09; "" without one. */
     clock: string
   }
-  comparison: SignalStage
+  comparison: SignalStage & {
+    /** The user's own run did something else than the backtest. */
+    isException: boolean
+  }
   /** Above 1 for signals that were skipped in the same holding period; `groupDetails` are they, the latest first. */
   groupedCount: number
   groupDetails: SignalRecord[]
@@ -41,12 +44,19 @@ export async function fetchBacktestSignals(id: string, query: { page: number; si
   return rows && mergeHoldingSignalRecords(rows)
 }
 
+/** The same beside what the user's own run has made of each signal. */
+export async function fetchSignalComparisons(id: string, query: { page: number; size: number }) {
+  const rows = findList(await strategyApi.getSignalComparisons(id, query))
+  return rows?.filter(isPlainObject).map(normalizeSignalRecord)
+}
+
 export function normalizeSignalRecord(row: unknown): SignalRecord {
   const field = fieldsOf(row)
   const barAt = field.line('signal_bar_at', 'signal_time', 'bar_at', 'display_signal_at')
   const executionAt = field.line('expected_execution_time', 'display_at', 'display_signal_at')
   const time = writtenTime(barAt, MONTH_DAY_TIME)
   const myExecution = fieldsOf(field.record('my_execution'))
+  const comparison = fieldsOf(field.record('comparison'))
   return {
     id: field.id('item_id') || `SIGNAL:${field.id('signal_id')}`,
     side: readSide(field.line('direction')),
@@ -57,7 +67,7 @@ export function normalizeSignalRecord(row: unknown): SignalRecord {
     immediateExecution: time !== '' && time === writtenTime(executionAt, MONTH_DAY_TIME),
     backtest: readStage(fieldsOf(field.record('backtest'))),
     myExecution: { ...readStage(myExecution), clock: executionClock(myExecution.value('actual_order_at')) },
-    comparison: readStage(fieldsOf(field.record('comparison'))),
+    comparison: { ...readStage(comparison), isException: isException(comparison) },
     groupedCount: serverGroupSize(field),
     groupDetails: field.list('grouped_signals').filter(isPlainObject).map(buildSignalGroupDetail),
   }
@@ -69,6 +79,10 @@ const readStage = (field: Fields): SignalStage => ({
   briefReason: field.line('brief_reason'),
   fullReason: field.line('full_reason'),
 })
+
+const EXCEPTIONS = /^(EXECUTION_FAILED|NO_LIVE_EXECUTION|UNEXPLAINED|UNAVAILABLE)$/i
+const isException = (comparison: Fields) =>
+  comparison.flag('is_exception') || EXCEPTIONS.test(comparison.line('status'))
 
 const serverGroupSize = (field: Fields) => Math.max(1, Math.trunc(field.number('grouped_count') ?? 1))
 

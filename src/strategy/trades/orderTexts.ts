@@ -2,7 +2,7 @@ import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
 import { formatNumber } from '@/ui/format'
 import type { OrderBatch, StrategyOrder } from './orders'
-import { MONTH_DAY_TIME, writtenTime } from './writtenTime'
+import { MONTH_DAY_SECOND, MONTH_DAY_TIME, writtenTime } from './writtenTime'
 
 const isOpen = (order: StrategyOrder) => order.status === 'open'
 
@@ -25,6 +25,8 @@ const EXIT_REASONS: Record<string, Outcome> = {
   stop_loss: { text: 'strategy.detail.stopLoss', tone: 'down' },
   signal: { text: 'strategy.detail.signalClose' },
   holding: { text: HOLDING },
+  manual: { text: 'strategy_martingale_exit_manual' },
+  exchange_position_synced: { text: 'strategy_martingale_exit_synced' },
 }
 
 /** How an order has ended: by its status, else by what closed it, else in the service's word. */
@@ -45,19 +47,45 @@ export const orderPrices = (order: StrategyOrder) =>
   [order.entryPrice, ...(isOpen(order) ? [] : [order.exitPrice])].map(formatDetailPrice).join(' → ')
 
 /** "05/01 08:05 → 09:30"; the second day is named where it is another one. */
-export function orderTimes(order: StrategyOrder): string {
-  const entry = shownTime(order.entryTime)
+export function orderTimes(order: StrategyOrder, pattern = MONTH_DAY_TIME): string {
+  const entry = shownTime(order.entryTime, pattern)
   if (isOpen(order)) return entry
-  const exit = shownTime(order.exitTime)
+  const exit = shownTime(order.exitTime, pattern)
   const [day, clock] = exit.split(' ')
   return `${entry} → ${clock && entry.startsWith(`${day} `) ? clock : exit}`
 }
 
-const shownTime = (text: string) => writtenTime(text, MONTH_DAY_TIME) || text || '--'
+const shownTime = (text: string, pattern: string) => writtenTime(text, pattern) || text || '--'
 
 /** "Add #2" */
-export const batchName = ({ index }: OrderBatch) =>
-  index === 0 ? $tr('strategy_martingale_batch_first') : `${$tr('strategy_martingale_batch_add')} #${index}`
+export function batchName({ index }: OrderBatch): string {
+  if (index === null) return $tr('strategy_martingale_batch_close')
+  return index === 0
+    ? $tr('strategy_martingale_batch_first')
+    : `${$tr('strategy_martingale_batch_add')} #${index}`
+}
 
+/** On the clock of the position that the order belongs to. */
 export const batchTime = ({ filledAt }: OrderBatch) =>
-  filledAt ? formatTime(filledAt, '{m}-{d} {h}:{i}:{s}') : '--'
+  filledAt ? formatTime(filledAt, MONTH_DAY_SECOND, 'shanghai') : '--'
+
+const BATCH_STATUSES: Record<string, string> = {
+  PENDING: 'strategy_martingale_grid_pending',
+  SUBMITTED: 'strategy_martingale_grid_pending',
+  INTENT_CREATED: 'strategy_martingale_grid_pending',
+  FILLED: 'strategy_martingale_grid_filled',
+  CANCELLED: 'strategy_martingale_grid_cancelled',
+}
+
+/** "" where the service doesn't say. */
+export function batchStatus({ index, status = '' }: OrderBatch): string {
+  if (index === null) return $tr('strategy_martingale_exit_label')
+  return $tr(BATCH_STATUSES[status.toUpperCase()] ?? status)
+}
+
+/** "3 batches · Take profit" */
+export function cycleSummary({ batches, batchCount, exitReason }: StrategyOrder): string {
+  const count = batchCount ?? batches.filter(({ index }) => index !== null).length
+  const batchesText = `${count} ${$tr('strategy_martingale_cycle_batches_unit')}`
+  return [batchesText, $tr(EXIT_REASONS[exitReason]?.text ?? exitReason)].filter(Boolean).join(' · ')
+}

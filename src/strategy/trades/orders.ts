@@ -22,17 +22,23 @@ export interface StrategyOrder {
   /** In USDT, before fees. */
   pnl: number | null
   returnPct: number | null
-  /** The fills of a martingale position, the first entry first. */
+  /** The orders of a martingale position, the first entry first. */
   batches: OrderBatch[]
+  /** As the service counts them; planned ones don't count. */
+  batchCount?: number | null
 }
 
 export interface OrderBatch {
-  /** 0 is the first entry. */
-  index: number
+  /** 0 is the first entry; the order that closed the position has none. */
+  index: number | null
+  isLimit: boolean
   price: number | null
   size: string
   /** In milliseconds. */
   filledAt: number | null
+  /** Where it was planned, and what has become of it, as far as the service says so. */
+  plannedPrice?: number | null
+  status?: string
 }
 
 export interface OrderSummary {
@@ -93,6 +99,7 @@ function readBatch(row: unknown): OrderBatch {
   const field = fieldsOf(row)
   return {
     index: field.number('batch_index') ?? 0,
+    isLimit: true,
     price: field.number('price'),
     size: field.line('size') || '0',
     filledAt: field.number('filled_at_ms') || null,

@@ -13,3 +13,4 @@ export function writtenTime(value: unknown, pattern: string): string {
 }
 
 export const MONTH_DAY_TIME = '{m}/{d} {h}:{i}'
+export const MONTH_DAY_SECOND = '{m}/{d} {h}:{i}:{s}'

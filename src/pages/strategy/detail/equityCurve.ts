@@ -2,8 +2,13 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import type { ChartValue } from '@/charts/value'
-import { $tr } from '@/locale'
-import { formatNumber, formatPercent } from '@/ui/format'
+import {
+  CURVE_KINDS,
+  curveChart as chartOf,
+  drawdownsOf,
+  returnsOn,
+  type CurveKind,
+} from '@/strategy/performance/curveChart'
 
 export interface EquityCurve {
   points: readonly { day: string; equity: number }[]
@@ -11,9 +16,6 @@ export interface EquityCurve {
   capital: number | null
   isBacktest: boolean
 }
-
-export type CurveKind = 'return' | 'equity' | 'drawdown'
-export const CURVE_KINDS: readonly CurveKind[] = ['return', 'equity', 'drawdown']
 
 export async function fetchEquityCurve(id: string): Promise<EquityCurve | undefined> {
   const data = unwrapData(await strategyApi.getEquityCurve(id))
@@ -42,34 +44,10 @@ export const curveKinds = ({ capital }: EquityCurve): readonly CurveKind[] =>
 
 /** Return and drawdown in percent. */
 export function curveValues({ points, capital }: EquityCurve, kind: CurveKind): number[] {
-  if (kind === 'return' && capital !== null)
-    return points.map(({ equity }) => ((equity - capital) / capital) * 100)
-  if (kind !== 'drawdown') return points.map(({ equity }) => equity)
-  let peak = -Infinity
-  return points.map(({ equity }) => {
-    peak = Math.max(peak, equity)
-    return peak > 0 ? ((equity - peak) / peak) * 100 : 0
-  })
+  const equities = points.map(({ equity }) => equity)
+  if (kind === 'return') return returnsOn(equities, capital) ?? equities
+  return kind === 'equity' ? equities : drawdownsOf(equities).map((fall) => fall ?? 0)
 }
 
-export function curveChart(curve: EquityCurve, kind: CurveKind): ChartValue {
-  const values = curveValues(curve, kind)
-  const isLoss = kind === 'drawdown' || values.at(-1)! < values[0]!
-  const decimals = Math.max(...values.map(Math.abs)) < 10 ? 1 : 0
-  return {
-    count: values.length,
-    label: (index) => curve.points[index]!.day.slice(5),
-    series: [
-      {
-        kind: 'line',
-        name: $tr(`strategy.detail.curve.${kind}`),
-        values,
-        color: isLoss ? 'var(--down)' : 'var(--up)',
-        area: 0.1,
-      },
-    ],
-    axis: {
-      format: (value) => (kind === 'equity' ? formatNumber(value, 0) : formatPercent(value, decimals)),
-    },
-  }
-}
+export const curveChart = (curve: EquityCurve, kind: CurveKind): ChartValue =>
+  chartOf(kind, curveValues(curve, kind), (index) => curve.points[index]!.day.slice(5))

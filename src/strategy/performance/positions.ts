@@ -1,0 +1,61 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { normalizeMarketPair } from '@/market/pair'
+import type { MarketQuote } from '@/market/quote'
+import { readSide, type Side } from '@/strategy/trades/side'
+
+export interface OpenPosition {
+  pair: string
+  side: Side | null
+  /** In coins, without a sign. */
+  size: number | null
+  leverage: number | null
+  entryPrice: number | null
+  markPrice: number | null
+  /** In USDT. */
+  pnl: number | null
+  /** Of the money that it binds, in percent. */
+  roe: number | null
+  openedAt: number | null
+  /** When the service said so, in milliseconds. */
+  readAt: number
+}
+
+export const ENTRY_PRICES = ['entry_price', 'open_price', 'open_avg_price', 'avg_open_price']
+
+/** 0 stands for a price that the service doesn't know. */
+export const readPrice = (field: Fields, names: readonly string[]) =>
+  names.map((name) => field.number(name)).find((price) => price !== null && price > 0) ?? null
+
+export function readPosition(row: unknown, symbol: string): OpenPosition {
+  const field = fieldsOf(row, 'shanghai')
+  const size = field.number('size')
+  return {
+    pair: normalizeMarketPair(field.line('symbol') || symbol),
+    side: readSide(field.line('side')),
+    size: size && Math.abs(size),
+    leverage: field.number('leverage'),
+    entryPrice: readPrice(field, ENTRY_PRICES),
+    markPrice: readPrice(field, ['mark_price', 'current_price', 'last_price']),
+    pnl: field.number('unrealized_pnl', 'pnl', 'gross_pnl'),
+    roe: field.number('roe_pct', 'return_pct'),
+    openedAt: field.time('opened_at', 'entry_time', 'created_at') || null,
+    readAt: Date.now(),
+  }
+}
+
+/** The position at the latest price. Where its figures can't all follow, they stay as the service gave them. */
+export function positionNow(position: OpenPosition, { lastPrice, pricedAt }: MarketQuote): OpenPosition {
+  const { side, size, leverage, entryPrice, markPrice, pnl, roe, readAt } = position
+  if (lastPrice <= 0) return position
+  const gainFrom = (price: number) => (lastPrice - price) * (size ?? 0) * (side === 'short' ? -1 : 1)
+
+  if (markPrice === null) {
+    const isKnown = pnl !== null || !side || !size || !entryPrice
+    return { ...position, markPrice: lastPrice, pnl: isKnown ? pnl : gainFrom(entryPrice) }
+  }
+  if (pricedAt <= readAt || !side || !size || !leverage || !entryPrice || pnl === null || roe === null)
+    return position
+  const gain = gainFrom(markPrice)
+  const margin = (entryPrice * size) / leverage
+  return { ...position, markPrice: lastPrice, pnl: pnl + gain, roe: roe + (gain / margin) * 100 }
+}
