@@ -1,47 +1,80 @@
-import type { Call } from '../call.ts'
-import { nowSeconds } from '../market/coins.ts'
+import type { Call, Text } from '../call.ts'
+import { nowSeconds, type Coin } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
 import { orderHistory } from '../strategies/orderHistory.ts'
-import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
+import {
+  capitalOf,
+  closedOnly,
+  ownStrategy,
+  tradesOf,
+  type LogLine,
+  type OwnTrade,
+} from '../strategies/own.ts'
 import { CAPITAL, isoTime, libraryTrades } from '../strategies/rows.ts'
 import { allTrades, dayName } from '../strategies/wallet.ts'
 import { decimal, endReason, figuresOf, round } from '../trading/figures.ts'
 
+interface SentOrder {
+  trade: OwnTrade
+  end: 'OPEN' | 'CLOSE'
+  time: number
+  refused: boolean
+}
+
+/** What went to the exchange for a trade. Now and then its first order finds no margin, and a second one does. */
+function sentFor(trade: OwnTrade): SentOrder[] {
+  const { entryTime, exitTime, no } = trade
+  const opening = { trade, end: 'OPEN', time: entryTime, refused: false } as const
+  return [
+    ...(no % 7 ? [] : [{ ...opening, time: entryTime - 20, refused: true }]),
+    opening,
+    ...(trade.open ? [] : [{ ...opening, end: 'CLOSE' as const, time: exitTime }]),
+  ]
+}
+
+const numberOf = ({ trade, end, refused }: SentOrder) =>
+  `${String(trade.no).slice(-6)}${refused ? 0 : end === 'OPEN' ? 1 : 2}`
+
+const exchangeIdOf = (order: SentOrder) => `6${order.trade.strategy.id}${numberOf(order)}`
+
 /** The orders that strategies sent, the latest first. */
 function tradeOrders(call: Call, trades: OwnTrade[]) {
-  const rows = trades.flatMap((trade) => {
+  const rows = trades.flatMap(sentFor).map((order) => {
+    const { trade, end, time, refused } = order
     const { strategy, side, coin } = trade
-    const order = (end: 'OPEN' | 'CLOSE') => ({
-      id: `${strategy.id}${String(trade.no).slice(-6)}${end === 'OPEN' ? 1 : 2}`,
+    const isOpening = end === 'OPEN'
+    return {
+      id: `${strategy.id}${numberOf(order)}`,
       strategy_id: strategy.id,
       strategy_name: call.say(strategy.name),
-      client_order_id: `tv-${strategy.id}-${trade.no}-${end.toLowerCase()}`,
+      client_order_id: `tv-${strategy.id}-${numberOf(order)}`,
       symbol: `${coin.symbol}/USDT`,
-      product_code: `cmt_${coin.pair.toLowerCase()}`,
-      order_side: (side === 'long') === (end === 'OPEN') ? 'BUY' : 'SELL',
+      product_code: productCode(coin),
+      order_side: (side === 'long') === isOpening ? 'BUY' : 'SELL',
       side: end,
       position_side: side.toUpperCase(),
       order_type: 'MARKET',
-      price: String(end === 'OPEN' ? trade.entryPrice : trade.exitPrice),
+      price: String(isOpening ? trade.entryPrice : trade.exitPrice),
       size: decimal(trade.size),
       margin_mode: 'ISOLATED',
       leverage: trade.leverage,
-      status: 'success',
-      upstream_order_id: `6${trade.no}${strategy.id}`,
-      upstream_msg: '',
+      status: refused ? 'failed' : 'success',
+      upstream_order_id: refused ? '' : exchangeIdOf(order),
+      upstream_msg: refused ? call.say(['可用保证金不足', 'Not enough margin available']) : '',
       source: 'strategy',
-      created_at: isoTime(end === 'OPEN' ? trade.entryTime : trade.exitTime),
-      realized_pnl: end === 'OPEN' ? null : round(trade.pnl, 4),
-      open_price: String(trade.entryPrice),
-      close_price: end === 'OPEN' ? '' : String(trade.exitPrice),
-    })
-    return trade.open ? [order('OPEN')] : [order('OPEN'), order('CLOSE')]
+      created_at: isoTime(time),
+      realized_pnl: isOpening ? null : round(trade.pnl, 4),
+      open_price: refused ? '' : String(trade.entryPrice),
+      close_price: isOpening ? '' : String(trade.exitPrice),
+    }
   })
   return rows.sort((a, b) => b.created_at.localeCompare(a.created_at))
 }
+
+const productCode = (coin: Coin) => `cmt_${coin.pair.toLowerCase()}`
 
 function myTradeOrders(call: Call) {
   const today = dayName(nowSeconds() - (call.query.get('date') === 'yesterday' ? DAY : 0))
@@ -50,30 +83,38 @@ function myTradeOrders(call: Call) {
   return pageOf(call, call.query.get('date') ? ofDay : all)
 }
 
+const CLOSE_EVENTS: Record<string, string> = { take_profit: 'tp_triggered', stop_loss: 'sl_triggered' }
+
+/** In the words of the trading engine: codes of the exchange, bare figures. */
+function logLine(order: SentOrder): LogLine {
+  const { trade, end, time, refused } = order
+  const position = `${trade.side.toUpperCase()} ${productCode(trade.coin)}`
+  if (refused) {
+    const message = `order_failed: ORDER_MARGIN_AVAILABLE_AMOUNT_NOT_ENOUGH (code=FAILED_ORDER), ${position}`
+    return { time, event: 'order_failed', level: 'error', message: [message, message] }
+  }
+  const id = `orderId=${exchangeIdOf(order)}`
+  if (end === 'OPEN') {
+    const message: Text = [`开仓 ${position} ${id}`, `Opened ${position} ${id}`]
+    return { time, event: 'order_open', level: 'info', message }
+  }
+  const reason = trade.strategy.flatAt.includes(time) ? 'manual' : endReason(trade)
+  const result = `${position} ${id}, pnl=${trade.pnl}, reason=${reason}`
+  const event = CLOSE_EVENTS[reason] ?? 'order_close'
+  return { time, event, level: 'info', message: [`平仓 ${result}`, `Closed ${result}`] }
+}
+
 function logs(call: Call) {
   const strategy = ownStrategy(call)
   const days = Number(call.query.get('days')) || 7
   const since = nowSeconds() - days * DAY
-  const orders = tradesOf(strategy).flatMap((trade) => {
-    const name = `${trade.coin.symbol}/USDT`
-    const opened = { time: trade.entryTime, event: 'order_open', level: 'info' }
-    const closed = { time: trade.exitTime, event: 'order_close', level: 'info' }
-    return [
-      {
-        ...opened,
-        message: `${name} ${trade.side.toUpperCase()} size=${decimal(trade.size)} price=${trade.entryPrice}`,
-      },
-      ...(trade.open
-        ? []
-        : [{ ...closed, message: `${name} reason=${endReason(trade)} pnl=${round(trade.pnl)}` }]),
-    ]
-  })
-  const lines = [...strategy.log.map((line) => ({ ...line, message: call.say(line.message) })), ...orders]
+  const lines = [...strategy.log, ...tradesOf(strategy).flatMap(sentFor).map(logLine)]
     .filter((line) => line.time > since)
     .sort((a, b) => b.time - a.time)
-    .map(({ time, ...line }, i) => ({
+    .map(({ time, message, ...line }, i) => ({
       id: `${strategy.id}-${time}-${i}`,
       ...line,
+      message: call.say(message),
       created_at: isoTime(time),
     }))
   return pageOf(call, lines)

@@ -1,8 +1,6 @@
 import { $tr } from '@/locale'
-import { formatQuantity, formatSignedMoneyText } from '@/ui/format'
+import { formatQuantity } from '@/ui/format'
 import { formatDetailPrice } from './orderTexts'
-import { sideText } from './side'
-import { formatStrategySymbol } from './strategySymbol'
 import type { StrategyTradeOrder } from './tradeOrders'
 
 const ACTIONS: Record<string, string> = {
@@ -10,9 +8,8 @@ const ACTIONS: Record<string, string> = {
   CLOSE: 'strategy_index_pages_text132',
 }
 
-/** "Open · Long" */
-export const tradeOrderAction = ({ action, side }: StrategyTradeOrder) =>
-  [$tr(ACTIONS[action] ?? (action || '--')), ...(side ? [sideText(side)] : [])].join(' · ')
+/** Whether it opens a position or closes one; any other word stays as the service says it. */
+export const tradeOrderAction = ({ action }: StrategyTradeOrder) => $tr(ACTIONS[action] ?? (action || '--'))
 
 const STATUSES: Record<string, string> = {
   pending: 'strategy_index_pages_text96',
@@ -24,17 +21,10 @@ const STATUSES: Record<string, string> = {
 /** What the app has no word for is shown as the service says it. */
 export const formatOrderStatusText = (status: string) => $tr(STATUSES[status] ?? status)
 
-interface OrderFigure {
-  label: string
-  value: string
-  tone?: 'up' | 'down'
-}
-
-/** What an order was about; an order that closes a position also says what that has brought. */
-export function tradeOrderFigures(order: StrategyTradeOrder, symbol: string): OrderFigure[] {
-  const { productCode, size, leverage, type, realizedPnl, openPrice, closePrice } = order
-  const figures: OrderFigure[] = [
-    { label: 'strategy_index_pages_text30', value: formatStrategySymbol(productCode, symbol) },
+/** What an order was about; one that has closed a position also says from what price to which. */
+export function tradeOrderFigures(order: StrategyTradeOrder) {
+  const { size, leverage, type, realizedPnl, openPrice, closePrice } = order
+  const figures = [
     { label: 'strategy_index_pages_text126', value: formatQuantity(size) },
     { label: 'strategy_index_pages_text125', value: leverage ? `${leverage}x` : '--' },
     {
@@ -42,13 +32,7 @@ export function tradeOrderFigures(order: StrategyTradeOrder, symbol: string): Or
       value: type === 'MARKET' ? $tr('strategy_index_pages_text128') : type || '--',
     },
   ]
-  if (realizedPnl === null) return figures
-  figures.push({
-    label: 'strategy_index_pages_text31',
-    value: `${formatSignedMoneyText(realizedPnl, 4)} USDT`,
-    tone: realizedPnl > 0 ? 'up' : realizedPnl < 0 ? 'down' : undefined,
-  })
-  if (openPrice !== null && closePrice !== null) {
+  if (realizedPnl !== null && openPrice !== null && closePrice !== null) {
     const prices = [openPrice, closePrice].map(formatDetailPrice)
     figures.push({ label: 'strategy_index_pages_text131', value: prices.join(' → ') })
   }
