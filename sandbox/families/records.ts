@@ -8,13 +8,15 @@ import { orderHistory } from '../strategies/orderHistory.ts'
 import {
   capitalOf,
   closedOnly,
+  ownStrategies,
   ownStrategy,
   tradesOf,
   type LogLine,
+  type OwnStrategy,
   type OwnTrade,
 } from '../strategies/own.ts'
 import { CAPITAL, isoTime, libraryTrades } from '../strategies/rows.ts'
-import { allTrades, dayName } from '../strategies/wallet.ts'
+import { dayName } from '../strategies/wallet.ts'
 import { decimal, endReason, figuresOf, round } from '../trading/figures.ts'
 
 interface SentOrder {
@@ -24,16 +26,16 @@ interface SentOrder {
   refused: boolean
 }
 
-/** What went to the exchange for a trade. Now and then its first order finds no margin, and a second one does. */
-function sentFor(trade: OwnTrade): SentOrder[] {
-  const { entryTime, exitTime, no } = trade
-  const opening = { trade, end: 'OPEN', time: entryTime, refused: false } as const
-  return [
-    ...(no % 7 ? [] : [{ ...opening, time: entryTime - 20, refused: true }]),
-    opening,
-    ...(trade.open ? [] : [{ ...opening, end: 'CLOSE' as const, time: exitTime }]),
-  ]
-}
+/** What went to the exchange. Each seventh trade finds no margin at first, and some at a second try. */
+const ordersOf = (strategy: OwnStrategy) =>
+  tradesOf(strategy).flatMap((trade, i): SentOrder[] => {
+    const opening = { trade, end: 'OPEN', time: trade.entryTime, refused: false } as const
+    return [
+      ...(i % 7 === 3 ? [{ ...opening, time: trade.entryTime - 20, refused: true }] : []),
+      opening,
+      ...(trade.open ? [] : [{ ...opening, end: 'CLOSE' as const, time: trade.exitTime }]),
+    ]
+  })
 
 const numberOf = ({ trade, end, refused }: SentOrder) =>
   `${String(trade.no).slice(-6)}${refused ? 0 : end === 'OPEN' ? 1 : 2}`
@@ -41,8 +43,8 @@ const numberOf = ({ trade, end, refused }: SentOrder) =>
 const exchangeIdOf = (order: SentOrder) => `6${order.trade.strategy.id}${numberOf(order)}`
 
 /** The orders that strategies sent, the latest first. */
-function tradeOrders(call: Call, trades: OwnTrade[]) {
-  const rows = trades.flatMap(sentFor).map((order) => {
+function tradeOrders(call: Call, strategies: OwnStrategy[]) {
+  const rows = strategies.flatMap(ordersOf).map((order) => {
     const { trade, end, time, refused } = order
     const { strategy, side, coin } = trade
     const isOpening = end === 'OPEN'
@@ -78,7 +80,7 @@ const productCode = (coin: Coin) => `cmt_${coin.pair.toLowerCase()}`
 
 function myTradeOrders(call: Call) {
   const today = dayName(nowSeconds() - (call.query.get('date') === 'yesterday' ? DAY : 0))
-  const all = tradeOrders(call, allTrades(call))
+  const all = tradeOrders(call, ownStrategies(call.world, call.user.id))
   const ofDay = all.filter((order) => dayName(Date.parse(order.created_at) / 1000) === today)
   return pageOf(call, call.query.get('date') ? ofDay : all)
 }
@@ -108,7 +110,7 @@ function logs(call: Call) {
   const strategy = ownStrategy(call)
   const days = Number(call.query.get('days')) || 7
   const since = nowSeconds() - days * DAY
-  const lines = [...strategy.log, ...tradesOf(strategy).flatMap(sentFor).map(logLine)]
+  const lines = [...strategy.log, ...ordersOf(strategy).map(logLine)]
     .filter((line) => line.time > since)
     .sort((a, b) => b.time - a.time)
     .map(({ time, message, ...line }, i) => ({
@@ -135,9 +137,7 @@ const S = '/api/v1/strategies'
 export const recordCalls = [
   get(`${S}/my/trade-orders`, 'required', myTradeOrders),
   get(`${S}/{id}/orders`, 'optional', orderHistory),
-  get(`${S}/{id}/trade-orders`, 'required', (call) =>
-    pageOf(call, tradeOrders(call, tradesOf(ownStrategy(call)))),
-  ),
+  get(`${S}/{id}/trade-orders`, 'required', (call) => pageOf(call, tradeOrders(call, [ownStrategy(call)]))),
   get(`${S}/{id}/logs`, 'required', logs),
   get(`${S}/{id}/stats`, 'required', stats),
 ]

@@ -5,6 +5,7 @@ import {
   formatMoneyText,
   formatNumber,
   formatPercent,
+  formatQuantity,
   formatSignedMoneyText,
   formatSignedPercent,
   formatTrimmedNumber,
@@ -28,6 +29,8 @@ test.each([
   ['trimmed to a whole number', formatTrimmedNumber(100, 2), '100'],
   ['a whole number untrimmed', formatTrimmedNumber(100, 0), '100'],
   ['tiny', formatTrimmedNumber(0.0000001, 8), '0.0000001'],
+  ['many coins', formatQuantity(650.123456789), '650.12'],
+  ['few coins', formatQuantity('0.0000123456789'), '0.00001235'],
   ['a count', formatCount(1204.9), '1,204'],
 ])('%s: %s', (_, written, text) => expect(written).toBe(text))
 

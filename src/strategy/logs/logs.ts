@@ -25,11 +25,14 @@ const keyOf = (id: string, days: LogDays) => `${id}::${days}`
 
 export const knownStrategyLogs = (id: string, days: LogDays) => known.get(keyOf(id, days)) ?? null
 
+/** Whatever the service sends, a sheet opens at once with so many. */
+const MOST = 20
+
 /** The latest lines of so many days; nothing where the reply doesn't say whether there are any. */
 export async function fetchStrategyLogs(id: string, days: LogDays): Promise<StrategyLogEntry[] | undefined> {
-  const rows = findList(await strategyApi.getLogs(id, { days, page: 1, page_size: 20 }))
+  const rows = findList(await strategyApi.getLogs(id, { days, page: 1, page_size: MOST }))
   if (!rows) return undefined
-  const entries = latestFirst(rows.filter(isPlainObject).map(readEntry))
+  const entries = latestFirst(rows.filter(isPlainObject).map(readEntry)).slice(0, MOST)
   known.set(keyOf(id, days), entries)
   return entries
 }

@@ -28,10 +28,13 @@ export interface StrategyTradeOrder {
   createdAt: string
 }
 
+const MOST = 20
+
 /** The latest orders of a strategy; nothing where the reply doesn't say whether there are any. */
 export async function fetchTradeOrders(id: string): Promise<StrategyTradeOrder[] | undefined> {
-  const rows = findList(await strategyApi.getTradeOrders(id, { page: 1, page_size: 20 }))
-  return rows ? latestFirst(rows.filter(isPlainObject).map(readTradeOrder)) : undefined
+  const rows = findList(await strategyApi.getTradeOrders(id, { page: 1, page_size: MOST }))
+  if (!rows) return undefined
+  return latestFirst(rows.filter(isPlainObject).map(readTradeOrder)).slice(0, MOST)
 }
 
 export function readTradeOrder(row: unknown, at = 0): StrategyTradeOrder {

@@ -1,0 +1,49 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+async function openLog(page: Page) {
+  await page.getByRole('button', { name: '策略日志' }).tap()
+  return page.getByRole('dialog', { name: '策略日志' })
+}
+
+test.describe(() => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('the log reads like sentences, and stays when it cannot be loaded anew', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await page.goto('/pages/dev/strategies')
+    const sheet = await openLog(page)
+    const closed = sheet
+      .getByRole('listitem')
+      .filter({ hasText: /平仓 [多空]单 BTC\/USDT 订单号 \d+, 盈亏 -?\d+\.\d\d USDT, 原因 \S+平仓/ })
+    await expect(closed.first()).toBeVisible()
+    await expect(sheet.getByText(/orderId|pnl=|cmt_|[A-Z]_[A-Z]/)).toHaveCount(0)
+
+    await scenario({ service: 'failing', paths: '/api/v1/strategies/7001/logs' })
+    await sheet.getByRole('button', { name: '关闭' }).tap()
+    await openLog(page)
+    await expect(sheet.getByRole('alert')).toContainText('日志加载失败')
+    await expect(closed.first()).toBeVisible()
+    // Nothing is known of a longer time.
+    await sheet.getByRole('button', { name: '近1个月' }).tap()
+    await expect(closed).toHaveCount(0)
+    await scenario({ service: 'up', paths: '' })
+    await sheet.getByRole('button', { name: '重试' }).tap()
+    await expect(closed.first()).toBeVisible()
+    await expect(sheet.getByRole('alert')).toHaveCount(0)
+  })
+})
+
+test('the orders of a strategy tell what they brought, and why one was refused', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/dev/strategies')
+  const sheet = await openLog(page)
+  await sheet.getByRole('tab', { name: '交易订单' }).tap()
+  const orders = sheet.getByRole('article')
+  await expect(orders.filter({ hasText: /平仓 BTC\/USDT\s*[+-]\d+\.\d{4} USDT/ }).first()).toBeVisible()
+  await expect(orders.filter({ hasText: '失败' }).first()).toContainText('可用保证金不足')
+})
