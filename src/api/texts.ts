@@ -4,9 +4,12 @@ import { getCurrentLocale } from '@/locale'
 export const inOwnLanguage = (name: string) =>
   getCurrentLocale() === 'en' ? [`${name}_en`, name] : [name, `${name}_en`]
 
+/** Blanks stand between Chinese tags, but within English ones: "Trend following". */
+const TAG_ENDS = /[,，、|]+|(?<=\p{Script=Han})\s+|\s+(?=\p{Script=Han})/u
+
 /** A list, or a text whose parts are set apart by commas, bars or blanks. */
 export function splitTags(value: unknown): string[] {
-  const parts = Array.isArray(value) ? value : String(value || '').split(/[,，、|\s]+/)
+  const parts = Array.isArray(value) ? value : String(value || '').split(TAG_ENDS)
   return parts.map((part) => String(part || '').trim()).filter(Boolean)
 }
 

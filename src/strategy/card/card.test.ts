@@ -26,7 +26,6 @@ test('figures count under metrics first, and are numbers', () => {
     monthlyReturn: 3.456,
     maxDrawdown: -12,
     annualized: 12.5,
-    riskHint: 'Steady · Mid Freq',
     leverage: '10x',
     symbol: 'ETH/USDT',
     period: '15m',
@@ -73,7 +72,8 @@ test.each([
   [{ win_rate: '55-60' }, { winRate: '55-60' }],
   [{ type: 'Grid', name: 'trend' }, { type: 'grid' }],
   [{ tags: ['网格', ''] }, { type: 'grid', tag: 'Grid' }],
-  [{ tags: 'steady， swing' }, { tag: 'steady' }],
+  [{ tags: 'Trend following， swing' }, { tags: ['Trend following', 'swing'] }],
+  [{ tags: '趋势 BTC 1h 稳健' }, { tags: ['趋势', 'BTC 1h', '稳健'] }],
   [
     { ai_recommended: true, recommend_source: 'AI' },
     { isAiRecommended: true, aiRecommendSource: 'ai_generated' },

@@ -8,7 +8,7 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
-import { readRiskLevel, riskHintText, type RiskLevel } from '@/strategy/risk/risk'
+import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 import type { StrategyKind } from './strategyKind'
 
@@ -35,6 +35,7 @@ export interface StrategyCard {
   /** In minutes. */
   holdingTime: CardFigure
   profitLossRatio: number | null
+  /** The service's own words about its risk. */
   riskHint: string
   riskLevel: RiskLevel
   shortRatio: CardFigure
@@ -130,7 +131,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     // Stays a text: the service doesn't name its unit.
     holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
-    riskHint: riskHintText(row),
+    riskHint: $tr(field.line('risk_hint')),
     riskLevel: readRiskLevel(row),
     shortRatio: figure('short_ratio'),
     maxDrawdown: figure('max_drawdown'),

@@ -29,7 +29,7 @@ test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (loca
   expect(levelOf({ max_drawdown: 4 })).toBe('low')
   expect(levelOf({ max_drawdown: 12 })).toBe('medium')
   expect(levelOf({ max_drawdown: '40%' })).toBe('high')
-  // Without a drawdown the risk is never low.
-  expect(levelOf({})).toBe('medium')
+  // What nobody knows has no label, and is asked about before a start.
+  expect(levelOf({})).toBe('')
   expect(levelOf({ risk_hint: 'Ask the author' })).toBe('')
 })

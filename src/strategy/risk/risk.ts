@@ -1,6 +1,5 @@
 import { fieldsOf } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
-import { $tr } from '@/locale'
 import { readFigure } from '@/strategy/card/figure'
 
 export type RiskLevel = 'high' | 'medium' | 'low' | ''
@@ -42,34 +41,18 @@ function levelOfDrawdown(value: unknown): RiskLevel {
   return size > 5 ? 'medium' : 'low'
 }
 
-const HINTS: Record<RiskLevel, string> = {
-  high: 'api_adapters_api_text23',
-  medium: 'api_adapters_api_text10',
-  low: 'api_adapters_api_text11',
-  '': 'api_adapters_api_text10',
-}
-
-/** The service's own hint, else one by the drawdown. */
-export function riskHintText(row: unknown): string {
-  return $tr(fieldsOf(row).line('risk_hint') || HINTS[levelOfDrawdown(drawdownOf(row))])
-}
-
-/** The risk of a strategy's record, by which every screen labels it and asks before a start. */
+/**
+ * The risk of a strategy's record, by which every screen labels it and asks before a start. One that nobody knows has
+ * no label, and counts as a risk.
+ */
 export function readRiskLevel(row: unknown): RiskLevel {
   const field = fieldsOf(row)
-  const riskHint = field.line('risk_hint')
-  const level = classifyRiskLevel({
+  const metrics = fieldsOf(field.record('metrics'))
+  return classifyRiskLevel({
     riskLevelOverride: field.value('risk_level_override'),
-    riskHint,
+    riskHint: field.value('risk_hint'),
     riskLevel: field.value('risk_level'),
     tags: field.value('tags', 'tag_list', 'tag'),
-    maxDrawdown: drawdownOf(row),
+    maxDrawdown: firstDefined(metrics.value('max_drawdown'), field.value('max_drawdown')),
   })
-  // Where nothing is known, the hint warns too.
-  return level || (riskHint ? '' : 'medium')
-}
-
-function drawdownOf(row: unknown): unknown {
-  const field = fieldsOf(row)
-  return firstDefined(fieldsOf(field.record('metrics')).value('max_drawdown'), field.value('max_drawdown'))
 }

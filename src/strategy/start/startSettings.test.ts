@@ -13,6 +13,12 @@ test.each([
   expect(textsOf(buildStartSettingRows({ startTime, endTime })).at(-1)).toBe(text)
 })
 
+test('positions and orders are two limits', async () => {
+  await applyAppLocale('en')
+  const texts = textsOf(buildStartSettingRows({ maxPositions: '1', maxOrders: '10' }))
+  expect(texts).toEqual(expect.arrayContaining(['1 positions', '10 orders']))
+})
+
 const martingale = {
   engine: 'Martingale',
   symbol: 'ETH/USDT',

@@ -28,7 +28,7 @@ export function orderAmountRow({
 
 /** The settings beside the size of an order; "--" where the strategy says nothing. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeSettingRow[] {
-  const { openMode, tradeMode, order, maxOrders, runMode } = form
+  const { openMode, tradeMode, order, maxPositions, maxOrders, runMode } = form
   return [
     { label: 'strategy_index_pages_text123', value: shown(form.symbol) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
@@ -43,7 +43,11 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeS
     { label: 'strategy_detail_pages_text107', value: shown(form.stopLoss, '%'), tone: 'down' },
     {
       label: 'strategy_detail_pages_text108',
-      value: shown(maxOrders && $tr('strategy_detail_pages_text69', { count: maxOrders })),
+      value: shown(maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions })),
+    },
+    {
+      label: 'strategy_detail_pages_text70',
+      value: shown(maxOrders && $tr('strategy_detail_pages_text71', { count: maxOrders })),
     },
     { label: 'strategy_index_pages_text134', value: shown(runMode && $tr(labelOf(RUN_DAYS, runMode))) },
     { label: 'strategy_index_pages_text135', value: runTimeText(form) },
