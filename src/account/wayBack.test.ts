@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearTokens } from '@/api/session'
+import { clearTokens, forgetTokens, storeTokens } from '@/api/session'
 import { back } from '@/platform/pages'
 import { createPage, pages, showPages } from '@/platform/pageStack'
 import { emptyUserState } from './userState'
@@ -39,4 +39,19 @@ test.each([
   showPages([...pages.value, createPage('/pages/login/index', {}, 2)], 'none')
   expect(await goWayBack()).toBe(false)
   expect(back).not.toHaveBeenCalled()
+})
+
+test('whose login runs out comes back to where he was, unless another user signs in', async () => {
+  const [page] = pages.value
+  const runOut = () => {
+    storeTokens('token', '')
+    showPages([page!], 'none')
+    forgetTokens()
+    showPages([page!, createPage('/pages/login/index', {}, 1)], 'none')
+  }
+  runOut()
+  expect(await goWayBack()).toBe(true)
+  runOut()
+  emptyUserState()
+  expect(await goWayBack()).toBe(false)
 })

@@ -1,18 +1,20 @@
 import { watch } from 'vue'
 import { openLoginPage } from '@/api/loginPage'
-import { getToken } from '@/api/session'
-import { back, pages } from '@/platform/pages'
+import { currentToken, getToken } from '@/api/session'
+import { back, pages, type Page } from '@/platform/pages'
 import { userStateVersion } from './userState'
 
-/** The page where somebody wanted what takes a login, and whose things lay on it. */
+/** The page where somebody wanted what takes a login, or where his login ran out, and whose things lay on it. */
 let wanted: { pageId: number; user: number } | undefined
+const want = (page?: Page) => (wanted = page && { pageId: page.id, user: userStateVersion.value })
 
 /** For what takes a login: afterwards the user stands where he was. */
 export async function openLoginOnWay(): Promise<void> {
   await openLoginPage()
-  const page = pages.value.at(-2)
-  wanted = page && { pageId: page.id, user: userStateVersion.value }
+  want(pages.value.at(-2))
 }
+
+watch(currentToken, (token) => token || want(pages.value.at(-1)), { flush: 'sync' })
 
 /** Leads there after the sign-in; false when there is no such page, or when it was another user's. */
 export async function goWayBack(): Promise<boolean> {

@@ -3,7 +3,7 @@ interface PageInfo {
   title: string
   /** Of no use to who isn't signed in: it sends him to the login. */
   login?: true
-  /** Whether the floating assistant button stands there. */
+  /** Whether the floating assistant button stands there: it covers no form. */
   assistant?: false
 }
 
@@ -36,7 +36,7 @@ export const PAGES = table({
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },
   '/pages/strategy/position-profits': { title: 'page.strategy.positionProfits', login: true },
   '/pages/strategy/guide': { title: 'page.strategy.guide', assistant: false },
-  '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true },
+  '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true, assistant: false },
   '/pages/strategy/create-strategy': { title: 'page.strategy.create', login: true },
   '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true },
   '/pages/strategy/import-pine': { title: 'page.strategy.importPine' },

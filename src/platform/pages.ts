@@ -130,6 +130,20 @@ export function back(count = 1): Promise<boolean> {
   })
 }
 
+/**
+ * Back to what lay below the only page before the app was loaded anew: the browser still knows it. False when it
+ * doesn't either.
+ */
+export function backBeforeReload(): Promise<boolean> {
+  return enqueue(async () => {
+    const position = historyPosition()
+    if (position === 0 || pages.value.length > 1) return false
+    await travelTo(position - 1)
+    await follow(false)
+    return true
+  })
+}
+
 /** Brings the tab container forward with the tab of this path. */
 export function switchTab(path: TabPath): Promise<boolean> {
   if (!getTabContainer()) return relaunch(path)

@@ -13,3 +13,19 @@ export function holdScroll(): () => void {
     if (--holders === 0) window.removeEventListener('touchmove', refuse, { capture: true })
   }
 }
+
+/** Less is a finger that trembles. */
+const READING_PX = 12
+
+/** Tells which way the user moves through any page or popup: down as he reads on, or back up. */
+export function onReading(run: (isDown: boolean) => void): void {
+  const places = new WeakMap<Element, number>()
+  const follow = ({ target }: Event) => {
+    if (!(target instanceof Element)) return
+    const way = target.scrollTop - (places.get(target) ?? 0)
+    if (Math.abs(way) < READING_PX) return
+    places.set(target, target.scrollTop)
+    run(way > 0)
+  }
+  window.addEventListener('scroll', follow, { capture: true, passive: true })
+}

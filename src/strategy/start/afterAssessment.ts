@@ -1,5 +1,5 @@
 import { clearSurveyStartContext, type SurveyStartContext } from '@/account/survey'
-import { goBackOrHome } from '@/platform/pages'
+import { backBeforeReload, goBackOrHome } from '@/platform/pages'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
 import { returnToStartPage } from './startDraft'
@@ -10,8 +10,7 @@ import { returnToStartPage } from './startDraft'
  */
 export async function goOnAfterAssessment({ strategyId, strategyName }: SurveyStartContext): Promise<void> {
   clearSurveyStartContext()
-  if (await returnToStartPage(strategyId)) return
-  if (strategyId) await goBackOrHome(buildStrategyDetailUrl(strategyId))
-  else if (strategyName) await goBackOrHome('/pages/strategy/index')
-  else await goToStrategyPlaza()
+  if (!strategyId && !strategyName) return void (await goToStrategyPlaza())
+  if ((await backBeforeReload()) || (await returnToStartPage(strategyId))) return
+  await goBackOrHome(strategyId ? buildStrategyDetailUrl(strategyId) : '/pages/strategy/index')
 }

@@ -49,9 +49,3 @@ export function toneOf(value: number | null, sign = 1): 'up' | 'down' | undefine
   if (value === null) return undefined
   return value * sign >= 0 ? 'up' : 'down'
 }
-
-/** Whether the strategy is a favourite now: the service only knows how to turn that round. */
-export async function toggleFavourite(id: string): Promise<boolean> {
-  const field = fieldsOf(unwrapData(await strategyApi.toggleFavorite(id)))
-  return field.value('is_favorited') === undefined || field.flag('is_favorited')
-}

@@ -1,11 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
+import { openLoginOnWay } from '@/account/wayBack'
 import { showFailure } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
-import { openLoginPage } from '@/api/loginPage'
-import { findList, unwrapData } from '@/api/reply'
+import { findList } from '@/api/reply'
 import { currentToken, getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
+import { toggleFavourite } from '@/strategy/favourite'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { StrategyDetail } from './strategyDetail'
 
@@ -15,29 +15,26 @@ export function useFavorite(id: string, detail: Loaded<StrategyDetail>) {
     async () => findList(await strategyApi.getFavoriteIds())?.map((favorite) => String(favorite)),
     {
       when: () => currentToken.value !== '' && detail.data?.isFavorite === null,
-      whenShown: 'missing',
       later: true,
     },
   )
-  /** What the user has made of it on this page. */
-  const chosen = ref<boolean | null>(null)
-  const isFavorite = computed(
-    () => chosen.value ?? detail.data?.isFavorite ?? favorites.data?.includes(id) ?? false,
-  )
+  const isFavorite = computed(() => detail.data?.isFavorite ?? favorites.data?.includes(id) ?? false)
 
   let busy = false
   async function toggleFavorite() {
-    if (!getToken()) return void openLoginPage()
+    if (!getToken()) return void openLoginOnWay()
     if (busy) return
     busy = true
     try {
-      const field = fieldsOf(unwrapData(await strategyApi.toggleFavorite(id)))
-      chosen.value = field.flag('is_favorited')
-      toast(chosen.value ? 'strategy.detail.favorite.added' : 'strategy.detail.favorite.removed', {
-        duration: 1500,
-      })
+      const isNow = await toggleFavourite(id)
+      if (detail.data) detail.data = { ...detail.data, isFavorite: isNow }
+      toast(isNow ? 'strategy.detail.favorite.added' : 'strategy.detail.favorite.removed', { duration: 1500 })
+      // An answer that was asked for before doesn't know of it.
+      if (detail.loading) void detail.reload()
     } catch (error) {
       showFailure(error)
+      // It may have been done all the same.
+      void detail.reload()
     } finally {
       busy = false
     }
