@@ -43,7 +43,7 @@ test.describe('on a connection that fails every other time', () => {
     await expect(rows(calm)).toHaveText(['ATR 波动区间', '量比', /交易时段/])
     await press(page, 'OR')
     await expect(unsaved).toBeVisible()
-    await press(calm, '编辑')
+    await press(calm.getByRole('group', { name: '量比' }), '编辑')
     await dialog(page, /^配置指标/)
       .getByRole('textbox', { name: '最小值' })
       .fill('1.5')
