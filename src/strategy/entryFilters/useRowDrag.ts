@@ -36,7 +36,8 @@ export function useRowDrag(
       return { top: top - topOf(), height }
     })
     const begin = event.clientY - topOf()
-    let finger = event.clientY
+    const firstTouch = event.clientY
+    let finger = firstTouch
 
     const follow = () => {
       const distance = finger - topOf() - begin
@@ -48,7 +49,8 @@ export function useRowDrag(
     const scroller = scrollerOf(box)
     let frame = requestAnimationFrame(function scroll() {
       const way = scroller ? scrollWay(scroller, finger) : 0
-      if (way) {
+      // A finger that has only been put down near an edge scrolls nothing.
+      if (way * (finger - firstTouch) > 0) {
         scroller!.scrollTop += way
         follow()
       }
