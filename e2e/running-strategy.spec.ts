@@ -1,0 +1,149 @@
+import type { Page, Route } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { doubleTap, placeOf } from './touch'
+
+/** One that runs, one that is paused, a martingale with an open cycle, and a range grid. */
+const RUNNING = 7001
+const PAUSED = 7004
+const MARTINGALE = 7007
+const RANGE_GRID = 7008
+
+const openStrategy = (page: Page, id: number) => page.goto(`/pages/strategy/my-strategy-detail?id=${id}`)
+const top = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
+const header = (page: Page) => top(page).locator('.strategy-header')
+const toast = (page: Page) => page.locator('.toast-place')
+const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+
+/** What the page asks the service to do, such as "POST pause". */
+function watchDeeds(page: Page) {
+  const deeds: string[] = []
+  page.on('request', (request) => {
+    const deed = /strategies\/\d+(?:\/([\w/-]+))?$/.exec(new URL(request.url()).pathname)
+    if (deed && request.method() !== 'GET') deeds.push([request.method(), deed[1]].join(' ').trim())
+  })
+  return deeds
+}
+
+test('a strategy is paused and started again, each by one tap of two', async ({ page, signIn }) => {
+  const deeds = watchDeeds(page)
+  await signIn()
+  await openStrategy(page, RUNNING)
+  await doubleTap(page, await placeOf(button(page, '暂停')))
+  await expect(header(page)).toContainText('已暂停')
+  await expect(button(page, '启动')).toBeEnabled()
+  expect(deeds).toEqual(['POST pause'])
+
+  await doubleTap(page, await placeOf(button(page, '启动')))
+  await expect(header(page)).toContainText('运行中')
+  await expect(button(page, '暂停')).toBeEnabled()
+  expect(deeds).toEqual(['POST pause', 'POST start'])
+  await page.reload()
+  await expect(header(page)).toContainText('运行中')
+})
+
+test('until the strategy is known it can only be paused, and no late answer undoes that', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  const held: Route[] = []
+  await page.route(/strategies\/\d+$/, (route) => void held.push(route))
+  await openStrategy(page, RUNNING)
+  await expect(button(page, '编辑')).toBeDisabled()
+  await expect(button(page, '更多操作')).toBeDisabled()
+  await expect.poll(() => held.length).toBe(1)
+  // The service answers before the pause, and the answer arrives after it.
+  const late = await held[0]!.fetch()
+  await button(page, '暂停').tap()
+  await expect(toast(page)).toContainText('已暂停')
+  await expect.poll(() => held.length).toBe(2)
+  await held[1]!.continue()
+  await expect(header(page)).toContainText('已暂停')
+  await held[0]!.fulfill({ response: late })
+  await expect(button(page, '启动')).toBeEnabled()
+  await expect(header(page)).toContainText('已暂停')
+})
+
+test.describe('on a bad line', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('a pause that got through is told, one that did not is not', async ({ page, signIn }) => {
+    await signIn()
+    await openStrategy(page, RUNNING)
+    await expect(button(page, '编辑')).toBeEnabled()
+    await page.route('**/pause', (route) => route.abort(), { times: 1 })
+    await button(page, '暂停').tap()
+    await expect(toast(page)).toContainText(/网络/)
+    await expect(header(page)).toContainText('运行中')
+
+    await page.route('**/pause', async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+    await button(page, '暂停').tap()
+    await expect(toast(page)).toContainText('已暂停')
+    await expect(button(page, '启动')).toBeEnabled()
+  })
+
+  test('what could not be loaded is tried again, and what failed hides nothing else', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn()
+    await page.route(/strategies\/\d+$/, (route) => route.abort(), { times: 1 })
+    await page.route('**/martingale/runtime', (route) => route.abort(), { times: 1 })
+    await openStrategy(page, MARTINGALE)
+    await expect(button(page, '暂停')).toBeEnabled()
+    await top(page).locator('.action-bar').getByRole('button', { name: '重试' }).tap()
+    await top(page).getByRole('tab', { name: '策略配置' }).tap()
+    const part = (name: string) =>
+      top(page)
+        .locator('section')
+        .filter({ has: page.getByRole('heading', { name, exact: true }) })
+    await expect(part('周期记录')).toContainText(/周期数\s*\d+/)
+    await part('马丁运行状态').getByRole('button', { name: '重试' }).tap()
+    await expect(part('马丁运行状态')).toContainText(/持仓均价\s*[\d,]+\.\d+/)
+  })
+})
+
+test('a running strategy is not deleted, a paused one after a question', async ({ page, signIn }) => {
+  const deeds = watchDeeds(page)
+  await signIn()
+  const remove = async () => {
+    await button(page, '更多操作').tap()
+    await page.getByRole('dialog', { name: '更多操作' }).getByRole('button', { name: '删除' }).tap()
+  }
+  await openStrategy(page, RUNNING)
+  await remove()
+  await question(page, '提示').getByRole('button').tap()
+  expect(deeds).toEqual([])
+
+  await openStrategy(page, PAUSED)
+  await remove()
+  await question(page, '确认删除').getByRole('button', { name: '删除' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  expect(deeds).toEqual(['DELETE'])
+  await openStrategy(page, PAUSED)
+  await expect(top(page)).toContainText('策略详情加载失败')
+})
+
+test('a range grid starts in its own way, and its books follow', async ({ page, signIn }) => {
+  const deeds = watchDeeds(page)
+  await signIn()
+  await openStrategy(page, RANGE_GRID)
+  const regime = top(page).getByText('未知（等待运行）')
+  await expect(regime).toHaveCount(2)
+  await button(page, '启动').tap()
+  await expect(header(page)).toContainText('运行中')
+  await expect(regime).toHaveCount(0)
+  expect(deeds).toEqual(['POST range-grid/start'])
+})
+
+test('a backtest of the settings leads to its result', async ({ page, signIn }) => {
+  await signIn()
+  await openStrategy(page, RUNNING)
+  await button(page, '更多操作').tap()
+  await page.getByRole('button', { name: /^运行回测/ }).tap()
+  await expect(page).toHaveURL(/backtest-result\?strategyId=7001&backtestId=\d+&name=/)
+})
