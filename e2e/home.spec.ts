@@ -13,7 +13,7 @@ test('one look tells where I stand, and the tab stays alive', async ({ page, sig
   await signIn()
   await page.goto('/')
   await expect(button(page, /^运行中策略/)).toContainText('3 个')
-  await expect(button(page, /^今日盈亏/)).toContainText(/[+-]\d+\.\d\d/)
+  await expect(button(page, /^今日盈亏/)).toHaveText(/\(USDT\) *(0|[+-][\d,]+\.\d\d)$/)
 
   const total = button(page, /^持仓/)
   await expect(total).toHaveText('***')

@@ -5,20 +5,23 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { closedOnly, openTrades, ownStrategies, tradesOf } from '../strategies/own.ts'
 import { CAPITAL, isoTime } from '../strategies/rows.ts'
-import { allTrades, dayName, dayStart } from '../strategies/wallet.ts'
+import { allTrades, dayName, dayStart, earnedBy } from '../strategies/wallet.ts'
 import { figuresOf, pnlOf, round } from '../trading/figures.ts'
 
 function overview(call: Call) {
   const now = nowSeconds()
   const today = dayStart(now)
-  const trades = allTrades(call)
-  const yesterday = trades.filter((trade) => trade.entryTime >= today - DAY && trade.entryTime < today)
+  const strategies = ownStrategies(call.world, call.user.id)
+  const earned = (since?: number) =>
+    round(strategies.reduce((sum, strategy) => sum + earnedBy(strategy, since), 0))
+  const yesterday = allTrades(call).filter(
+    (trade) => trade.entryTime >= today - DAY && trade.entryTime < today,
+  )
   return {
-    running_strategy_count: ownStrategies(call.world, call.user.id).filter((it) => it.status === 'active')
-      .length,
+    running_strategy_count: strategies.filter((it) => it.status === 'active').length,
     yesterday_trade_order_count: yesterday.length,
-    today_pnl: round(pnlOf(trades.filter((trade) => trade.open || trade.exitTime >= today))),
-    total_pnl: round(pnlOf(trades)),
+    today_pnl: earned(today),
+    total_pnl: earned(),
     other_pnl: 0,
     current_position_count: openTrades(call.world, call.user.id).length,
   }

@@ -15,6 +15,7 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { CAPITAL, isoTime, labelRow, libraryRow, libraryTrades, ownRow } from '../strategies/rows.ts'
+import { dayStart, earnedBy } from '../strategies/wallet.ts'
 import { equityCurve } from '../trading/figures.ts'
 
 const says = (keyword: string, texts: string[]) =>
@@ -37,7 +38,12 @@ function mine(call: Call) {
       says(keyword, [...it.name, it.settings.symbol]),
   )
   const page = pageOf(call, found)
-  return { ...page, items: page.items.map((strategy) => ownRow(call, strategy)) }
+  const today = dayStart(nowSeconds())
+  const row = (strategy: OwnStrategy) => ({
+    ...ownRow(call, strategy),
+    today_pnl: earnedBy(strategy, today),
+  })
+  return { ...page, items: page.items.map(row) }
 }
 
 /** A strategy of the library, or one of the caller's own. */

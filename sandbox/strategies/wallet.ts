@@ -5,7 +5,7 @@ import { DAY, HOUR } from '../market/series.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { pnlOf, round } from '../trading/figures.ts'
 import { worldState } from '../world.ts'
-import { bankedPnl, ownStrategies, tradesOf, type OwnTrade } from './own.ts'
+import { bankedPnl, closedOnly, ownStrategies, tradesOf, type OwnStrategy, type OwnTrade } from './own.ts'
 import { isoTime } from './rows.ts'
 
 /** A user's connection to his futures account at WEEX. */
@@ -63,6 +63,10 @@ export const wallTime = (time: number) =>
   isoTime(time + 8 * HOUR)
     .slice(0, 19)
     .replace('T', ' ')
+
+/** What a strategy has earned since then, to the cent: all sums are made of these, so that they agree. */
+export const earnedBy = (strategy: OwnStrategy, since = 0) =>
+  round(pnlOf(closedOnly(tradesOf(strategy)).filter((trade) => trade.exitTime >= since)))
 
 export const allTrades = (call: Call): OwnTrade[] =>
   ownStrategies(call.world, call.user.id).flatMap((strategy) => tradesOf(strategy))
