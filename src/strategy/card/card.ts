@@ -58,6 +58,7 @@ export interface StrategyCard {
   kind?: StrategyKind
   rangeSymbols: string[]
   totalRealizedPnl: number | null
+  todayPnl: number | null
   totalTradeCount: number | null
   winTradeCount: number | null
   source?: string
@@ -151,6 +152,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     isRangeGrid: rangeSymbols.length > 0,
     rangeSymbols,
     totalRealizedPnl: field.number('total_realized_pnl'),
+    todayPnl: field.number('today_pnl') ?? fieldsOf(field.record('runtime')).number('today_pnl'),
     totalTradeCount: field.number('total_trade_count') ?? live.number('total_trades'),
     winTradeCount: field.number('win_trade_count') ?? live.number('win_trades'),
     source: optional('source')?.toLowerCase(),

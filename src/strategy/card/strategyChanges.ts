@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { belongsToUser } from '@/account/userState'
 import { markAiRunStatus } from '@/strategy/ai/usedRecommendations'
 import type { StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'
@@ -10,6 +11,9 @@ export interface StrategyChange {
 }
 
 const followers = new Set<(change: StrategyChange) => void>()
+
+let told: readonly StrategyChange[] = []
+belongsToUser(() => (told = []))
 
 /** For lists: a strategy is started on one screen and shown on others. */
 export function followStrategyChanges(follow: (change: StrategyChange) => void): void {
@@ -26,6 +30,7 @@ export const reloadOnChange = (id: string, loaded: { reload(): unknown }) =>
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status } = change
   if (status && status !== 'deleted') markAiRunStatus(id, status)
+  told = [...told, change]
   for (const follow of followers) follow(change)
 }
 
@@ -34,3 +39,18 @@ export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCa
   userRunStatus: status,
   runtime: { ...card.runtime, status, status_label: runStatusText(status) },
 })
+
+/**
+ * To be taken before cards are asked for, and given the answer: what was told meanwhile, such as a pause, is newer than
+ * that.
+ */
+export function expectCards(): (cards: StrategyCard[]) => StrategyCard[] {
+  const known = told
+  return (cards) => told.slice(known.length).reduce(withChange, cards)
+}
+
+function withChange(cards: StrategyCard[], { id, status }: StrategyChange): StrategyCard[] {
+  if (!status) return cards
+  if (status === 'deleted') return cards.filter((card) => card.id !== id)
+  return cards.map((card) => (card.id === id ? withRunStatus(card, status) : card))
+}

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { reactive, ref, toRefs, watch } from 'vue'
 import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
@@ -8,7 +8,7 @@ import { toast } from '@/platform/dialogs'
 import { preparePage, usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { expectCards, followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList } from '@/ui/usePagedList'
 import { askAhead, forgetAskedAhead, takeAskedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
@@ -31,6 +31,8 @@ export interface StrategyQuery {
 export type StrategyList = PagedList<StrategyCard> & {
   /** Changes one strategy on screen, such as after a start. */
   patch(id: string, change: (card: StrategyCard) => StrategyCard): void
+  /** When the service last gave the first page; null before. */
+  readonly updatedAt: number | null
 }
 
 const PAGE_SIZE = 15
@@ -49,7 +51,8 @@ export function useStrategyList(
   category: ListedCategory,
   query: () => StrategyQuery = () => ({}),
 ): StrategyList {
-  preparePage('/pages/strategy/detail')
+  preparePage(category === 'mine' ? '/pages/strategy/my-strategy-detail' : '/pages/strategy/detail')
+  const updatedAt = ref<number | null>(null)
   const list = usePagedList<StrategyCard>({
     size: PAGE_SIZE,
     key: (card) => card.id,
@@ -58,14 +61,17 @@ export function useStrategyList(
     async load(page, size, isWanted) {
       try {
         const question = questionFor(category, query(), { page, size })
+        const upToDate = expectCards()
         const reply = await askPatiently(
           () => takeAskedAhead(JSON.stringify(question)) ?? ask(question),
           isWanted,
         )
         if (category !== 'mine') soon(() => askForOthers(category))
         const rows = findList(reply)
+        if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
         return {
-          rows: rows?.map((row) => normalizeStrategyCard(row, category)),
+          rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
+          received: rows?.length,
           total: fieldsOf(unwrapData(reply)).number('total'),
         }
       } catch (error) {
@@ -89,13 +95,16 @@ export function useStrategyList(
   const { visible } = usePage()
   followStrategyChanges(({ id, status }) => {
     forgetAskedAhead()
-    if (status === 'deleted') list.rows = list.rows.filter((card) => card.id !== id)
+    const isSettled = status && category === 'mine' && list.rows.some((card) => card.id === id)
+    if (status === 'deleted') void list.remove(id)
     else if (status) patch(id, (card) => withRunStatus(card, status))
+    // Under a filter for what runs, a strategy that was just paused stays at hand until the user comes back.
+    if (isSettled) return
     // A start may have made a strategy; a pane out of sight learns of it when it shows.
     if (visible.value && !list.loading) void list.reload({ quiet: true })
   })
 
-  return Object.assign(list, { patch })
+  return reactive({ ...toRefs(list), patch, updatedAt })
 }
 
 const wish = (value = '') => (value === 'all' ? undefined : value.trim() || undefined)
