@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** A strategy of one's own, from the sheet that the page of the user's strategies will open. */
+/** A strategy of one's own, from the tab where it will run. */
 async function openSheet(page: Page) {
-  await page.goto('/pages/dev/strategies')
+  await page.goto('/pages/strategy/personal-strategy')
   await page.getByRole('button', { name: '创建策略' }).tap()
   return page.getByRole('dialog', { name: '创建策略' })
 }

@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 async function openLog(page: Page) {
-  await page.getByRole('button', { name: '策略日志' }).tap()
+  const card = page.getByRole('article', { name: '趋势突破 · 稳健版' })
+  await card.getByRole('button', { name: '日志' }).tap()
   return page.getByRole('dialog', { name: '策略日志' })
 }
 
@@ -15,7 +16,7 @@ test.describe(() => {
     scenario,
   }) => {
     await signIn()
-    await page.goto('/pages/dev/strategies')
+    await page.goto('/pages/strategy/personal-strategy')
     const sheet = await openLog(page)
     const closed = sheet
       .getByRole('listitem')
@@ -40,7 +41,7 @@ test.describe(() => {
 
 test('the orders of a strategy tell what they brought, and why one was refused', async ({ page, signIn }) => {
   await signIn()
-  await page.goto('/pages/dev/strategies')
+  await page.goto('/pages/strategy/personal-strategy')
   const sheet = await openLog(page)
   await sheet.getByRole('tab', { name: '交易订单' }).tap()
   const orders = sheet.getByRole('article')

@@ -90,7 +90,6 @@ export const PAGES = table({
   '/pages/dev/charts': { title: 'Charts' },
   '/pages/dev/filters': { title: 'Filters' },
   '/pages/dev/shell': { title: 'Shell' },
-  '/pages/dev/strategies': { title: 'Strategies' },
   '/pages/dev/ui': { title: 'Building blocks' },
 })
 

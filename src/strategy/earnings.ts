@@ -1,3 +1,4 @@
+import { belongsToUser } from '@/account/userState'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -10,6 +11,12 @@ export interface Earnings {
   total: number | null
 }
 
+let last: Earnings | null = null
+belongsToUser(() => (last = null))
+
+/** What another screen has learned already. */
+export const lastEarnings = () => last
+
 /** Null when the service says nothing of it. */
 export async function fetchEarnings(): Promise<Earnings | null> {
   const field = fieldsOf(unwrapData(await strategyApi.getMyStrategyOverview()))
@@ -19,5 +26,7 @@ export async function fetchEarnings(): Promise<Earnings | null> {
     today: field.number('today_pnl'),
     total: field.number('total_pnl'),
   }
-  return Object.values(earnings).some((value) => value !== null) ? earnings : null
+  if (Object.values(earnings).every((value) => value === null)) return null
+  last = earnings
+  return earnings
 }

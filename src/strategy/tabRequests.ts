@@ -47,6 +47,13 @@ export function takeActiveStrategyCategory(): StrategyCategory | undefined {
   return STRATEGY_CATEGORIES.find((name) => name === category)
 }
 
+/** Whether the user was sent to his own strategies, as after a start; once. */
+export function takeMineRequest(): boolean {
+  const isWanted = storage.get(NEXT_CATEGORY) === 'mine'
+  if (isWanted) storage.remove(NEXT_CATEGORY)
+  return isWanted
+}
+
 export function goToMyStrategies(): Promise<boolean> {
   setActiveStrategyCategory('mine')
   return switchTab('/pages/strategy/personal-strategy')

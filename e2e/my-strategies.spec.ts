@@ -1,0 +1,179 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+const TAB = '/pages/strategy/personal-strategy'
+
+const cards = (page: Page) => page.getByRole('article')
+const cardOf = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const pullDown = (page: Page) =>
+  moveFingers(page, [
+    [
+      [190, 300],
+      [190, 440],
+    ],
+  ])
+
+/** What a card or the summary says below a label. */
+const figure = async (place: Locator, label: string) => {
+  const cell = place.locator('dl > div').filter({ has: place.page().locator('dt', { hasText: label }) })
+  return Number((await cell.locator('dd').innerText()).replaceAll(',', ''))
+}
+
+/** Gives the signed-in user more strategies, the latest first in his list. */
+async function addStrategies(page: Page, names: string[]) {
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token') ?? ''))
+  for (const name of names) {
+    const reply = await page.request.post('/api/v1/strategies/', {
+      headers: { Authorization: `Bearer ${token}` },
+      data: { name },
+    })
+    expect(reply.ok()).toBe(true)
+  }
+}
+
+test('the home tab leads to what runs, and its figures are those of the cards', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/')
+  const today = page.getByRole('button', { name: /^今日盈亏/ }).locator('strong')
+  await expect(today).not.toBeEmpty()
+  const atHome = Number((await today.innerText()).replaceAll(',', ''))
+  await page.getByRole('button', { name: /^运行中策略/ }).tap()
+  await expect(page).toHaveURL(TAB)
+  await expect(cards(page)).toHaveCount(3)
+  await expect(cards(page).filter({ hasText: '运行中' })).toHaveCount(3)
+
+  const TODAY = '今日盈亏'
+  const all = await figure(page.locator('.mine-header'), TODAY)
+  expect(all).toBe(atHome)
+  const each = await Promise.all((await cards(page).all()).map((card) => figure(card, TODAY)))
+  expect(each.reduce((sum, earned) => sum + earned, 0)).toBeCloseTo(all, 5)
+})
+
+test('strategies are found by source, status and name', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(TAB)
+  await expect(cards(page)).toHaveCount(6)
+  await button(page, '全部').tap()
+  await page.getByRole('dialog').getByRole('button', { name: '已暂停' }).tap()
+  await expect(cards(page)).toHaveCount(1)
+  await expect(cards(page)).toContainText('已暂停')
+
+  await page.getByRole('tab', { name: '我创建的' }).tap()
+  await expect(cards(page)).toHaveText(/周末节奏/)
+  await expect(cards(page).getByRole('button', { name: '邀请' })).toBeVisible()
+  const search = page.getByRole('textbox', { name: '搜索策略名称或币种' })
+  await search.fill('马丁')
+  await expect(page.getByText('暂无策略')).toBeVisible()
+  await button(page, '显示全部策略').tap()
+  await expect(cards(page)).toHaveCount(3)
+  await search.fill('atom')
+  await expect(cards(page)).toHaveText(/周末节奏/)
+})
+
+test('a strategy pauses and runs again by two taps on its card, and its log tells it', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(TAB)
+  const running = page.locator('.mine-header .now span').first()
+  await expect(running).toHaveText(/运行中 *3/)
+  await button(page, '全部').tap()
+  await page.getByRole('dialog').getByRole('button', { name: '运行中' }).tap()
+  await expect(cards(page)).toHaveCount(3)
+
+  // Also where only running ones are listed it stays, to be started again.
+  const card = cards(page).first()
+  await card.getByRole('button', { name: '暂停' }).tap()
+  await expect(card).toContainText('已暂停')
+  await expect(running).toHaveText(/运行中 *2/)
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(card.getByRole('button', { name: '暂停' })).toBeVisible()
+  await expect(running).toHaveText(/运行中 *3/)
+
+  await card.getByRole('button', { name: '日志' }).tap()
+  await expect(page.getByRole('dialog')).toContainText('策略已启动')
+})
+
+test('after a deletion on the second page, the third skips nothing', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(TAB)
+  await addStrategies(
+    page,
+    Array.from({ length: 32 }, (_, i) => `夜航 ${i + 1} 号`),
+  )
+  await page.getByRole('tab', { name: '我创建的' }).tap()
+  await expect(cards(page)).toHaveCount(15)
+  await cards(page).last().scrollIntoViewIfNeeded()
+  await expect(cards(page)).toHaveCount(30)
+
+  const card = cardOf(page, '夜航 20 号')
+  await card.getByRole('button', { name: '更多操作' }).tap()
+  await button(page, '删除').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()
+  await expect(card).toBeHidden()
+  await expect(async () => {
+    await cards(page).last().scrollIntoViewIfNeeded()
+    await expect(cards(page)).toHaveCount(34, { timeout: 500 })
+  }).toPass()
+  expect(new Set(await cards(page).getByRole('heading').allInnerTexts()).size).toBe(34)
+})
+
+test('a visitor is asked in and comes back; the next user sees nothing of him', async ({ page, context }) => {
+  test.slow()
+  const other = { phone: '13911112222', password: 'torvane456', verification_code: '123456' }
+  await context.request.post('/api/v1/auth/send-sms-code', {
+    data: { phone: other.phone, action: 'verify' },
+  })
+  await context.request.post('/api/v1/auth/register', { data: other })
+  const signInAs = async (phone: string, password: string) => {
+    await button(page, '去登录').tap()
+    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill(phone)
+    await page.getByLabel('密码', { exact: true }).fill(password)
+    await page.locator('button[type=submit]').tap()
+    await expect(page).toHaveURL(TAB)
+  }
+  await page.goto(TAB)
+  await signInAs('13800138000', 'torvane123')
+  await expect(cards(page)).toHaveCount(6)
+
+  await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
+  await button(page, '设置').tap()
+  await button(page, '退出登录').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).tap()
+  await page.getByRole('navigation').getByRole('button', { name: '我的策略' }).tap()
+  await expect(cards(page)).toHaveCount(0)
+  await signInAs(other.phone, other.password)
+  await button(page, '去策略广场看看').tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
+})
+
+test.describe('on a shaky network', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('summary and list fail apart, and a failed refresh keeps both and says so', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ service: 'failing', paths: '/api/v1/strategies/my/' })
+    await page.goto(TAB)
+    await expect(cards(page)).toHaveCount(6)
+    const summary = page.locator('.mine-header')
+    await expect(summary.locator('.today dd')).toHaveText('--')
+    await expect(summary).toContainText(/当前持仓 *\d/)
+    await scenario({ service: 'up' })
+    await button(page, '加载失败，点击重试').tap()
+    await expect(summary.locator('.today dd')).toHaveText(/\d\.\d\d/)
+    const before = await summary.innerText()
+
+    await scenario({ service: 'failing', paths: '/api/v1/' })
+    await pullDown(page)
+    await expect(page.getByText('服务暂时不可用')).toBeVisible()
+    await expect(cards(page)).toHaveCount(6)
+    await expect(summary).toContainText(before, { useInnerText: true })
+  })
+})

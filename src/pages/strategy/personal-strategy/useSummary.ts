@@ -1,0 +1,33 @@
+import { useWeexConnection } from '@/account/weexConnection'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { usePage } from '@/platform/pages'
+import { followStrategyChanges } from '@/strategy/card/strategyChanges'
+import { fetchEarnings, lastEarnings } from '@/strategy/earnings'
+import { useLoaded } from '@/ui/useLoaded'
+import { fetchOpenPositions } from './openPositions'
+
+export type Summary = ReturnType<typeof useSummary>
+
+/** What all the strategies of the user have earned and hold. Each part shows as soon as it is there. */
+export function useSummary() {
+  const weex = useWeexConnection()
+  const about = () => weex.changes
+  const earnings = useLoaded(fetchEarnings, { about, initial: lastEarnings() })
+  const month = useLoaded(fetchMonthPnl, { about })
+  const positions = useLoaded(fetchOpenPositions, { about })
+  const parts = [earnings, month, positions]
+  const reload = () => Promise.all(parts.map((part) => part.reload()))
+
+  const { visible } = usePage()
+  followStrategyChanges(() => visible.value && void reload())
+
+  return { earnings, month, positions, reload }
+}
+
+/** What the positions that were closed in the last 30 days have earned. */
+async function fetchMonthPnl(): Promise<number | null> {
+  const query = { page: 1, page_size: 1, days: 30, sort: 'pnl_desc' }
+  return fieldsOf(unwrapData(await strategyApi.getMyPositionProfits(query))).number('total_pnl')
+}
