@@ -1,8 +1,11 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
+import { moveFingers, placeOf } from './touch'
 
-const openFilters = (page: Page, id = 7001) => page.goto(`/pages/dev/filters?id=${id}`)
+async function openFilters(page: Page, id = 7001) {
+  await page.goto(`/pages/strategy/my-strategy-detail?id=${id}`)
+  await page.getByRole('tab', { name: '筛选器', exact: true }).tap()
+}
 const press = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).tap()
 const group = (page: Page, name: string) => page.getByRole('region', { name })
 const rows = (place: Locator) => place.getByRole('listitem').locator('.name')
@@ -58,7 +61,7 @@ test.describe('on a connection that fails every other time', () => {
       { group_name: '亏损保护', is_active: true },
     ])
     await press(page, '返回')
-    await expect(page).not.toHaveURL(/filters/)
+    await expect(page).not.toHaveURL(/my-strategy-detail/)
   })
 })
 
@@ -66,17 +69,15 @@ test('a finger moves a check to another place, also where the list has to scroll
   page,
   signIn,
 }) => {
-  await page.setViewportSize({ width: 375, height: 420 })
+  await page.setViewportSize({ width: 375, height: 520 })
   await signIn()
   await openFilters(page)
   const calm = group(page, '日间稳定过滤')
-  const grip = calm.locator('.grip').first()
-  await grip.scrollIntoViewIfNeeded()
-  const { x, y } = (await grip.boundingBox())!
-  const from = [x + 24, y + 20] as const
+  const [x, y] = await placeOf(calm.locator('.grip').first())
   const pane = page.locator('.scroll-pane')
   const before = await pane.evaluate((element) => element.scrollTop)
-  await moveFingers(page, [[from, [from[0], 400], [from[0], 401], [from[0], 400]]], 30)
+  const edge = [x, 510] as const
+  await moveFingers(page, [[[x, y], edge, [x, 511], edge]])
   await expect(rows(calm)).toHaveText(['ATR 波动区间', /交易时段/, '量比'])
   expect(await pane.evaluate((element) => element.scrollTop)).toBeGreaterThan(before)
 })

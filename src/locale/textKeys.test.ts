@@ -10,7 +10,7 @@ const PROPERTIES = /^(title|label|hint|placeholder|text|more|question|answer)$|-
 /** Wherever it stands: most keys end so. */
 const KEY_SHAPE = /^\w+_text\d+$/
 /** Names, and the pages for developers, read the same in every language; what has no small letter does anyway. */
-const PLAIN = new Set(['Bitget', 'Charts', 'Shell', 'Building blocks', 'Filters', 'Strategies', 'Pine'])
+const PLAIN = new Set(['Bitget', 'Charts', 'Shell', 'Building blocks', 'Strategies', 'Pine'])
 
 const texts = readTexts('en')
 const isMissing = (text: string) =>

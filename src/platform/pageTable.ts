@@ -88,7 +88,6 @@ export const PAGES = table({
   '/pages/growth/leaderboard': { title: 'page.growth.leaderboard', login: true },
   // For whoever develops the app: they exist only where its sandbox serves it.
   '/pages/dev/charts': { title: 'Charts' },
-  '/pages/dev/filters': { title: 'Filters' },
   '/pages/dev/shell': { title: 'Shell' },
   '/pages/dev/ui': { title: 'Building blocks' },
 })
