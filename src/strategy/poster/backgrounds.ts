@@ -77,9 +77,9 @@ const rally: PosterBackground = (pen) => {
 const ridges: PosterBackground = (pen) => {
   sky(pen, '#08101d', '#1c3a4f')
   stars(pen, 70, 400)
-  glow(pen, 442, 250, 190, '173, 216, 230', 0.36)
+  glow(pen, 472, 404, 210, '173, 216, 230', 0.4)
   pen.fillStyle = '#e6f1f5'
-  disc(pen, 442, 250, 40)
+  disc(pen, 472, 404, 42)
   for (const [i, color] of ['#23495d', '#193849', '#102735', '#0a1922'].entries()) {
     pen.fillStyle = color
     ground(pen, (x) => {
@@ -122,23 +122,23 @@ const horizon: PosterBackground = (pen) => {
 const orbit: PosterBackground = (pen) => {
   sky(pen, '#070b14', '#0b1a2b')
   stars(pen, 130, H)
-  glow(pen, 430, 470, 260, '46, 194, 176', 0.3)
+  glow(pen, 430, 520, 260, '46, 194, 176', 0.3)
   const ring = (from: number, to: number) => {
     for (const i of range(4)) {
       pen.strokeStyle = `rgba(245, 209, 118, ${0.75 - i * 0.17})`
       pen.lineWidth = 3
       pen.beginPath()
-      pen.ellipse(430, 470, 178 + i * 9, 44 + i * 4, -0.36, from, to)
+      pen.ellipse(430, 520, 178 + i * 9, 44 + i * 4, -0.36, from, to)
       pen.stroke()
     }
   }
   ring(Math.PI, Math.PI * 2)
-  const ball = pen.createRadialGradient(396, 420, 10, 430, 470, 118)
+  const ball = pen.createRadialGradient(396, 470, 10, 430, 520, 118)
   ball.addColorStop(0, '#7fe8d4')
   ball.addColorStop(0.5, '#1c8c86')
   ball.addColorStop(1, '#062a33')
   pen.fillStyle = ball
-  disc(pen, 430, 470, 104)
+  disc(pen, 430, 520, 104)
   ring(0, Math.PI)
 }
 
