@@ -128,6 +128,24 @@ test('a running strategy is not deleted, a paused one after a question', async (
   await expect(top(page)).toContainText('策略详情加载失败')
 })
 
+test('closing all positions pauses the strategy, and its page says so everywhere', async ({
+  page,
+  signIn,
+}) => {
+  const deeds = watchDeeds(page)
+  await signIn()
+  await openStrategy(page, MARTINGALE)
+  await button(page, '全部平仓').tap()
+  await question(page, '确认平仓').getByRole('button', { name: '确认平仓' }).tap()
+  await expect(toast(page)).toContainText('平仓已提交')
+  await expect(header(page)).toContainText('已暂停')
+  await expect(button(page, '启动')).toBeEnabled()
+  await expect(button(page, '全部平仓')).toHaveCount(0)
+  await top(page).getByRole('tab', { name: '策略配置' }).tap()
+  await expect(top(page).getByText('空闲')).toBeVisible()
+  expect(deeds).toEqual(['POST close-positions'])
+})
+
 test('a range grid starts in its own way, and its books follow', async ({ page, signIn }) => {
   const deeds = watchDeeds(page)
   await signIn()

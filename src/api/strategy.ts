@@ -114,15 +114,16 @@ export const strategyApi = {
     client.get(path`/api/v1/strategies/${id}/logs`, { auth: true, query }),
 
   // Martingale and range grid
-  getMartingaleRuntime: (id: Id) => client.get(path`/api/v1/strategies/${id}/martingale/runtime`, signedIn),
+  getMartingaleRuntime: (id: Id) =>
+    client.get(path`/api/v1/strategies/${id}/martingale/runtime`, { ...signedIn, ...unheard }),
   getMartingaleCycles: (id: Id, query?: LongPaging) =>
-    client.get(path`/api/v1/strategies/${id}/martingale/cycles`, { ...signedIn, query }),
+    client.get(path`/api/v1/strategies/${id}/martingale/cycles`, { ...signedIn, ...unheard, query }),
   getRangeGridDefaults: () => client.get('/api/v1/strategies/range-grid/defaults', signedIn),
   createRangeGrid: (body: { name: string; profile: object }) =>
     client.post('/api/v1/strategies/range-grid', body, signedIn),
   getRangeGrid: (id: Id) => client.get(path`/api/v1/strategies/${id}/range-grid`, signedIn),
   getRangeGridReadiness: (id: Id) =>
-    client.get(path`/api/v1/strategies/${id}/range-grid/readiness`, signedIn),
+    client.get(path`/api/v1/strategies/${id}/range-grid/readiness`, { ...signedIn, ...unheard }),
   saveRangeGrid: (id: Id, body: { profile: object; expected_config_hash?: string }) =>
     client.put(path`/api/v1/strategies/${id}/range-grid`, body, signedIn),
   runRangeGridBacktest: (id: Id, body: object) =>
