@@ -1,6 +1,5 @@
 import { computed, shallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
-import { normalizeStrategyCard } from '@/strategy/card/card'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { useLoaded } from '@/ui/useLoaded'
@@ -14,9 +13,6 @@ export function useRunningStrategy() {
   const tapped = shallowRef(tappedCard(id))
   const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' && !isDeleted.value })
   const card = computed(() => record.data?.card ?? tapped.value)
-  /** Enough for a pause, which waits for nothing. */
-  const unread = normalizeStrategyCard({ id })
-  const cardToActOn = computed(() => card.value ?? unread)
 
   const extras = useLoaded(() => fetchExtras(id), {
     when: () => record.data !== null && !isDeleted.value,
@@ -54,5 +50,5 @@ export function useRunningStrategy() {
     void record.reload()
   })
 
-  return { id, record, card, cardToActOn, strategy, description, figures, isDeleted }
+  return { id, record, card, strategy, description, figures, isDeleted }
 }
