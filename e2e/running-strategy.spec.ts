@@ -95,7 +95,7 @@ test.describe('on a bad line', () => {
     await page.route('**/martingale/runtime', (route) => route.abort(), { times: 1 })
     await openStrategy(page, MARTINGALE)
     await expect(button(page, '暂停')).toBeEnabled()
-    await top(page).locator('.action-bar').getByRole('button', { name: '重试' }).tap()
+    await button(page, '重试').tap()
     await top(page).getByRole('tab', { name: '策略配置' }).tap()
     const part = (name: string) =>
       top(page)
