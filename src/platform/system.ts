@@ -38,6 +38,9 @@ export function whenIdle(run: () => void, latest = 5000): void {
   else setTimeout(run, Math.min(latest, 1500))
 }
 
+/** Once the screen shows what has changed so far. */
+export const afterPaint = (run: () => void) => requestAnimationFrame(() => setTimeout(run))
+
 /** For the rest of a screen: it lets what the user came for go ahead, but no longer than he would notice. */
 export const soon = (run: () => void) => whenIdle(run, 150)
 

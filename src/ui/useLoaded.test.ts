@@ -1,6 +1,7 @@
 import { effectScope, nextTick, ref, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
+import { afterPaint } from '@/platform/system'
 import { useLoaded } from './useLoaded'
 import type { RenewalOptions } from './useRenewal'
 
@@ -46,6 +47,7 @@ async function showAgain() {
   await nextTick()
   page.visible.value = true
   await nextTick()
+  await new Promise<void>((resolve) => afterPaint(resolve))
 }
 
 test('an answer that says nothing is a failure, a failure keeps what is on screen, and late answers count no more', async () => {

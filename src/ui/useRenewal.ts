@@ -2,7 +2,7 @@ import { computed, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 
 import { localeVersion } from '@/locale'
 import { onOnline } from '@/platform/network'
 import { usePage } from '@/platform/pages'
-import { soon } from '@/platform/system'
+import { afterPaint, soon } from '@/platform/system'
 
 export interface RenewalOptions {
   /**
@@ -55,9 +55,11 @@ export function useRenewal(
     } else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
   }
   const start = () => (later ? soon(renew) : renew())
+  // What still holds shows at once, and is renewed after that.
+  const showAgain = () => (toValue(it).view === 'ready' && !outdated && !later ? afterPaint(renew) : start())
 
   renew()
-  watch(isWanted, start)
+  watch(isWanted, showAgain)
   watch(localeVersion, () => {
     outdated ??= { clear: false }
     start()
