@@ -4,6 +4,7 @@ import { open } from '@/platform/pages'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import type { StrategyCard } from '@/strategy/card/card'
 import { planAiStart, planLibraryStart } from './startPlan'
+import { forgetStartDraft } from './startDraft'
 import type { StartPopups } from './startPopups'
 
 /** Past the first gates, the user sees with which settings a strategy starts, and it starts with these. */
@@ -21,6 +22,8 @@ export async function startFromCard(
 
   const answer = await confirmation.ask(plan)
   if (answer === 'editor') {
+    // He begins with the settings that he has just seen.
+    forgetStartDraft()
     if (plan.isShared) passOnSharedRisk(id)
     if (plan.editor) await open(plan.editor)
   } else if (answer) showSuccess(answer)

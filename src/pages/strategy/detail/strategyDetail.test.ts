@@ -65,6 +65,11 @@ test.each<[string, object, string[]]>([
     { backtest_config: { order_quantity_percent: 25, initial_margin: 80 } },
     ['--', '--', '--', '--', 'By Percentage', '25%', '--', '--'],
   ],
+  [
+    'a martingale has steps in place of one order size',
+    { engine: 'martingale', martingale_config: {}, backtest_config: { leverage: 5, initial_margin: 100 } },
+    ['--', '--', '5x', '--'],
+  ],
 ])('default settings: %s', (_, row, values) =>
   expect(valuesOf(read({ name: 'A', ...row }).defaults)).toEqual(values),
 )

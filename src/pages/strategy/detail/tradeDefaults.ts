@@ -20,7 +20,7 @@ export function readTradeDefaults(row: object): Figure[] {
   const leverage = textOf('leverage').replace(/x$/i, '')
   const order = readOrderSize(row, config)
   const amount = order && orderAmountRow({ symbol, order }).value
-  return [
+  const market = [
     { label: 'strategy.detail.btcfg.symbol', value: symbol },
     { label: 'strategy.detail.btcfg.timeframe', value: periodText(textOf('timeframe')) },
     {
@@ -31,6 +31,8 @@ export function readTradeDefaults(row: object): Figure[] {
       label: 'strategy.detail.btcfg.tradeMode',
       value: modeText(valueOf('position_mode'), valueOf('trade_mode')),
     },
+  ]
+  const orders = [
     { label: 'strategy.detail.btcfg.orderMode', value: order ? orderInputModeLabel(order.mode, symbol) : '' },
     {
       label: 'strategy.detail.btcfg.entryCost',
@@ -38,7 +40,10 @@ export function readTradeDefaults(row: object): Figure[] {
     },
     { label: 'strategy.detail.btcfg.takeProfit', value: percentText(valueOf('take_profit_pct')) },
     { label: 'strategy.detail.btcfg.stopLoss', value: percentText(valueOf('stop_loss_pct')) },
-  ].map((setting) => ({ ...setting, value: setting.value || '--' }))
+  ]
+  // What a martingale puts in, and when it closes, its steps say.
+  const settings = readMartingaleSteps(row).length ? market : [...market, ...orders]
+  return settings.map((setting) => ({ ...setting, value: setting.value || '--' }))
 }
 
 /** The steps of a martingale. The rest of its settings stand among those of every strategy. */
