@@ -1,4 +1,6 @@
 import { $tr } from '@/locale'
+import { normalizeMarketPair } from '@/market/pair'
+import { fieldLocks } from './fields/fieldLocks'
 import { normalizeStrategyForm, type StrategyConfigForm, type StrategyExtras } from './form'
 import { settingsRules } from './formRules'
 
@@ -33,11 +35,15 @@ export interface DetailStartForm extends Omit<StrategyExtras, 'lockedFields'> {
 }
 
 export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): DetailStartForm {
-  const { name, description, form, engine, filters, categoryIds, labelIds } = normalizeStrategyForm(reply)
+  const { name, description, form, lockedFields, ...rest } = normalizeStrategyForm(reply)
+  const { engine, filters, categoryIds, labelIds } = rest
+  const settings = { ...DEFAULT_START_FORM, ...form }
+  // As in the list of pairs: the service also writes BTCUSDT. A locked one goes back as it came.
+  if (!fieldLocks(lockedFields).symbol) settings.symbol = normalizeMarketPair(settings.symbol)
   return {
     strategyName: name.trim() || fallbackName.trim() || 'Strategy',
     strategyDescription: description,
-    form: { ...DEFAULT_START_FORM, ...form },
+    form: settings,
     engine,
     filters,
     categoryIds,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
+import { readRunDays } from '@/strategy/settings/options'
 import { buildMartingaleSummary, buildStartSettingRows } from './startSettings'
 
 const textsOf = (rows: { value: string }[]) => rows.map(({ value }) => value)
@@ -13,10 +14,11 @@ test.each([
   expect(textsOf(buildStartSettingRows({ startTime, endTime })).at(-1)).toBe(text)
 })
 
-test('positions and orders are two limits', async () => {
+test('positions and orders are two limits, and days that have no name of their own are listed', async () => {
   await applyAppLocale('en')
-  const texts = textsOf(buildStartSettingRows({ maxPositions: '1', maxOrders: '10' }))
-  expect(texts).toEqual(expect.arrayContaining(['1 positions', '10 orders']))
+  const runMode = readRunDays([4, 2])
+  const texts = textsOf(buildStartSettingRows({ maxPositions: '1', maxOrders: '10', runMode }))
+  expect(texts).toEqual(expect.arrayContaining(['1 positions', '10 orders', 'Thu, Tue']))
 })
 
 const martingale = {

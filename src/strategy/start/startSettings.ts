@@ -1,10 +1,12 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
+import { pairText } from '@/strategy/header/scope'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, labelOf, RUN_DAYS, TRADE_MODES } from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
+import { weekdaysText } from '@/strategy/settings/runTime'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros } from '@/ui/format'
 import { isMartingale } from './startConfigUrl'
@@ -30,7 +32,7 @@ export function orderAmountRow({
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeSettingRow[] {
   const { openMode, tradeMode, order, maxPositions, maxOrders, runMode } = form
   return [
-    { label: 'strategy_index_pages_text123', value: shown(form.symbol) },
+    { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
     { label: 'strategy_index_pages_text125', value: shown(form.leverage, 'x') },
     { label: 'strategy_detail_pages_text68', value: shown(openMode && $tr(labelOf(DIRECTIONS, openMode))) },
@@ -49,7 +51,10 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeS
       label: 'strategy_detail_pages_text70',
       value: shown(maxOrders && $tr('strategy_detail_pages_text71', { count: maxOrders })),
     },
-    { label: 'strategy_index_pages_text134', value: shown(runMode && $tr(labelOf(RUN_DAYS, runMode))) },
+    {
+      label: 'strategy_index_pages_text134',
+      value: shown(runMode && $tr(weekdaysText(labelOf(RUN_DAYS, runMode)))),
+    },
     { label: 'strategy_index_pages_text135', value: runTimeText(form) },
   ]
 }
