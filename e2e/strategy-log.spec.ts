@@ -48,3 +48,14 @@ test('the orders of a strategy tell what they brought, and why one was refused',
   await expect(orders.filter({ hasText: /平仓 BTC\/USDT\s*[+-]\d+\.\d{4} USDT/ }).first()).toBeVisible()
   await expect(orders.filter({ hasText: '失败' }).first()).toContainText('可用保证金不足')
 })
+
+test('a pause that is answered late appears in the open log', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await page.goto('/pages/strategy/my-strategy-detail?id=7001')
+  await scenario({ reply: 'slow', paths: '/api/v1/strategies/7001/pause' })
+  await page.getByRole('button', { name: '暂停' }).tap()
+  await page.getByRole('button', { name: '日志' }).tap()
+  const lines = page.getByRole('dialog', { name: '策略日志' }).getByRole('listitem')
+  await expect(lines.first()).toBeVisible()
+  await expect(lines.first()).toContainText('策略已暂停')
+})

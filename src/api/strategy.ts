@@ -109,9 +109,9 @@ export const strategyApi = {
   getOrderHistory: (id: Id, query?: Paging & { direction?: string; status?: string }) =>
     client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', silent: true, query }),
   getTradeOrders: (id: Id, query?: LongPaging) =>
-    client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, query }),
+    client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, silent: true, query }),
   getLogs: (id: Id, query?: LongPaging & { days?: number }) =>
-    client.get(path`/api/v1/strategies/${id}/logs`, { auth: true, query }),
+    client.get(path`/api/v1/strategies/${id}/logs`, { auth: true, silent: true, query }),
 
   // Martingale and range grid
   getMartingaleRuntime: (id: Id) =>

@@ -31,4 +31,4 @@ test('in English the engine keeps its words, and the app says its own', async ()
 })
 
 test('a trace of any length ends soon', () =>
-  expect(humanizeStrategyLogMessage(`Traceback ${'1'.repeat(200_000)}`)).toHaveLength(1001))
+  expect(humanizeStrategyLogMessage(`Traceback ${'1'.repeat(200_000)}`)).toHaveLength(401))

@@ -28,7 +28,7 @@ const CLOSE_REASON_TEXTS = new Map([
 ])
 
 /** The engine logs whole traces of its errors. Nobody reads so far, and the phone shall not work on them. */
-const LONGEST = 1000
+const LONGEST = 400
 
 /**
  * What the trading engine has logged, such as "平仓 SHORT 10000002 pnl=-12.3456789, reason=tp:partial", as a trader
