@@ -6,9 +6,10 @@ import { getCurrentScope, onScopeDispose } from 'vue'
  */
 export function useLatest(): () => () => boolean {
   let current = 0
-  if (getCurrentScope()) onScopeDispose(() => current++)
+  let isLeft = false
+  if (getCurrentScope()) onScopeDispose(() => (isLeft = true))
   return () => {
     const mine = ++current
-    return () => mine === current
+    return () => mine === current && !isLeft
   }
 }

@@ -172,3 +172,43 @@ test('the same code shows again within its time, and a request that a pause has 
   await comeBack()
   expect([binding.state, binding.code?.key]).toEqual(['waiting', 'k3'])
 })
+
+test('a new authorisation is done when the account has been read again, and its code is used up', async () => {
+  useWeexConnection().noteChange([{ id: '1', uid: '', loginName: '', label: '', isActive: true }])
+  api.getAccounts.mockRejectedValue(lost)
+  reports(3)
+  await pass(2500)
+  expect(binding).toMatchObject({ open: true, state: 'confirmed' })
+
+  binding.open = false
+  await nextTick()
+  api.getAccounts.mockResolvedValue([{ id: 1 }])
+  await useWeexConnection().load()
+  await binding.start()
+  await pass(0)
+  expect(binding.code?.key).toBe('k2')
+})
+
+test('who unlinks an account that arrived behind a closed sheet can bind anew', async () => {
+  reports(3)
+  await pass(2500)
+  binding.open = false
+  await nextTick()
+  await binding.start()
+  await pass(0)
+  expect([binding.state, binding.code?.key]).toEqual(['confirmed', 'k1'])
+
+  binding.open = false
+  await nextTick()
+  useWeexConnection().noteChange([])
+  await binding.start()
+  await pass(0)
+  expect(binding.code?.key).toBe('k2')
+})
+
+test('nothing is asked once the page is gone', async () => {
+  scope.stop()
+  const count = asked()
+  await pass(10_000)
+  expect(asked()).toBe(count)
+})

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { onScopeDispose, reactive, watch } from 'vue'
 import { ensureSurveyForBindWeex, requireLogin } from '@/account/gates'
 import { useWeexConnection } from '@/account/weexConnection'
 import { toast } from '@/platform/dialogs'
@@ -35,6 +35,8 @@ export function useWeexBinding() {
   /** Only the latest request counts: what comes back about an earlier code, or from before a pause, changes nothing. */
   const latest = useLatest()
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** The change of the user's accounts that the confirmed login has brought. */
+  let confirmedChange = 0
 
   const binding = reactive({
     /** The sheet is open. */
@@ -63,9 +65,15 @@ export function useWeexBinding() {
     binding.starting = false
     if (!mayBind || !page.visible.value) return
     binding.open = true
-    const isAlive = binding.state === 'confirmed' || Date.now() < binding.validUntil
-    if (binding.code && STAGES.includes(binding.state) && isAlive) void check()
+    if (goesOn()) void check()
     else void makeCode()
+  }
+
+  /** The code of before still leads to something. */
+  function goesOn() {
+    if (!binding.code || !STAGES.includes(binding.state) || Date.now() >= binding.validUntil) return false
+    // A confirmed one is used up; only the account that it brings may still be on its way.
+    return binding.state !== 'confirmed' || (weex.status !== 'connected' && weex.changes === confirmedChange)
   }
 
   async function makeCode() {
@@ -123,6 +131,7 @@ export function useWeexBinding() {
     if (STAGES[reached] === 'confirmed') {
       binding.state = 'confirmed'
       weex.noteChange()
+      confirmedChange = weex.changes
       void finish()
     } else if (isOver && !byHand) {
       binding.state = 'expired'
@@ -147,9 +156,9 @@ export function useWeexBinding() {
   /** The login is done; the account may take a moment to arrive. */
   async function finish() {
     const wanted = latest()
-    await weex.load({ force: true }).catch(() => {})
+    const found = await weex.load({ force: true }).catch(() => null)
     if (!wanted()) return
-    if (weex.status !== 'connected') return checkIn(FAST_POLL)
+    if (!found || weex.status !== 'connected') return checkIn(FAST_POLL)
     binding.code = null
     binding.open = false
     toast('mine_index_pages_text79', { icon: 'success' })
@@ -167,6 +176,7 @@ export function useWeexBinding() {
     (isOpen) => isOpen || pause(),
   )
   page.onHide(pause)
+  onScopeDispose(pause)
   page.onShow(resume)
   return binding
 }
