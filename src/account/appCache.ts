@@ -1,4 +1,5 @@
 import { storage } from '@/platform/storage'
+import { forgetFormDrafts } from './formDraft'
 
 /** No cache: who is signed in, and how he has set the app. */
 const KEPT = new Set([
@@ -18,7 +19,10 @@ const cached = () => storage.entries().filter(({ key }) => !KEPT.has(key))
 
 export const measureCache = () => cached().reduce((sum, { size }) => sum + size, 0)
 
-export const clearCache = () => storage.remove(...cached().map(({ key }) => key))
+export function clearCache(): void {
+  forgetFormDrafts()
+  storage.remove(...cached().map(({ key }) => key))
+}
 
 const UNITS = ['B', 'KB', 'MB', 'GB']
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { storage } from '@/platform/storage'
-import { formDraft } from './formDraft'
+import { forgetFormDrafts, formDraft, hasFormDraft } from './formDraft'
 import { emptyUserState } from './userState'
 
 const open = () =>
@@ -35,6 +35,17 @@ test('a draft goes with its user, and what he sent late leaves the next one alon
   await nextTick()
   emptyUserState()
   expect(open().typed).toEqual(empty)
+})
+
+test('drafts can be forgotten, on screen too, but for those of some pages', async () => {
+  const form = open()
+  form.typed.name = 'Ann'
+  await nextTick()
+  storage.set('draft:/pages/mine/feedback', { title: 'Later' })
+  forgetFormDrafts(['/pages/dev/ui'])
+  expect([form.typed.name, hasFormDraft('/pages/mine/feedback')]).toEqual(['Ann', false])
+  forgetFormDrafts()
+  expect([form.typed, open().typed]).toEqual([empty, empty])
 })
 
 test('of a stored draft that has other kinds of values the rest is kept', () => {

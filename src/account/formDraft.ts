@@ -5,7 +5,19 @@ import { storage } from '@/platform/storage'
 import { useSubmission } from './useSubmission'
 import { belongsToUser, storeForUser, userStateVersion } from './userState'
 
-const keyOf = (page: PagePath) => `draft:${page}`
+const PREFIX = 'draft:'
+const keyOf = (page: PagePath) => `${PREFIX}${page}`
+
+/** Empties the form of a page that has been loaded. */
+const loaded = new Map<string, () => void>()
+
+/** Forgets what was typed in every form but those of these pages. */
+export function forgetFormDrafts(except: readonly PagePath[] = []): void {
+  const kept = new Set(except.map(keyOf))
+  const stored = storage.entries().map(({ key }) => key)
+  storage.remove(...stored.filter((key) => key.startsWith(PREFIX) && !kept.has(key)))
+  for (const [key, empty] of loaded) if (!kept.has(key)) empty()
+}
 
 /** Whether the user has begun the form of a page, and not sent it. */
 export const hasFormDraft = (page: PagePath) => storage.get(keyOf(page)) !== undefined
@@ -26,11 +38,13 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
     else storeForUser(key, typed)
   })
 
-  belongsToUser(() => {
+  function clear() {
     Object.assign(typed, empty())
     problem.value = ''
     isSent.value = false
-  })
+  }
+  loaded.set(key, clear)
+  belongsToUser(clear)
 
   const send = (run: () => Promise<unknown>) =>
     submit(async () => {

@@ -13,10 +13,20 @@ import {
 } from '@/api/session'
 import { closeAppSocket, syncSocketToken } from '@/api/socket'
 import { $tr } from '@/locale'
+import { pages } from '@/platform/pages'
 import { reloadApp } from '@/platform/system'
+import { forgetFormDrafts } from './formDraft'
 import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from './loginReply'
 import { fetchProfile } from './missingPassword'
-import { getUserId, getUserInfo, mayFindUserState, noteUser, replaceUserInfo, type Profile } from './userInfo'
+import {
+  getUserId,
+  getUserInfo,
+  isVisitor,
+  mayFindUserState,
+  noteUser,
+  replaceUserInfo,
+  type Profile,
+} from './userInfo'
 import { emptyUserState } from './userState'
 import { SERVER_VENUE_KEYS, useExchangeStore } from './venue'
 
@@ -102,6 +112,8 @@ async function enter(reply: unknown): Promise<Profile> {
   const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
   // After a login has run out, what belongs to its user is still here. Nobody else may find it.
   if (!mayFindUserState(profile)) leave()
+  // What a visitor has typed is his who signs in on the way from there.
+  else if (isVisitor()) forgetFormDrafts(pages.value.map(({ path }) => path))
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
   exchange.applyVenueProfile(profile)

@@ -46,8 +46,13 @@ const USER = 'user_id'
 
 export const noteUser = (id: string) => storage.set(USER, id || storage.text(USER))
 
+const lastUser = () => storage.get(USER) ?? (Object.keys(getUserInfo()).length ? getUserId() : undefined)
+
+/** Whether nobody has signed in since the last log-out. */
+export const isVisitor = () => lastUser() === undefined
+
 export function mayFindUserState(profile: Profile): boolean {
-  const before = storage.get(USER) ?? (Object.keys(getUserInfo()).length ? getUserId() : undefined)
+  const before = lastUser()
   return before === undefined || (before !== '' && before === getUserId(profile))
 }
 

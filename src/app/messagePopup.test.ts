@@ -78,6 +78,22 @@ test('what the user has switched off is counted, but not announced', async () =>
   expect(toasts).toEqual(['#122'])
 })
 
+test('without a socket, one that is switched off hides no other', async () => {
+  const { turn } = useNotificationSettings()
+  turn('securityAlert', false)
+  const items = [
+    { id: 123, title: '#123', category: 'system' },
+    { id: 122, title: '#122', category: 'trade' },
+    { id: 121, title: '#121', category: 'trade' },
+    { id: 120, title: '#120' },
+  ]
+  getList.mockResolvedValue({ data: { items } })
+  await poll()
+  turn('securityAlert', true)
+  await poll()
+  expect(toasts).toEqual(['#122'])
+})
+
 test('under a popup a message waits until nothing covers the page', async () => {
   const close = notePopup(page.id)
   await push({ id: 121, title: '#121' })

@@ -2,7 +2,7 @@ import { ref, shallowRef, watch } from 'vue'
 import { isAnnounced } from '@/account/notificationSettings'
 import { useUnreadCount } from '@/account/unreadCount'
 import { belongsToUser } from '@/account/userState'
-import { fieldsOf, type Fields } from '@/api/fields'
+import { fieldsOf } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapList } from '@/api/reply'
 import { currentSession, currentToken } from '@/api/session'
@@ -19,6 +19,8 @@ interface InAppMessage {
 }
 
 const POLL_EVERY = 15_000
+/** More than come between two questions. */
+const POLL_SIZE = 10
 /** Before the first answer: older messages are not announced. */
 const NONE = -1
 
@@ -36,39 +38,42 @@ belongsToUser(() => {
   toastVisible.value = false
 })
 
-/** One that the user has switched off is counted all the same. */
-function announce(next: InAppMessage): void {
-  if (isAnnounced(next.category)) waiting.value = next
+/** Shows the first that the user hasn't switched off. All of them are counted. */
+function announce(...messages: InAppMessage[]): void {
+  waiting.value = messages.find(({ category }) => isAnnounced(category)) ?? waiting.value
   void fetchUnreadCount({ force: true })
 }
 
-const categoryOf = (field: Fields) => field.line('category', 'type')
-
-async function pollNewestUnreadMessage(): Promise<void> {
+async function pollUnreadMessages(): Promise<void> {
   const session = currentSession()
-  const query = { page: 1, size: 1, is_read: false }
+  const query = { page: 1, size: POLL_SIZE, is_read: false }
   const reply = await messageApi.getList(query, { silent: true }).catch(() => null)
-  const field = fieldsOf(unwrapList(reply)[0])
-  const id = field.number('id')
-  if (id === null || session !== currentSession()) return
-  const isNew = lastSeen !== NONE && id > lastSeen
-  lastSeen = Math.max(lastSeen, id)
-  if (isNew)
-    announce({ id, category: categoryOf(field), title: field.text('title'), summary: field.text('summary') })
+  const messages = unwrapList(reply).flatMap((row) => readMessage(row) ?? [])
+  if (messages.length === 0 || session !== currentSession()) return
+  const fresh = lastSeen === NONE ? [] : messages.filter(({ id }) => id > lastSeen)
+  lastSeen = Math.max(lastSeen, ...messages.map(({ id }) => id))
+  if (fresh.length > 0) announce(...fresh)
 }
 
-/** The same channel brings events of the customer service, which have no id. */
-function handleNotifyPush({ data }: { data: unknown }): void {
-  const field = fieldsOf(data)
+/** Null for an event of the customer service, which has no id. */
+function readMessage(row: unknown): InAppMessage | null {
+  const field = fieldsOf(row)
   const id = field.number('id')
-  if (id === null) return
-  lastSeen = Math.max(lastSeen, id)
-  announce({
-    id,
-    category: categoryOf(field),
-    title: field.text(...inOwnLanguage('title')),
-    summary: field.text(...inOwnLanguage('summary')),
-  })
+  return id === null
+    ? null
+    : {
+        id,
+        category: field.line('category', 'type'),
+        title: field.text(...inOwnLanguage('title')),
+        summary: field.text(...inOwnLanguage('summary')),
+      }
+}
+
+function handleNotifyPush({ data }: { data: unknown }): void {
+  const message = readMessage(data)
+  if (!message) return
+  lastSeen = Math.max(lastSeen, message.id)
+  announce(message)
 }
 
 /** Announces new messages while this page shows to a signed-in user. */
@@ -79,8 +84,8 @@ export function useMessagePopup() {
     (watching, _before, onCleanup) => {
       if (!watching) return
       const release = getAppSocket().subscribeChannel('notify', handleNotifyPush)
-      const timer = setInterval(() => void pollNewestUnreadMessage(), POLL_EVERY)
-      void pollNewestUnreadMessage()
+      const timer = setInterval(() => void pollUnreadMessages(), POLL_EVERY)
+      void pollUnreadMessages()
       onCleanup(() => {
         release()
         clearInterval(timer)

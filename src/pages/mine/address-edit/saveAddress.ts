@@ -1,6 +1,7 @@
-import type { Address } from '@/account/addresses'
-import { addressApi } from '@/api/address'
+import { fetchAddresses, readAddress, type Address } from '@/account/addresses'
+import { addressApi, type AddressBody } from '@/api/address'
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 
 /** Gives the id of the address: a new one has none before. */
@@ -11,6 +12,20 @@ export async function saveAddress({ id, ...address }: Address): Promise<string> 
     detail: address.detail.trim(),
     postal_code: address.postal_code.trim(),
   }
-  const reply = id ? await addressApi.update(id, body) : await addressApi.create(body)
-  return id || fieldsOf(unwrapData(reply)).id('id')
+  if (id) {
+    await addressApi.update(id, body)
+    return id
+  }
+  const created = await sendOrFind(
+    async () => fieldsOf(unwrapData(await addressApi.create(body))).id('id'),
+    () => findSaved(body),
+  )
+  return created || (await findSaved(body).catch(() => null)) || ''
+}
+
+/** The id of the user's address that reads the same; null when he has none. */
+async function findSaved(body: AddressBody): Promise<string | null> {
+  const contentOf = (address: Address) => JSON.stringify({ ...address, id: '', is_default: false })
+  const wanted = contentOf(readAddress(body))
+  return (await fetchAddresses())?.find((one) => contentOf(one) === wanted)?.id ?? null
 }

@@ -1,3 +1,4 @@
+import { sharedAnswer } from '@/account/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { helpArticleApi } from '@/api/helpArticle'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
@@ -9,11 +10,14 @@ export interface HelpQuestion {
   answer: string
 }
 
-/** What the service's articles answer, in their order. */
-export async function fetchHelpQuestions(): Promise<HelpQuestion[] | undefined> {
+/** What the service's articles answer, in their order. Each takes a call, and they seldom change. */
+export const { get: fetchHelpQuestions } = sharedAnswer(requestQuestions, { fresh: 5 * 60_000 })
+
+async function requestQuestions(): Promise<HelpQuestion[]> {
   const rows = findList(await helpArticleApi.getList({ page: 1, size: 50 }))
-  const questions = rows && (await Promise.all(rows.map(async (row) => readQuestion(await withDetail(row)))))
-  return questions?.filter(({ question, answer }) => question && answer)
+  if (!rows) throw new Error('the reply has no list')
+  const questions = await Promise.all(rows.map(async (row) => readQuestion(await withDetail(row))))
+  return questions.filter(({ question, answer }) => question && answer)
 }
 
 const idOf = (row: unknown) => fieldsOf(row).id('id', 'article_id')
