@@ -23,9 +23,10 @@ export async function saveAddress({ id, ...address }: Address): Promise<string> 
   return created || (await findSaved(body).catch(() => null)) || ''
 }
 
+const contentOf = (address: Address) => JSON.stringify({ ...address, id: '', is_default: false })
+
 /** The id of the user's address that reads the same; null when he has none. */
 async function findSaved(body: AddressBody): Promise<string | null> {
-  const contentOf = (address: Address) => JSON.stringify({ ...address, id: '', is_default: false })
   const wanted = contentOf(readAddress(body))
   return (await fetchAddresses())?.find((one) => contentOf(one) === wanted)?.id ?? null
 }
