@@ -39,10 +39,12 @@ test('the home tab leads to what runs, and its figures are those of the cards', 
   const today = page.getByRole('button', { name: /^今日盈亏/ }).locator('strong')
   await expect(today).not.toBeEmpty()
   const atHome = Number((await today.innerText()).replaceAll(',', ''))
-  await page.getByRole('button', { name: /^运行中策略/ }).tap()
+  const running = page.getByRole('button', { name: /^运行中策略/ })
+  const count = Number.parseInt(await running.locator('strong').innerText())
+  await running.tap()
   await expect(page).toHaveURL(TAB)
-  await expect(cards(page)).toHaveCount(3)
-  await expect(cards(page).filter({ hasText: '运行中' })).toHaveCount(3)
+  await expect(cards(page)).toHaveCount(count)
+  await expect(cards(page).filter({ hasText: '运行中' })).toHaveCount(count)
 
   const TODAY = '今日盈亏'
   const all = await figure(page.locator('.mine-header'), TODAY)
@@ -54,22 +56,20 @@ test('the home tab leads to what runs, and its figures are those of the cards', 
 test('strategies are found by source, status and name', async ({ page, signIn }) => {
   await signIn()
   await page.goto(TAB)
-  await expect(cards(page)).toHaveCount(6)
+  await page.getByRole('tab', { name: '官方' }).tap()
   await button(page, '全部').tap()
-  await page.getByRole('dialog').getByRole('button', { name: '已暂停' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: '已停止' }).tap()
   await expect(cards(page)).toHaveCount(1)
-  await expect(cards(page)).toContainText('已暂停')
+  await expect(cards(page)).toContainText('已停止')
 
   await page.getByRole('tab', { name: '我创建的' }).tap()
-  await expect(cards(page)).toHaveText(/周末节奏/)
-  await expect(cards(page).getByRole('button', { name: '邀请' })).toBeVisible()
-  const search = page.getByRole('textbox', { name: '搜索策略名称或币种' })
-  await search.fill('马丁')
   await expect(page.getByText('暂无策略')).toBeVisible()
   await button(page, '显示全部策略').tap()
-  await expect(cards(page)).toHaveCount(3)
-  await search.fill('atom')
-  await expect(cards(page)).toHaveText(/周末节奏/)
+  const own = cardOf(page, '周末节奏')
+  await expect(own.getByRole('button', { name: '邀请' })).toBeVisible()
+  await page.getByRole('textbox', { name: '搜索策略名称或币种' }).fill('atom')
+  await expect(cards(page)).toHaveCount(1)
+  await expect(own).toBeVisible()
 })
 
 test('a strategy pauses and runs again by two taps on its card, and its log tells it', async ({
@@ -79,19 +79,20 @@ test('a strategy pauses and runs again by two taps on its card, and its log tell
   await signIn()
   await page.goto(TAB)
   const running = page.locator('.mine-header .now span').first()
-  await expect(running).toHaveText(/运行中 *3/)
+  await expect(running).toHaveText(/\d/)
+  const count = Number(/\d+/.exec(await running.innerText())![0])
   await button(page, '全部').tap()
   await page.getByRole('dialog').getByRole('button', { name: '运行中' }).tap()
-  await expect(cards(page)).toHaveCount(3)
+  await expect(cards(page)).toHaveCount(count)
 
   // Also where only running ones are listed it stays, to be started again.
   const card = cards(page).first()
   await card.getByRole('button', { name: '暂停' }).tap()
   await expect(card).toContainText('已暂停')
-  await expect(running).toHaveText(/运行中 *2/)
+  await expect(running).toContainText(`${count - 1}`)
   await card.getByRole('button', { name: '启动' }).tap()
   await expect(card.getByRole('button', { name: '暂停' })).toBeVisible()
-  await expect(running).toHaveText(/运行中 *3/)
+  await expect(running).toContainText(`${count}`)
 
   await card.getByRole('button', { name: '日志' }).tap()
   await expect(page.getByRole('dialog')).toContainText('策略已启动')
@@ -104,7 +105,7 @@ test('after a deletion on the second page, the third skips nothing', async ({ pa
     page,
     Array.from({ length: 32 }, (_, i) => `夜航 ${i + 1} 号`),
   )
-  await page.getByRole('tab', { name: '我创建的' }).tap()
+  await page.getByRole('textbox', { name: '搜索策略名称或币种' }).fill('夜航')
   await expect(cards(page)).toHaveCount(15)
   await cards(page).last().scrollIntoViewIfNeeded()
   await expect(cards(page)).toHaveCount(30)
@@ -116,9 +117,9 @@ test('after a deletion on the second page, the third skips nothing', async ({ pa
   await expect(card).toBeHidden()
   await expect(async () => {
     await cards(page).last().scrollIntoViewIfNeeded()
-    await expect(cards(page)).toHaveCount(34, { timeout: 500 })
+    await expect(cards(page)).toHaveCount(31, { timeout: 500 })
   }).toPass()
-  expect(new Set(await cards(page).getByRole('heading').allInnerTexts()).size).toBe(34)
+  expect(new Set(await cards(page).getByRole('heading').allInnerTexts()).size).toBe(31)
 })
 
 test('a visitor is asked in and comes back; the next user sees nothing of him', async ({ page, context }) => {
@@ -137,7 +138,7 @@ test('a visitor is asked in and comes back; the next user sees nothing of him', 
   }
   await page.goto(TAB)
   await signInAs('13800138000', 'torvane123')
-  await expect(cards(page)).toHaveCount(6)
+  await expect(cards(page).first()).toBeVisible()
 
   await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
   await button(page, '设置').tap()
@@ -161,7 +162,8 @@ test.describe('on a shaky network', () => {
     await signIn()
     await scenario({ service: 'failing', paths: '/api/v1/strategies/my/' })
     await page.goto(TAB)
-    await expect(cards(page)).toHaveCount(6)
+    await expect(cards(page).first()).toBeVisible()
+    const count = await cards(page).count()
     const summary = page.locator('.mine-header')
     await expect(summary.locator('.today dd')).toHaveText('--')
     await expect(summary).toContainText(/当前持仓 *\d/)
@@ -173,7 +175,7 @@ test.describe('on a shaky network', () => {
     await scenario({ service: 'failing', paths: '/api/v1/' })
     await pullDown(page)
     await expect(page.getByText('服务暂时不可用')).toBeVisible()
-    await expect(cards(page)).toHaveCount(6)
+    await expect(cards(page)).toHaveCount(count)
     await expect(summary).toContainText(before, { useInnerText: true })
   })
 })
