@@ -46,6 +46,10 @@ test('the home tab leads to what runs, and its figures are those of the cards', 
   await expect(cards(page)).toHaveCount(count)
   await expect(cards(page).filter({ hasText: '运行中' })).toHaveCount(count)
 
+  // One that no longer runs may have earned something today too.
+  await button(page, '运行中').tap()
+  await page.getByRole('dialog').getByRole('button', { name: '全部' }).tap()
+  await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
   const TODAY = '今日盈亏'
   const all = await figure(page.locator('.mine-header'), TODAY)
   expect(all).toBe(atHome)
