@@ -4,6 +4,8 @@ import { expect, test } from './fixtures'
 
 /** It has run for weeks. */
 const OLD = 7001
+/** A martingale with an open position. */
+const HOLDING = 7007
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const choice = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
@@ -70,4 +72,17 @@ test('a poster is chosen and saved', async ({ page, signIn }) => {
   await popup.getByRole('button', { name: '下一张海报' }).tap()
   await expect(popup.getByRole('navigation')).toHaveAttribute('aria-label', '2 / 6')
   expect((await save()).equals(first)).toBe(false)
+})
+
+test('positions that are closed leave the page at once', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`/pages/strategy/my-strategy-detail?id=${HOLDING}`)
+  const held = shown(page).getByRole('heading', { name: '当前持仓' })
+  await expect(held).toBeVisible()
+  await expect(shown(page).getByText(/^本期：持仓1笔/)).toBeVisible()
+  await choice(page, '全部平仓').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认平仓' }).tap()
+  await expect(held).toBeHidden()
+  await expect(shown(page).getByText(/^本期：持仓0笔/)).toBeVisible()
+  await expect(choice(page, '启动')).toBeVisible()
 })
