@@ -42,6 +42,30 @@ test('a strategy is paused and started again, each by one tap of two', async ({ 
   await expect(header(page)).toContainText('运行中')
 })
 
+test('who comes from his list and back finds on both screens what has become of the strategy', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  const card = page.getByRole('article', { name: '趋势突破 · 稳健版', exact: true })
+  await card.getByRole('heading').tap()
+  await expect(page).toHaveURL(/my-strategy-detail\?id=7001/)
+  await button(page, '编辑').tap()
+  await expect(page).toHaveURL(/edit-strategy\?id=7001/)
+
+  // Meanwhile it is paused on another phone.
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
+  const headers = { Authorization: `Bearer ${token}` }
+  await page.request.post('/api/v1/strategies/7001/pause', { headers, data: {} })
+  await page.goBack()
+  await expect(header(page)).toContainText('已暂停')
+  await button(page, '启动').tap()
+  await expect(button(page, '暂停')).toBeEnabled()
+  await page.goBack()
+  await expect(card).toContainText('运行中')
+})
+
 test('until the strategy is known it can only be paused, and no late answer undoes that', async ({
   page,
   signIn,
