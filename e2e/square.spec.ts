@@ -67,19 +67,13 @@ test('a search that fails says so, and goes on from the same word', async ({ pag
   await expect(page.getByText('暂无策略')).toBeVisible()
 })
 
-test("another user's strategy opens its page, which asks for his code once", async ({
-  page,
-  signIn,
-  scenario,
-}) => {
+test("another user's strategy opens with his code, asked for once", async ({ page, signIn, scenario }) => {
   await signIn()
   await scenario({ socket: 'cut' })
   await openSquare(page)
   await button(page, '用户分享').tap()
   const use = cards(page).filter({ hasText: '北极星内测' }).getByRole('button', { name: '立即使用' })
-  const confirmation = page.getByRole('dialog', { name: '确认使用默认配置启动' })
   await use.tap()
-  await button(page, '启动').tap()
   await page
     .getByRole('dialog', { name: '风险确认' })
     .getByRole('button', { name: /确认启用/ })
@@ -94,11 +88,9 @@ test("another user's strategy opens its page, which asks for his code once", asy
 
   await code.fill(`  ${SAMPLE_CODE} `)
   await code.press('Enter')
-  await expect(confirmation).toBeVisible()
+  await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
   await page.goBack()
-  await expect(confirmation).toBeHidden()
-  await page.goBack()
+  await expect(page.getByRole('heading', { name: '详情', exact: true })).toBeHidden()
   await use.tap()
-  await button(page, '启动').tap()
-  await expect(confirmation).toBeVisible()
+  await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
 })

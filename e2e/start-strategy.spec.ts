@@ -80,6 +80,7 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(amount).toBeGreaterThan(1000)
   await next(page)
   await next(page)
+  const summary = page.locator('.start-summary strong')
   await start(page)
   await expect(page.getByRole('alert')).toContainText('请先勾选')
   expect(sent).toEqual([])
@@ -91,8 +92,10 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(sent).toMatchObject([
     { leverage: 5, order_quantity_unit: 'quote', order_quantity_percent: 25, accept_user_share_risk: true },
   ])
-  // The balance moves with the market.
-  expect(Math.abs(Number(sent[0]?.initial_margin) / amount - 1)).toBeLessThan(0.02)
+  // The balance moves with the market, but what the last step shows is what is sent.
+  const shown = Number((await summary.innerText()).replace(/[^\d.]/g, ''))
+  expect(Number(sent[0]?.initial_margin)).toBeCloseTo(shown, 1)
+  expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
 test('a pair that is no longer offered stays until another is chosen, and isolated margin stays isolated', async ({
@@ -142,6 +145,18 @@ test('a start that has to wait for the assessment goes on as it was left', async
   await press(page, '去使用策略')
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
   expect(sent).toEqual([])
+  // The browser's own back meets the page once.
+  expect(await page.evaluate(() => history.state.position)).toBe(0)
+
+  // His login runs out: afterwards he goes on from here.
+  await scenario({ login: 'ended' })
+  await start(page)
+  await expect(page).toHaveURL('/pages/login/index')
+  await scenario({ login: 'valid' })
+  await field(page, '邮箱/手机号').fill('13800138000')
+  await page.getByLabel('密码', { exact: true }).fill('torvane123')
+  await press(page, '登录')
+  await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
   await start(page)
   await expect(success(page)).toBeVisible()
   expect(sent).toMatchObject([{ leverage: 7 }])
