@@ -1,8 +1,10 @@
+import { storeForUser } from '@/account/userState'
 import { exchangeApi } from '@/api/exchange'
 import { BusinessError, failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { isWebLink } from '@/platform/links'
+import { storage } from '@/platform/storage'
 import { drawQrCode } from '@/ui/qrCode'
 
 /** A QR code with which the user logs in at WEEX, once, and binds his account by that. */
@@ -33,6 +35,21 @@ export async function requestLoginCode(): Promise<LoginCode> {
   if (!key || !content) throw new Error('the reply has no code')
   if (PICTURE.test(content)) return { key, image: content, link: '' }
   return { key, image: drawQrCode(content), link: isWebLink(content) ? content : '' }
+}
+
+const KEPT = 'weex_login_code'
+
+/** The phone may close the app while the user is in the exchange's. */
+export function keepLoginCode(code: LoginCode | null, validUntil: number): void {
+  if (code) storeForUser(KEPT, { ...code, validUntil })
+  else storage.remove(KEPT)
+}
+
+export function readKeptCode(): { code: LoginCode; validUntil: number } | null {
+  const field = fieldsOf(storage.get(KEPT))
+  const validUntil = field.number('validUntil') ?? 0
+  const code = { key: field.id('key'), image: field.line('image'), link: field.line('link') }
+  return code.key && Date.now() < validUntil ? { code, validUntil } : null
 }
 
 export async function fetchLoginReport(key: string): Promise<LoginReport> {

@@ -32,6 +32,7 @@ let binding: WeexBinding
 beforeEach(async () => {
   vi.useFakeTimers()
   vi.clearAllMocks()
+  localStorage.clear()
   storeTokens('token', 'refresh')
   toast('')
   useWeexConnection().noteChange([])
@@ -204,6 +205,21 @@ test('who unlinks an account that arrived behind a closed sheet can bind anew', 
   await binding.start()
   await pass(0)
   expect(binding.code?.key).toBe('k2')
+})
+
+test('a phone that closes the app amid a login finds it again', async () => {
+  scope.stop()
+  scope = effectScope()
+  binding = scope.run(useWeexBinding)!
+  expect(binding).toMatchObject({ open: true, state: 'waiting', code: { key: 'k1' } })
+  api.getAccounts.mockResolvedValue([{ id: 1 }])
+  reports(3)
+  await comeBack()
+  expect([binding.open, useWeexConnection().status]).toEqual([false, 'connected'])
+
+  scope.stop()
+  scope = effectScope()
+  expect(scope.run(useWeexBinding)!.open).toBe(false)
 })
 
 test('nothing is asked once the page is gone', async () => {

@@ -6,6 +6,8 @@ import { usePage } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
 import {
   fetchLoginReport,
+  keepLoginCode,
+  readKeptCode,
   refusalOf,
   requestLoginCode,
   type LoginCode,
@@ -171,6 +173,12 @@ export function useWeexBinding() {
     else if (binding.state !== 'refused') void check()
   }
 
+  const kept = readKeptCode()
+  if (kept) Object.assign(binding, kept, { open: true, state: 'waiting' })
+  watch(
+    () => (binding.open && STAGES.includes(binding.state) ? binding.code : null),
+    (code) => keepLoginCode(code, binding.validUntil),
+  )
   watch(
     () => binding.open,
     (isOpen) => isOpen || pause(),
