@@ -70,7 +70,9 @@ test('a name without a gap stays within the screen', async ({ page, signIn, cont
     headers: { Authorization: `Bearer ${token}` },
     data: { nickname },
   })
-  await page.goto('/pages/mine/index')
-  const { x, width } = (await page.getByRole('heading', { name: nickname }).boundingBox())!
-  expect(x + width).toBeLessThanOrEqual(390)
+  for (const url of ['/pages/mine/index', '/pages/mine/personal-center']) {
+    await page.goto(url)
+    const { x, width } = (await page.getByRole('heading', { name: nickname }).boundingBox())!
+    expect(x + width).toBeLessThanOrEqual(390)
+  }
 })
