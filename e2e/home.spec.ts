@@ -12,7 +12,7 @@ const popup = (page: Page) => page.getByRole('dialog')
 test('one look tells where I stand, and the tab stays alive', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/')
-  await expect(button(page, /^运行中策略/)).toContainText('3 个')
+  await expect(button(page, /^运行中策略/)).toContainText('4 个')
   await expect(button(page, /^今日盈亏/)).toHaveText(/\(USDT\) *(0|[+-][\d,]+\.\d\d)$/)
 
   const total = button(page, /^持仓/)
@@ -84,7 +84,7 @@ test.describe('after a failure', () => {
     await expect(button(page, '加载失败，点击重试')).toHaveCount(2)
     await scenario({ service: 'up' })
     await regainNetwork({ context })
-    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(button(page, /^运行中策略/)).toContainText('4 个')
     await expect(page.getByRole('article').first()).toBeVisible()
     await expect(page.getByText('加载失败')).toHaveCount(0)
   })
@@ -106,7 +106,7 @@ test.describe('when a login has expired', () => {
     await expect(button(page, '加载失败，点击重试').first()).toBeVisible()
     await scenario({ login: 'expired' })
     await regainNetwork({ context })
-    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(button(page, /^运行中策略/)).toContainText('4 个')
     await expect(page).toHaveURL('/pages/index/index')
   })
 
@@ -169,7 +169,7 @@ test.describe('to a user who has not been greeted today', () => {
     const asked = page.waitForResponse(/strategies\/popups/)
     await page.reload()
     await asked
-    await expect(button(page, /^运行中策略/)).toContainText('3 个')
+    await expect(button(page, /^运行中策略/)).toContainText('4 个')
     await expect(popup(page)).toHaveCount(0)
   })
 })

@@ -33,7 +33,7 @@ test('what the home tab needs first leaves with the page, and only once', async 
   await signIn()
   const figures = page.getByRole('button', { name: /^运行中策略/ })
   await page.goto('/')
-  await expect(figures).toContainText('3 个')
+  await expect(figures).toContainText('4 个')
 
   const asked: string[] = []
   const first = ['/exchange/weex/assets', '/strategies/my/overview', '/exchange/accounts', '/auth/me']
@@ -45,13 +45,13 @@ test('what the home tab needs first leaves with the page, and only once', async 
     await route.continue()
   })
   await page.reload()
-  await expect(figures).toContainText('3 个')
+  await expect(figures).toContainText('4 个')
   await page.waitForLoadState('networkidle')
   expect(timesAsked()).toEqual([1, 1, 1, 1])
 
   await scenario({ login: 'expired' })
   await page.reload()
-  await expect(figures).toContainText('3 个')
+  await expect(figures).toContainText('4 个')
 })
 
 test('the first screen stands before most texts have come, and the rest of it with them', async ({
@@ -66,7 +66,7 @@ test('the first screen stands before most texts have come, and the rest of it wi
     await route.continue()
   })
   await page.goto('/')
-  await expect(page.getByRole('button', { name: /^运行中策略/ })).toContainText('3 个')
+  await expect(page.getByRole('button', { name: /^运行中策略/ })).toContainText('4 个')
   // No key stands in place of its text.
   await expect(page.locator('#app')).not.toContainText(/[a-z]_|[a-z]\.[a-z]/)
   const market = page.getByRole('heading', { name: '实时行情' })
