@@ -56,6 +56,9 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await expect(sheet(page)).toBeHidden({ timeout: 20_000 })
   await expect(page.getByText('已连接')).toBeVisible()
   await expect(page.getByText(/^现货 [\d.,]+ · 合约 [\d.,]+$/)).toBeVisible()
+  const running = button(page, /^运行中策略/)
+  await expect(running).toContainText(/\d/)
+  const before = Number(/\d+/.exec(await running.innerText())?.[0])
 
   await tab(page, '首页')
   await expect(button(page, /^今日盈亏/)).toContainText(/\d/)
@@ -73,7 +76,7 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
 
   await tab(page, '个人中心')
-  await expect(button(page, /^运行中策略/)).toContainText('4 个')
+  await expect(running).toContainText(`${before + 1} 个`)
   await button(page, '解绑账户').tap()
   await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
   await expect(button(page, '登录 WEEX')).toBeVisible()
