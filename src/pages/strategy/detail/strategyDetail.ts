@@ -1,15 +1,14 @@
 import { getUserId } from '@/account/userInfo'
 import { fieldsOf, type Fields } from '@/api/fields'
-import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { signTone } from '@/strategy/card/cardFigures'
+import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
 import { backtestDays } from '@/strategy/settings/backtestDays'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText } from '@/ui/format'
-import { firstPlainText } from '@/ui/plainText'
 import { readOptimization, type Optimization } from './optimization'
 import { readPerformance, type Performance } from './performance'
 import { readMartingaleSteps, readTradeDefaults } from './tradeDefaults'
@@ -42,13 +41,12 @@ export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | 
 }
 
 export function readStrategyDetail(reply: unknown, id: string): StrategyDetail | undefined {
-  const row = unwrapData(reply)
+  const row = findStrategyRecord(reply)
+  if (!row) return undefined
   const field = fieldsOf(row)
-  if (!isPlainObject(row) || !field.line('id', 'strategy_id', 'name')) return undefined
   const card = normalizeStrategyCard(row)
   const metrics = field.record('metrics')
   const users = fieldsOf(field.record('usage')).number('copy_user_count')
-  const settings = ['config', 'strategy_config', 'default_config'].map((name) => fieldsOf(field.record(name)))
   return {
     card: {
       ...card,
@@ -56,10 +54,7 @@ export function readStrategyDetail(reply: unknown, id: string): StrategyDetail |
       uses: users ?? card.uses,
       userRunStatus: readOwnRunStatus(row, getUserId()) || undefined,
     },
-    description: firstPlainText(
-      ...['description', 'desc', 'summary', 'brief'].map((name) => field.value(name)),
-      ...settings.map((config) => config.value('description')),
-    ),
+    description: readDescriptions(row)[0] ?? '',
     tpSlMode: field.line('tp_sl_mode'),
     updatedAt: fieldsOf(metrics).value('updated_at'),
     isFavorite: field.value('is_favorited') === undefined ? null : field.flag('is_favorited'),

@@ -3,6 +3,7 @@ import { usePage } from '@/platform/pages'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { pickKnownRunStatus } from '@/strategy/card/runStatus'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchEquityCurve } from './equityCurve'
 import { fetchStrategyDetail } from './strategyDetail'
@@ -10,7 +11,7 @@ import { fetchStrategyDetail } from './strategyDetail'
 /** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
 export function useStrategyDetail() {
   const { query, visible } = usePage()
-  const id = (query.id || query.strategyId || '').trim()
+  const id = readStrategyId(query)
   const tapped = tappedCard(id)
   const statusBefore = pickKnownRunStatus(query.userRunStatus || query.runStatus)
 
@@ -21,6 +22,9 @@ export function useStrategyDetail() {
     return known && { ...known, userRunStatus: known.userRunStatus || statusBefore || undefined }
   })
 
+  /** For the parts of the page that load for themselves. */
+  const strategy = computed(() => strategyRefOf(id, card.value))
+
   followStrategyChanges(({ id: changed, status }) => {
     if (changed === id && status && status !== 'deleted' && detail.data)
       detail.data = { ...detail.data, card: withRunStatus(detail.data.card, status) }
@@ -28,5 +32,5 @@ export function useStrategyDetail() {
     if (visible.value) void detail.reload()
   })
 
-  return { id, detail, card, curve }
+  return { id, detail, card, strategy, curve }
 }

@@ -1,7 +1,8 @@
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject, unwrapData } from '@/api/reply'
+import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
 import { firstPlainText } from '@/ui/plainText'
@@ -21,20 +22,14 @@ export async function fetchRunningStrategy(id: string): Promise<RunningStrategy 
 }
 
 export function readRunningStrategy(reply: unknown, id: string): RunningStrategy | undefined {
-  const row = unwrapData(reply)
-  const field = fieldsOf(row)
-  if (!isPlainObject(row) || !field.line('id', 'strategy_id', 'name')) return undefined
+  const row = findStrategyRecord(reply)
+  if (!row) return undefined
   const card = normalizeStrategyCard(row, 'mine')
-  const settings = ['config', 'strategy_config', 'default_config'].map((name) => fieldsOf(field.record(name)))
-  const descriptions = [
-    ...['description', 'desc', 'summary', 'brief'].map((name) => field.value(name)),
-    ...settings.map((config) => config.value('description')),
-  ].map((text) => firstPlainText(text))
   return {
     card: { ...card, id: card.id || id, kind: readStrategyKind(row) },
     // Some are named only, and repeat their name here.
-    description: descriptions.find((text) => text && text !== card.title.trim()) ?? '',
-    tpSlMode: field.line('tp_sl_mode'),
+    description: readDescriptions(row).find((text) => text !== card.title.trim()) ?? '',
+    tpSlMode: fieldsOf(row).line('tp_sl_mode'),
     form: normalizeStrategyForm(row).form,
   }
 }

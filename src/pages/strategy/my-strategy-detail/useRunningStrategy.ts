@@ -2,13 +2,14 @@ import { computed, shallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
 
 /** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
 export function useRunningStrategy() {
   const { query } = usePage()
-  const id = (query.id || query.strategyId || '').trim()
+  const id = readStrategyId(query)
   const isDeleted = shallowRef(false)
   const tapped = shallowRef(tappedCard(id))
   const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' && !isDeleted.value })
@@ -31,10 +32,7 @@ export function useRunningStrategy() {
     totalReturn: extras.data?.totalReturn,
   }))
   /** For the parts of the page that load for themselves. */
-  const strategy = computed(() => {
-    const { title = '', symbol = '', period = '' } = card.value ?? {}
-    return { id, title, symbol, period }
-  })
+  const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
     if (changed !== id) return

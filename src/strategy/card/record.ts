@@ -1,0 +1,19 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { firstPlainText } from '@/ui/plainText'
+
+/** The record of a strategy in a reply; nothing where it holds none. */
+export function findStrategyRecord(reply: unknown): object | undefined {
+  const row = unwrapData(reply)
+  return isPlainObject(row) && fieldsOf(row).line('id', 'strategy_id', 'name') ? row : undefined
+}
+
+/** What a record says about its strategy, as plain text; its settings may describe it too. */
+export function readDescriptions(row: object): string[] {
+  const field = fieldsOf(row)
+  const settings = ['config', 'strategy_config', 'default_config'].map((name) => fieldsOf(field.record(name)))
+  return [
+    ...['description', 'desc', 'summary', 'brief'].map((name) => field.value(name)),
+    ...settings.map((config) => config.value('description')),
+  ].flatMap((text) => firstPlainText(text) || [])
+}
