@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
+import { moveFingers, placeOf } from './touch'
 
 const TAB = '/pages/strategy/personal-strategy'
 
@@ -100,6 +100,20 @@ test('a strategy pauses and runs again by two taps on its card, and its log tell
 
   await card.getByRole('button', { name: '日志' }).tap()
   await expect(page.getByRole('dialog')).toContainText('策略已启动')
+})
+
+test('the second tap of a pause does not start the strategy again', async ({ page, signIn }) => {
+  await page.clock.install()
+  await signIn()
+  await page.goto(TAB)
+  const card = cards(page).first()
+  const place = await placeOf(card.getByRole('button', { name: '暂停' }))
+  // However slow the machine is, for the app the second tap comes at once.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await page.touchscreen.tap(...place)
+  await expect(card).toContainText('已暂停')
+  await page.touchscreen.tap(...place)
+  await expect(card.getByRole('button', { name: '启动' })).not.toHaveAttribute('aria-busy', 'true')
 })
 
 test('after a deletion on the second page, the third skips nothing', async ({ page, signIn }) => {
