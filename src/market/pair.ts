@@ -26,6 +26,16 @@ export function normalizeMarketPair(value: unknown): string {
   return symbol && `${symbol}/${normalizeSymbolText(quote.replace(/@.*$/s, '')) || DEFAULT_QUOTE}`
 }
 
+/**
+ * What a strategy trades, as people read it: "BTCUSDT" is "BTC/USDT", also among several with dots between them. What
+ * is no pair with USDT stays as it is.
+ */
+export const pairText = (symbols: string) =>
+  symbols
+    .split(' · ')
+    .map((symbol) => symbol.trim().replace(/(?<=[^/])USDT$/i, '/USDT'))
+    .join(' · ')
+
 export function splitMarketPair(value: unknown): { base: string; quote: string } {
   const [base = '', quote = DEFAULT_QUOTE] = normalizeMarketPair(value).split('/')
   return { base, quote }

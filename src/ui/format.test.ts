@@ -9,6 +9,7 @@ import {
   formatSignedMoneyText,
   formatSignedPercent,
   formatTrimmedNumber,
+  withUnit,
 } from './format'
 
 const locale = vi.hoisted(() => ({ now: 'zh-Hans' }))
@@ -31,6 +32,8 @@ test.each([
   ['tiny', formatTrimmedNumber(0.0000001, 8), '0.0000001'],
   ['many coins', formatQuantity(650.123456789), '650.12'],
   ['few coins', formatQuantity('0.0000123456789'), '0.00001235'],
+  ['with its unit', withUnit(formatNumber(5), ' USDT'), '5.00 USDT'],
+  ['unknown, without a unit', withUnit(formatNumber(null), ' USDT'), '--'],
   ['a count', formatCount(1204.9), '1,204'],
 ])('%s: %s', (_, written, text) => expect(written).toBe(text))
 

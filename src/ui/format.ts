@@ -58,6 +58,13 @@ export const formatQuantity = (value: unknown) => {
 /** A whole number: 1204 is "1,204". */
 export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))
 
+/** What is unknown has no unit. */
+export const withUnit = (text: string, unit: string) => (text === UNKNOWN ? text : text + unit)
+
+/** Leaves out the figures that nobody knows. */
+export const onlyKnown = <Figure extends { value: string }>(figures: readonly Figure[]): Figure[] =>
+  figures.filter(({ value }) => value !== UNKNOWN)
+
 const UNITS = {
   en: [
     [1e12, 'T'],

@@ -10,6 +10,9 @@ export function readFigure(value: unknown): CardFigure {
   return readNumber(text.replace(/\s*%$/, '')) ?? (/^-{0,2}$/.test(text) ? null : text)
 }
 
+/** Without its sign: some drawdowns of the service have one, others don't. */
+export const sizeOfFigure = (figure: CardFigure) => (typeof figure === 'number' ? Math.abs(figure) : figure)
+
 /** How much a win brings for each unit that a loss costs: "1:2.5" is 2.5. Null without a ratio above 0. */
 export function readRatio(value: unknown): number | null {
   const [loss, win] = String(value).split(/[:：]/).map(readNumber)

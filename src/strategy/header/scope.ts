@@ -1,8 +1,6 @@
 import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
 import type { StrategyCard } from '@/strategy/card/card'
-
-/** "BTCUSDT" is "BTC/USDT"; a pair with its slash stays as it is. */
-export const pairText = (symbol: string) => symbol.trim().replace(/(?<=[^/])USDT$/i, '/USDT')
 
 /** "15m" is "15分钟" in Chinese; a word that is no length of bars stands for itself. */
 export function periodText(period: string): string {
@@ -22,10 +20,6 @@ const TP_SL_MODES: Record<string, string> = {
 
 /** What a strategy trades, on which bars, and how its positions end; as far as it is known. */
 export const scopeText = ({ symbol, period }: Pick<StrategyCard, 'symbol' | 'period'>, tpSlMode = '') =>
-  [
-    symbol.split(' · ').map(pairText).join(' · '),
-    periodText(period),
-    $tr(TP_SL_MODES[tpSlMode.trim()] ?? tpSlMode),
-  ]
+  [pairText(symbol), periodText(period), $tr(TP_SL_MODES[tpSlMode.trim()] ?? tpSlMode)]
     .filter(Boolean)
     .join(' · ')

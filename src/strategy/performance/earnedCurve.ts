@@ -3,7 +3,7 @@ import type { ChartValue, TipRow } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
 import { signTone } from '@/strategy/card/cardFigures'
-import { formatNumber, formatPercent, formatSignedPercent } from '@/ui/format'
+import { formatNumber, formatPercent, formatSignedPercent, withUnit } from '@/ui/format'
 import { curveChart, drawdownsOf, returnsOn, type CurveKind } from './curveChart'
 
 /** What the strategy stood at, at some time. */
@@ -64,7 +64,7 @@ function tipOf(point: EarnedPoint): TipRow[] {
     { label: formatReportTime(point.time), value: '' },
     {
       label: $tr('strategy.detail.curve.equity'),
-      value: point.equity === null ? '--' : `${formatNumber(point.equity)} USDT`,
+      value: withUnit(formatNumber(point.equity), ' USDT'),
     },
     {
       label: $tr('strategy.detail.curve.return'),

@@ -1,6 +1,6 @@
 import type { CardFigure } from '@/strategy/card/figure'
 import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
-import { formatCount, formatSignedMoneyText } from '@/ui/format'
+import { formatCount, formatSignedMoneyText, onlyKnown, withUnit } from '@/ui/format'
 
 /** A figure as a poster shows it: one large with its label, one without, and the others below. */
 export interface PosterFigure {
@@ -30,7 +30,7 @@ export function strategyPosterFigures(...sources: (Partial<ShareFigures> | undef
     {
       place: 'second',
       label: 'strategy.performance.pnl.realized',
-      value: realized === null ? '--' : `${formatSignedMoneyText(realized)} USDT`,
+      value: withUnit(formatSignedMoneyText(realized), ' USDT'),
       tone: signTone(realized),
     },
     {
@@ -47,5 +47,5 @@ export function strategyPosterFigures(...sources: (Partial<ShareFigures> | undef
     },
     { place: 'more', label: 'strategy.performance.summary.trades', value: formatCount(known('trades')) },
   ]
-  return figures.filter(({ value }) => value !== '--')
+  return onlyKnown(figures)
 }

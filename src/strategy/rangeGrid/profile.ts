@@ -2,7 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { pairText } from '@/strategy/header/scope'
+import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { rangeGridText, settingText } from './fieldTexts'
 

@@ -10,17 +10,12 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
 import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
+import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { isMartingale } from './startConfigUrl'
 import type { StartSuccessSummary } from './startSummary'
-import {
-  BATCH_COSTS,
-  buildMartingaleSummary,
-  buildStartSettingRows,
-  orderAmountRow,
-  type TradeSettingRow,
-} from './startSettings'
+import { BATCH_COSTS, buildMartingaleSummary, buildStartSettingRows, orderAmountRow } from './startSettings'
 import { startWithSettings } from './startWithSettings'
 
 /** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
@@ -29,7 +24,7 @@ export interface StartPlan {
   lead: string
   /** How much money goes in; missing where only the strategy's editor tells. */
   amount?: { label: string; value: string; notes: string[] }
-  settings: TradeSettingRow[]
+  settings: Figure[]
   /** Another user has made the strategy: first the user ticks that he bears its risk. */
   isShared?: boolean
   /** The page where it is set up by hand. */

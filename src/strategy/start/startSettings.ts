@@ -1,24 +1,21 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
-import { pairText } from '@/strategy/header/scope'
+import { pairText } from '@/market/pair'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, labelOf, RUN_DAYS, TRADE_MODES } from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import { weekdaysText } from '@/strategy/settings/runTime'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatNumber, formatTrimmedNumber, trimZeros } from '@/ui/format'
+import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import { isMartingale } from './startConfigUrl'
-
-/** A setting as the confirmation of a start shows it. */
-export type TradeSettingRow = Figure
 
 /** What each order puts in, in the unit that the strategy counts in. */
 export function orderAmountRow({
   symbol,
   order: { mode, amount },
-}: Pick<StrategyConfigForm, 'symbol' | 'order'>): TradeSettingRow {
+}: Pick<StrategyConfigForm, 'symbol' | 'order'>): Figure {
   if (mode === 'contracts') return { label: 'strategy_trade_quantity_label', value: shown(amount) }
   if (mode === 'base')
     return { label: 'strategy_order_quantity_label', value: shown(amount, ` ${baseCoinOf(symbol)}`) }
@@ -29,7 +26,7 @@ export function orderAmountRow({
 }
 
 /** The settings beside the size of an order; "--" where the strategy says nothing. */
-export function buildStartSettingRows(form: Partial<StrategyConfigForm>): TradeSettingRow[] {
+export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure[] {
   const { openMode, tradeMode, order, maxPositions, maxOrders, runMode } = form
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
@@ -70,7 +67,7 @@ function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): strin
 export const BATCH_COSTS = 'strategy_martingale_batch_costs'
 
 /** The settings of a martingale strategy; none for any other, nor for a range grid. */
-export function buildMartingaleSummary(detail: unknown): TradeSettingRow[] {
+export function buildMartingaleSummary(detail: unknown): Figure[] {
   const field = fieldsOf(detail)
   const given = field.value('martingale_config')
   if (!isMartingale(field.line('engine')) || !isPlainObject(given) || isRangeGrid(given)) return []
@@ -104,5 +101,4 @@ const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '
 const steps = (values: unknown[], unit: string) =>
   shown(values.map((value) => `${readNumber(value) ?? 0}${unit}`).join(' / '))
 
-const percentText = (value: unknown) =>
-  readNumber(value) === undefined ? '--' : `${formatTrimmedNumber(value)}%`
+const percentText = (value: unknown) => withUnit(formatTrimmedNumber(value), '%')

@@ -6,10 +6,10 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { formatCardDateTime } from '@/platform/time'
 import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
-import { readFigure, type CardFigure } from '@/strategy/card/figure'
+import { readFigure, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount } from '@/ui/format'
+import { formatCount, withUnit } from '@/ui/format'
 
 /** Settings that the AI has tried on a strategy, the best first. */
 export interface Optimization {
@@ -63,8 +63,6 @@ function readResult(row: unknown, index: number): OptimizedSettings {
   }
 }
 
-const sizeOf = (figure: CardFigure) => (typeof figure === 'number' ? Math.abs(figure) : figure)
-
 export const optimizedFigures = ({
   totalReturn,
   winRate,
@@ -76,11 +74,11 @@ export const optimizedFigures = ({
     value: toSignedPercentText(totalReturn),
     tone: signTone(totalReturn),
   },
-  { label: 'strategy.detail.aiOpt.winRate', value: toPercentText(sizeOf(winRate)) },
-  { label: 'strategy.detail.aiOpt.maxDD', value: toPercentText(sizeOf(maxDrawdown)), tone: 'down' },
+  { label: 'strategy.detail.aiOpt.winRate', value: toPercentText(sizeOfFigure(winRate)) },
+  { label: 'strategy.detail.aiOpt.maxDD', value: toPercentText(sizeOfFigure(maxDrawdown)), tone: 'down' },
   {
     label: 'strategy.detail.aiOpt.trades',
-    value: formatCount(trades) + (trades === null ? '' : $tr('strategy.detail.aiOpt.tradesUnit')),
+    value: withUnit(formatCount(trades), $tr('strategy.detail.aiOpt.tradesUnit')),
   },
 ]
 

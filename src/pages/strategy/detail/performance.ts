@@ -4,9 +4,9 @@ import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { signTone, toPercentText, toSignedPercentText, formatHoldingTime } from '@/strategy/card/cardFigures'
-import { readFigure, readRatio, type CardFigure } from '@/strategy/card/figure'
+import { readFigure, readRatio, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatSignedMoneyText, formatTrimmedNumber } from '@/ui/format'
+import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown } from '@/ui/format'
 
 /** How a strategy did in its backtest. Null is unknown. */
 export interface Performance {
@@ -58,7 +58,6 @@ export async function fetchLatestPerformance(id: string): Promise<Partial<Perfor
 
 /** What nobody knows is left out. */
 export function performanceFigures(it: Performance): Figure[] {
-  const drawdown = typeof it.maxDrawdown === 'number' ? Math.abs(it.maxDrawdown) : it.maxDrawdown
   const figures: Figure[] = [
     {
       label: 'strategy_detail_pages_text101',
@@ -71,7 +70,11 @@ export function performanceFigures(it: Performance): Figure[] {
       tone: signTone(it.totalPnl),
     },
     { label: 'index_index_pages_text5', value: toPercentText(it.winRate) },
-    { label: 'strategy_detail_pages_text102', value: toPercentText(drawdown), tone: 'down' },
+    {
+      label: 'strategy_detail_pages_text102',
+      value: toPercentText(sizeOfFigure(it.maxDrawdown)),
+      tone: 'down',
+    },
     { label: 'index_index_pages_text27', value: formatTrimmedNumber(it.profitLossRatio) },
     { label: 'strategy_detail_pages_text64', value: formatHoldingTime(it.holdingTime) },
     { label: 'strategy.detail.maxConsecutiveWins', value: formatCount(it.winsInRow), tone: 'up' },
@@ -83,5 +86,5 @@ export function performanceFigures(it: Performance): Figure[] {
     },
     { label: 'strategy.detail.closedTrades', value: formatCount(it.trades) },
   ]
-  return figures.filter(({ value }) => value !== '--')
+  return onlyKnown(figures)
 }

@@ -8,7 +8,7 @@ import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
 import { backtestDays } from '@/strategy/settings/backtestDays'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatSignedMoneyText } from '@/ui/format'
+import { formatCount, formatSignedMoneyText, onlyKnown, withUnit } from '@/ui/format'
 import { readOptimization, type Optimization } from './optimization'
 import { readPerformance, type Performance } from './performance'
 import { readMartingaleSteps, readTradeDefaults } from './tradeDefaults'
@@ -80,19 +80,22 @@ function readBacktest(field: Fields): Figure[] {
   const span = days
     ? $tr('strategy.detail.btcfg.days', { days })
     : bars && $tr('strategy.detail.btcfg.klineCount', { count: bars })
-  return [
+  return onlyKnown([
     { label: 'strategy.detail.btcfg.period', value: span || '--' },
-    { label: 'strategy.detail.btcfg.initCash', value: capital ? `${formatCount(capital)} USDT` : '--' },
-  ].filter(({ value }) => value !== '--')
+    {
+      label: 'strategy.detail.btcfg.initCash',
+      value: withUnit(formatCount(capital || null), ' USDT'),
+    },
+  ])
 }
 
 /** What its users make of it. */
 export const liveFigures = ({ card, userProfit }: StrategyDetail): Figure[] =>
-  [
+  onlyKnown([
     { label: 'strategy.detail.users', value: formatCount(card.uses) },
     {
       label: `${$tr('strategy.detail.totalUserPnl')} (USDT)`,
       value: formatSignedMoneyText(userProfit),
       tone: signTone(userProfit),
     },
-  ].filter(({ value }) => value !== '--')
+  ])

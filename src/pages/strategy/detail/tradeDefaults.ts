@@ -1,12 +1,13 @@
 import { fieldsOf } from '@/api/fields'
 import { firstDefined, hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
-import { pairText, periodText } from '@/strategy/header/scope'
+import { pairText } from '@/market/pair'
+import { periodText } from '@/strategy/header/scope'
 import { DIRECTIONS, labelOf, readOption, TRADE_MODES } from '@/strategy/settings/options'
 import { formatOrderPercent, orderInputModeLabel, readOrderSize } from '@/strategy/settings/orderSize'
 import { buildMartingaleSummary, orderAmountRow } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatTrimmedNumber } from '@/ui/format'
+import { formatTrimmedNumber, withUnit } from '@/ui/format'
 
 /** The settings that a strategy trades with unless its user changes them; none where the record has none. */
 export function readTradeDefaults(row: object): Figure[] {
@@ -38,8 +39,14 @@ export function readTradeDefaults(row: object): Figure[] {
       label: 'strategy.detail.btcfg.entryCost',
       value: order?.mode === 'percent' ? formatOrderPercent(order.percent) : (amount ?? ''),
     },
-    { label: 'strategy.detail.btcfg.takeProfit', value: percentText(valueOf('take_profit_pct')) },
-    { label: 'strategy.detail.btcfg.stopLoss', value: percentText(valueOf('stop_loss_pct')) },
+    {
+      label: 'strategy.detail.btcfg.takeProfit',
+      value: withUnit(formatTrimmedNumber(valueOf('take_profit_pct')), '%'),
+    },
+    {
+      label: 'strategy.detail.btcfg.stopLoss',
+      value: withUnit(formatTrimmedNumber(valueOf('stop_loss_pct')), '%'),
+    },
   ]
   // What a martingale puts in, and when it closes, its steps say.
   const settings = readMartingaleSteps(row).length ? market : [...market, ...orders]
@@ -62,9 +69,4 @@ function modeText(positions: unknown, margins: unknown): string {
     .filter(Boolean)
     .map((text) => $tr(text))
     .join(' · ')
-}
-
-const percentText = (value: unknown) => {
-  const text = formatTrimmedNumber(value)
-  return text === '--' ? text : `${text}%`
 }

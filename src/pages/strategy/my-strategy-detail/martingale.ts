@@ -7,7 +7,7 @@ import { signTone } from '@/strategy/card/cardFigures'
 import { formatDetailPrice } from '@/strategy/trades/orderTexts'
 import { readSide, sideText } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText } from '@/ui/format'
+import { formatSignedMoneyText, withUnit } from '@/ui/format'
 
 type Tone = 'up' | 'warn' | undefined
 
@@ -38,10 +38,7 @@ function wordText(family: string, word: string): string {
   return text === key ? word || '--' : text
 }
 
-const usdt = (amount: number | null) => {
-  const text = formatSignedMoneyText(amount)
-  return text === '--' ? text : `${text} USDT`
-}
+const usdt = (amount: number | null) => withUnit(formatSignedMoneyText(amount), ' USDT')
 
 function directionFigure(word: string): Pick<Figure, 'value' | 'tone'> {
   const side = readSide(word)
