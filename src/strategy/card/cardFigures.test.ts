@@ -49,6 +49,6 @@ test('a card lists only the figures that it has, with gains and losses in their 
 })
 
 test.each([
-  [{ symbol: 'BTCUSDT', timeframe: '15m' }, 'BTCUSDT · 15m'],
-  [{ symbol: 'BTCUSDT', leverage: 10 }, 'BTCUSDT · 10x'],
+  [{ symbol: 'BTCUSDT', timeframe: '15m' }, 'BTC/USDT · 15m'],
+  [{ symbol: 'BTCUSDT', leverage: 10 }, 'BTC/USDT · 10x'],
 ])('%j is summed up as "%s"', (row, text) => expect(tradingScope(normalizeStrategyCard(row))).toBe(text))

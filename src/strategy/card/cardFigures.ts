@@ -1,4 +1,5 @@
 import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber } from '@/ui/format'
 import type { StrategyCard } from './card'
@@ -87,4 +88,4 @@ function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
 
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({ symbol, period, leverage }: StrategyCard) =>
-  [symbol, period, leverage].filter(Boolean).join(' · ')
+  [pairText(symbol), period, leverage].filter(Boolean).join(' · ')

@@ -11,7 +11,7 @@ export interface PersonalLink {
 
 export const ACCOUNT_LINKS: PersonalLink[] = [
   { icon: 'user', label: 'mine_personal_center_pages_text6', page: '/pages/mine/profile', login: true },
-  { icon: 'mail', label: 'mine_index_pages_text27', page: '/pages/mine/message-center', login: true },
+  { icon: 'bell', label: 'mine_index_pages_text27', page: '/pages/mine/message-center', login: true },
   { icon: 'headset', label: 'mine_personal_center_pages_text7', page: '/pages/mine/customer-service' },
 ]
 
