@@ -22,9 +22,9 @@ export function followStrategyChanges(follow: (change: StrategyChange) => void):
 }
 
 /** What a start, a pause or a close changes is asked for anew. */
-export const reloadOnChange = (id: string, loaded: { reload(): unknown }) =>
+export const reloadOnChange = (id: () => string, loaded: { reload(): unknown }) =>
   followStrategyChanges((change) => {
-    if (change.id === id && change.status !== 'deleted') void loaded.reload()
+    if (change.id === id() && change.status !== 'deleted') void loaded.reload()
   })
 
 export function tellStrategyChange(change: StrategyChange): void {

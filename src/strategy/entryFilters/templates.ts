@@ -2,6 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
+import { formatCount } from '@/ui/format'
 import { readItem, type FilterItem } from './filterGroups'
 
 /** A ready-made group. */
@@ -26,6 +27,10 @@ export const TEMPLATE_CATEGORIES = [
 
 export const categoryLabel = (code: string) =>
   TEMPLATE_CATEGORIES.find(({ value }) => value === code)?.label ?? code
+
+/** How its checks decide together, and how many use it. */
+export const templateFacts = ({ logic, uses }: FilterTemplate) =>
+  `${$tr('逻辑：{logic}', { logic })} · ${$tr('使用 {count} 次', { count: formatCount(uses) })}`
 
 export async function fetchTemplates(category: string): Promise<FilterTemplate[] | undefined> {
   const query = { page: 1, size: 50, category }

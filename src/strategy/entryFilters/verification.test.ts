@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { newRow, type FilterGroup } from './filterGroups'
-import { combineVerdicts, filterFormula, verdictOf, verify } from './verification'
+import { filterFormula } from './filterTexts'
+import { combineVerdicts, verdictOf, verify } from './verification'
 
 const session = { start_time: '22:00', end_time: '02:00' }
 const band = { min_value: 30, max_value: 70 }

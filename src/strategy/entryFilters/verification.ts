@@ -1,29 +1,10 @@
 import { readNumber } from '@/api/fields'
-import { $tr } from '@/locale'
-import type { IndicatorCatalogue } from './catalogue'
-import { activeGroups, paramsOf, type FilterGroup, type FilterItem, type FilterSet } from './filterGroups'
+import { activeGroups, paramsOf, type FilterItem, type FilterSet } from './filterGroups'
+import { nameOfGroup } from './filterTexts'
 import { isTimeOfDay } from './paramValue'
 
 /** Whether a check lets a signal pass, as far as the phone can tell. */
 export type Verdict = 'pass' | 'fail' | 'unknown'
-
-type Names = Pick<IndicatorCatalogue, 'byCode'> | null
-
-const UNNAMED = '未命名组'
-
-export const nameOfGroup = ({ name }: Pick<FilterGroup, 'name'>) => name || $tr(UNNAMED)
-export const nameOfIndicator = (code: string, names: Names) => names?.byCode.get(code)?.name || code
-
-/** The active groups as one formula, such as `(A AND NOT B) OR (C OR D)`. */
-export function filterFormula({ groups, relation }: FilterSet, names: Names): string {
-  const formulas = activeGroups(groups).map(({ items, logic }) => {
-    const checks = items.map(
-      ({ indicator, negate }) => (negate ? 'NOT ' : '') + nameOfIndicator(indicator, names),
-    )
-    return `(${checks.join(logic === 'ALL' ? ' AND ' : ' OR ')})`
-  })
-  return formulas.join(` ${relation} `)
-}
 
 const minutesOf = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
