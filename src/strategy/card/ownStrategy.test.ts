@@ -51,3 +51,9 @@ test.each([
   api.getDetail.mockRejectedValue(detail)
   expect(await told(ownStrategy.delete(card))).toBe(text)
 })
+
+test('a strategy that another phone has started meanwhile is not deleted', async () => {
+  api.getDetail.mockResolvedValue({ code: 0, data: { id: 7, user_run_status: 'active' } })
+  expect(await told(ownStrategy.delete(card))).toBe('strategy_index_pages_text99')
+  expect(api.remove).not.toHaveBeenCalled()
+})

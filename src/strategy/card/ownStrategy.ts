@@ -31,17 +31,25 @@ const pause = ({ id }: StrategyCard) =>
   change(id, 'paused', 'strategy_index_pages_text93', () => strategyApi.pause(id))
 
 async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
-  if (runtime.status === 'active') {
-    await tell('strategy_index_pages_text99')
-    return
-  }
+  if (runtime.status === 'active') return tellThatItRuns()
   const agreed = await confirm({
     title: 'strategy_index_pages_text100',
     content: $tr('strategy_index_pages_text101', { title }),
     confirmText: 'common.delete',
     danger: true,
   })
-  if (agreed) await change(id, 'deleted', 'strategy_index_pages_text102', () => strategyApi.remove(id))
+  if (!agreed) return
+
+  // Another phone may have started it since its card came.
+  const status = await fetchStatus(id).catch((error: unknown) =>
+    showFailure(error, 'strategy_index_pages_text102'),
+  )
+  if (status === 'active') {
+    tellStrategyChange({ id, status })
+    await tellThatItRuns()
+  } else if (status !== undefined) {
+    await change(id, 'deleted', 'strategy_index_pages_text102', () => strategyApi.remove(id))
+  }
 }
 
 /** Closes all that the strategy holds, which pauses it too. The user has agreed to both. */
@@ -78,8 +86,11 @@ async function edit(card: StrategyCard): Promise<void> {
 const kindOf = async ({ id, kind }: StrategyCard) =>
   kind ?? readStrategyKind(unwrapData(await strategyApi.getDetail(id)))
 
-const tell = (content: string) =>
-  confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
+async function tell(content: string): Promise<void> {
+  await confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
+}
+
+const tellThatItRuns = () => tell('strategy_index_pages_text99')
 
 type Outcome = NonNullable<StrategyChange['status']>
 
