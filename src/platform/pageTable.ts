@@ -3,7 +3,7 @@ interface PageInfo {
   title: string
   /** Of no use to who isn't signed in: it sends him to the login. */
   login?: true
-  /** Whether the floating assistant button stands there: it covers no form. */
+  /** Whether the floating assistant button stands there: it covers no form and no other way to help. */
   assistant?: false
 }
 
@@ -73,7 +73,7 @@ export const PAGES = table({
   '/pages/mine/change-password': { title: 'page.mine.changePassword', login: true, assistant: false },
   '/pages/mine/message-center': { title: 'page.mine.messageCenter', login: true },
   '/pages/mine/message-detail': { title: 'page.mine.messageDetail', login: true },
-  '/pages/mine/help-center': { title: 'page.mine.helpCenter' },
+  '/pages/mine/help-center': { title: 'page.mine.helpCenter', assistant: false },
   '/pages/mine/customer-service': { title: 'page.mine.customerService', assistant: false },
   '/pages/mine/about-us': { title: 'page.mine.aboutUs' },
   '/pages/mine/feedback': { title: 'page.mine.feedback', assistant: false },
