@@ -1,6 +1,8 @@
 import { ref } from 'vue'
 import { resolveAssetUrl } from '@/api/assets'
 import { isPlainObject } from '@/api/reply'
+import { getToken } from '@/api/session'
+import { $tr } from '@/locale'
 import { storage } from '@/platform/storage'
 import { belongsToUser } from './userState'
 
@@ -58,6 +60,10 @@ export function mayFindUserState(profile: Profile): boolean {
 
 export const getNickname = (profile = getUserInfo()) =>
   firstText(profile, 'nickName', 'nickname', 'name', 'username')
+
+/** How the app addresses who is using it. */
+export const getShownName = () =>
+  getToken() ? getNickname() || $tr('mine_index_pages_text48') : $tr('mine_index_pages_text47')
 
 // prettier-ignore
 const AVATAR_NAMES =

@@ -1,10 +1,18 @@
-/** Puts a text on the phone's clipboard; resolves with whether it lies there. */
+import { toast } from './dialogs'
+
+/** Puts a text on the phone's clipboard and says so; resolves with whether it lies there. */
 export async function copyText(text: string): Promise<boolean> {
+  const isCopied = (await write(text)) || copySelected(text)
+  if (isCopied) toast('mine_index_pages_copied')
+  return isCopied
+}
+
+async function write(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    return copySelected(text)
+    return false
   }
 }
 

@@ -1,21 +1,12 @@
-import type { PageUrl } from '@/platform/pageTable'
-import type { IconName } from '@/ui/icons'
+import type { AccountLink } from '@/account/LinkGroup.vue'
 
-export interface PersonalLink {
-  icon: IconName
-  label: string
-  page: PageUrl
-  /** Sends who isn't signed in to the login. */
-  login?: true
-}
-
-export const ACCOUNT_LINKS: PersonalLink[] = [
+export const ACCOUNT_LINKS: AccountLink[] = [
   { icon: 'user', label: 'mine_personal_center_pages_text6', page: '/pages/mine/profile', login: true },
   { icon: 'bell', label: 'mine_index_pages_text27', page: '/pages/mine/message-center', login: true },
   { icon: 'headset', label: 'mine_personal_center_pages_text7', page: '/pages/mine/customer-service' },
 ]
 
-export const MORE_LINKS: PersonalLink[] = [
+export const MORE_LINKS: AccountLink[] = [
   { icon: 'settings', label: 'mine_index_pages_text29', page: '/pages/mine/settings', login: true },
   { icon: 'users', label: 'mine_partner_apply_pages_text1', page: '/pages/mine/partner-apply' },
   { icon: 'star', label: 'mine.favorites.title', page: '/pages/mine/favorites', login: true },
