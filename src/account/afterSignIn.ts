@@ -23,7 +23,7 @@ export async function routeAfterSignIn(user: Profile): Promise<void> {
   else await switchTab(HOME)
 }
 
-/** Whether he had to sign in amid something on this page. What another user had begun there would be gone. */
+/** Whether he had begun something on this page before he had to sign in. */
 const isUnfinished = (page?: PagePath) =>
   page !== undefined && (page === ASSESSMENT ? readSurveyDraft() !== null : hasFormDraft(page))
 

@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { forgetFormDrafts } from './formDraft'
 
-/** No cache: who is signed in, and how he has set the app. */
+/** Kept when the cache is emptied: the login, and the user's settings. */
 const KEPT = new Set([
   'token',
   'refresh_token',

@@ -50,7 +50,7 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
     submit(async () => {
       const user = userStateVersion.value
       await run()
-      // What the next user types is not what was sent.
+      // The next user's form is left alone.
       if (user !== userStateVersion.value) return
       Object.assign(typed, empty())
       isSent.value = true

@@ -60,7 +60,7 @@ export async function ensureExchangeConnected({
 }
 
 /** Where an account is bound. */
-export const goToProfileTab = () => switchTab('/pages/mine/index')
+const goToProfileTab = () => switchTab('/pages/mine/index')
 
 /** The risk assessment allows a start. Afterwards it can be taken up again with this strategy. */
 export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>

@@ -112,7 +112,7 @@ async function enter(reply: unknown): Promise<Profile> {
   const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
   // After a login has run out, what belongs to its user is still here. Nobody else may find it.
   if (!mayFindUserState(profile)) leave()
-  // What a visitor has typed is his who signs in on the way from there.
+  // Whoever signs in on the way from a form finds what he has typed there.
   else if (isVisitor()) forgetFormDrafts(pages.value.map(({ path }) => path))
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()

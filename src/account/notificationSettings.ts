@@ -20,7 +20,7 @@ const DEFAULTS = {
   quietEnd: '08:00',
 }
 
-export type NotificationSettings = typeof DEFAULTS
+type NotificationSettings = typeof DEFAULTS
 export type NotificationSwitch = 'strategyUpdate' | 'securityAlert'
 
 export function readNotificationSettings(): NotificationSettings {

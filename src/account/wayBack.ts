@@ -27,7 +27,7 @@ export async function goWayBack(): Promise<boolean> {
   return true
 }
 
-/** Who has gone back by himself has thought better of it. */
+/** Whoever goes back without signing in no longer wants to. */
 watch(
   pages,
   (now) => {

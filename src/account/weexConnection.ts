@@ -20,7 +20,7 @@ export interface WeexAccount {
 }
 
 /** Whether the app can trade on the user's WEEX account; "unknown" when that can't be found out now. */
-export type WeexConnectionStatus = 'connected' | 'missing' | 'expired' | 'unknown'
+type WeexConnectionStatus = 'connected' | 'missing' | 'expired' | 'unknown'
 
 /** A burst of taps asks once. */
 const answer = sharedAnswer(requestAccounts, { fresh: 8000 })

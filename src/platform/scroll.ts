@@ -14,7 +14,7 @@ export function holdScroll(): () => void {
   }
 }
 
-/** Less is a finger that trembles. */
+/** Smaller moves are ignored. */
 const READING_PX = 12
 
 /** Tells which way the user moves through any page or popup: down as he reads on, or back up. */

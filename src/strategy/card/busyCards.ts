@@ -20,7 +20,7 @@ export function isBusy(card: StrategyCard, ...deeds: Deed[]): boolean {
   return deeds.length ? deeds.some((deed) => current.includes(deed)) : current.length > 0
 }
 
-/** What saves the user's money waits for nothing but a start and itself. */
+/** These save the user's money: they wait only for a start, and for an earlier tap on the same button. */
 const isUrgent = (deed: Deed) => deed === 'pause' || deed === 'close'
 
 /** Marks the card for the whole of some work; until then another tap on it does nothing. */

@@ -52,13 +52,13 @@ export function provideStrategyActions({
     }
   }
 
-  /** The first mark stands before the first gate. Code that didn't come without a network is told like any failure. */
+  /** The card is marked before the first gate. Also tells when the code of a start could not be loaded. */
   const startStrategy = (card: StrategyCard) =>
     popups.whileStarting(card, () => start(card)).catch((error: unknown) => showFailure(error))
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
-    // Whose strategy it is stands on its page.
+    // A shared strategy starts from its own page, which says whose it is.
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
     logs: (card) => openLogs?.(card),

@@ -6,7 +6,7 @@ import type { FilterParam } from '@/strategy/settings/filterParam'
 import { paramsOf, type FilterItem } from './filterGroups'
 
 /** Parameters as they are typed and chosen, all of them texts. */
-export type ParamTexts = Record<string, string>
+type ParamTexts = Record<string, string>
 
 const SCHEMA_DECIMALS = 6
 

@@ -4,7 +4,7 @@ import { nameOfGroup } from './filterTexts'
 import { isTimeOfDay } from './paramValue'
 
 /** Whether a check lets a signal pass, as far as the phone can tell. */
-export type Verdict = 'pass' | 'fail' | 'unknown'
+type Verdict = 'pass' | 'fail' | 'unknown'
 
 const minutesOf = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)

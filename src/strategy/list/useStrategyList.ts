@@ -139,7 +139,7 @@ function ask(question: Question): Promise<unknown> {
 let areOthersAsked = false
 watch(currentSession, () => (areOthersAsked = false), { flush: 'sync' })
 
-/** Who has seen one pane of the plaza finds the cards of the others there at once. */
+/** Asks for the other panes of the plaza ahead, so that their cards show at once. */
 function askForOthers(shown: ListedCategory) {
   if (areOthersAsked) return
   areOthersAsked = true

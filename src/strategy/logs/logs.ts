@@ -7,7 +7,7 @@ import { latestFirst } from '@/strategy/trades/latestFirst'
 /** How far back the service can look. */
 export type LogDays = 3 | 7 | 31
 
-export interface StrategyLogEntry {
+interface StrategyLogEntry {
   id: string
   /** What has happened, in the service's word, such as "order_open". */
   event: string

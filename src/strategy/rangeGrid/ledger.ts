@@ -7,7 +7,7 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { rangeGridText } from './fieldTexts'
 
 /** The books that the service keeps of a range grid: one for each coin and side. Amounts show as it writes them. */
-export interface RangeGridLedger {
+interface RangeGridLedger {
   /** Null where the service tells no totals. */
   totals: Figure[] | null
   legs: RangeGridLeg[]
@@ -15,7 +15,7 @@ export interface RangeGridLedger {
   readiness: Readiness | null
 }
 
-export interface RangeGridLeg {
+interface RangeGridLeg {
   key: string
   pair: string
   side: 'long' | 'short'
@@ -27,7 +27,7 @@ export interface RangeGridLeg {
   venue: string
 }
 
-export interface Readiness {
+interface Readiness {
   isReady: boolean
   /** What is missing for a start. */
   blockers: string[]

@@ -7,7 +7,7 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { rangeGridText, settingText } from './fieldTexts'
 
 /** Settings of a range grid that belong together. */
-export interface SettingGroup {
+interface SettingGroup {
   title: string
   rows: Figure[]
   /** Under a coin: its rules, its contract, its shares of the budget. */

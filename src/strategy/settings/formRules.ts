@@ -9,7 +9,7 @@ export interface GridRange {
   gridCount: string
 }
 
-export const isNumberAtLeast = (value: string, least: number) =>
+const isNumberAtLeast = (value: string, least: number) =>
   (readNumber(value) ?? Number.NEGATIVE_INFINITY) >= least
 
 const atLeast = (value: string, least: 0 | 1) =>

@@ -3,7 +3,7 @@ import type { StrategyConfigForm } from './form'
 import { contractSizeOf } from './orderSize'
 
 /** What one order comes to in USDT and in coins; null where a figure for it is missing. */
-export interface OrderWorth {
+interface OrderWorth {
   margin: number | null
   position: number | null
   coins: number | null

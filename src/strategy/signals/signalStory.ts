@@ -4,7 +4,7 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import type { SignalRecord } from './signals'
 import { formatSignalExecutionHint } from './signalTexts'
 
-export interface SignalStep {
+interface SignalStep {
   title: string
   time?: string
   lines: string[]

@@ -22,7 +22,7 @@ export async function startFromCard(
 
   const answer = await confirmation.ask(plan)
   if (answer === 'editor') {
-    // He begins with the settings that he has just seen.
+    // The page begins with the settings that the user has just seen, not with an older draft.
     forgetStartDraft()
     if (plan.isShared) passOnSharedRisk(id)
     if (plan.editor) await open(plan.editor)

@@ -6,7 +6,7 @@ import type { StrategyConfigForm } from '@/strategy/settings/form'
 import type { GridRange } from '@/strategy/settings/formRules'
 
 /** How far the user is with setting a start up: after a reload, or after the assessment, he goes on from there. */
-export interface StartDraft {
+interface StartDraft {
   strategyId: string
   step: number
   config: StrategyConfigForm

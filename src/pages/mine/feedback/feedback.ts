@@ -2,7 +2,7 @@ import { formDraft } from '@/account/formDraft'
 import { feedbackApi } from '@/api/feedback'
 import { $tr } from '@/locale'
 
-export interface FeedbackForm {
+interface FeedbackForm {
   title: string
   contact: string
   content: string

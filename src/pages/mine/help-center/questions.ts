@@ -4,7 +4,7 @@ import { helpArticleApi } from '@/api/helpArticle'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { answerOf } from './answer'
 
-export interface HelpQuestion {
+interface HelpQuestion {
   id: string
   question: string
   answer: string

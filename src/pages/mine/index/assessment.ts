@@ -9,7 +9,7 @@ import { fetchSurveyResult, userTypeOf, type SurveyResult } from '@/account/surv
 import { getUserInfo } from '@/account/userInfo'
 
 /** What the user's risk assessment has come to, and how it goes on. */
-export interface Assessment {
+interface Assessment {
   label: string
   next: { stage?: SurveyStage; origin: SurveyOrigin }
 }

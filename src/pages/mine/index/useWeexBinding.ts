@@ -97,7 +97,7 @@ export function useWeexBinding() {
     if (binding.open && page.visible.value) timer = setTimeout(check, delay)
   }
 
-  /** What is on its way is forgotten: after a pause a new question is answered sooner than one the phone has put to sleep. */
+  /** Answers on their way are ignored: after a pause, a new question is answered sooner than an old one. */
   function pause() {
     clearTimeout(timer)
     latest()

@@ -12,8 +12,8 @@ interface Picture {
 }
 
 /**
- * The nickname and the picture that the user is changing. What he hasn't touched follows his profile, and a change
- * of the profile leaves alone what he has.
+ * The nickname and the picture that the user is changing. What he hasn't touched follows his profile; what he has
+ * changed stays.
  */
 export function useProfileForm() {
   const login = useCounterStore()

@@ -5,7 +5,7 @@ import { $tr } from '@/locale'
 import { plainTextOf } from '@/ui/plainText'
 
 /** A part of what the AI says about a strategy. Its words are plain text. */
-export interface AnalysisSection {
+interface AnalysisSection {
   title: string
   /** Several stand as points of a list. */
   lines: string[]

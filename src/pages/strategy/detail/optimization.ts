@@ -19,7 +19,7 @@ export interface Optimization {
   tested: number
 }
 
-export interface OptimizedSettings {
+interface OptimizedSettings {
   rank: string
   /** "TP 5%  SL 2%  10x". */
   settings: string

@@ -12,7 +12,7 @@ import { formatSignedMoneyText, withUnit } from '@/ui/format'
 type Tone = 'up' | 'warn' | undefined
 
 /** Where the current cycle of a martingale stands. */
-export interface MartingaleState {
+interface MartingaleState {
   status: string
   tone: Tone
   /** Orders of which nobody knows what has become, since the exchange no longer accepts the authorisation. */
@@ -93,7 +93,7 @@ function readLevel(row: unknown): MartingaleState['grid'][number] {
 }
 
 /** The cycles that a martingale has been through. */
-export interface MartingaleCycles {
+interface MartingaleCycles {
   /** None before the first cycle has ended. */
   figures: Figure[]
   latest: { id: string; time: string; about: string; pnl: string; tone: Figure['tone'] }[]

@@ -3,7 +3,7 @@ import { exchangeApi } from '@/api/exchange'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 
-export interface OpenPositions {
+interface OpenPositions {
   /** Null without a connected account: then nobody knows. */
   count: number | null
   /** What each strategy holds, in USDT. */
