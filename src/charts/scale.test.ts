@@ -29,6 +29,7 @@ test.each([
   [0, 1, 4, undefined, [0, 0.5, 1]],
   [0.08, 0.42, 4, undefined, [0.1, 0.2, 0.3, 0.4]],
   [64_500, 65_900, 4, undefined, [64_500, 65_000, 65_500]],
+  [-0.65, 0.45, 2, undefined, [-0.5, 0]],
   [-20, 10, 4, 5, [-20, -15, -10, -5, 0, 5, 10]],
 ])('figures between %d and %d are round', (low, high, wanted, step, ticks) =>
   expect(ticksBetween(low, high, wanted, step)).toEqual(ticks),

@@ -39,6 +39,8 @@ export function ticksBetween(low: number, high: number, wanted: number, fixedSte
   const step = fixedStep ?? niceAxisStep((high - low) / wanted)
   const first = Math.ceil(low / step - 1e-9)
   const last = Math.floor(high / step + 1e-9)
+  // One line alone gives no measure.
+  if (!fixedStep && first === last) return ticksBetween(low, high, wanted, niceAxisStep(step / 2.5))
   // Counted in steps, so that 0.3 doesn't become 0.30000000000000004.
   const digits = Math.max(0, 2 - Math.floor(Math.log10(step)))
   return Array.from({ length: Math.max(0, last - first + 1) }, (_, i) =>
