@@ -197,7 +197,8 @@ function place(address: string): { path: PagePath; query: Query } {
 }
 
 const addressOf = (path: PagePath, query: Query) => {
-  const search = new URLSearchParams(query).toString()
+  // A pair stays readable: nothing has to hide its slash in a query.
+  const search = new URLSearchParams(query).toString().replaceAll('%2F', '/')
   return search ? `${path}?${search}` : path
 }
 
