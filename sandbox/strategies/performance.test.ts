@@ -28,8 +28,12 @@ test('cards, reports of any window and lists of trades tell one story', async ()
   }
   expect(week.trades.length).toBeLessThan(all.trades.length)
 
-  const { data: orders } = await app.get<{ items: { pnl: number }[] }>(`${S}/7004/orders?days=365&size=100`)
-  expect(orders.items.map(({ pnl }) => pnl)).toEqual(all.trades.map(({ pnl }) => pnl))
+  const orders = await app.get<{ items: { pnl: number; status: string }[] }>(
+    `${S}/7004/orders?days=365&size=100`,
+  )
+  // A pause leaves a position open.
+  const closed = orders.data.items.filter(({ status }) => status !== 'open')
+  expect(closed.map(({ pnl }) => pnl)).toEqual(all.trades.map(({ pnl }) => pnl))
 })
 
 test('a strategy that has never traded has no curve and no win rate', async () => {
