@@ -1,5 +1,5 @@
 import { clearSurveyStartContext, type SurveyStartContext } from '@/account/survey'
-import { backBeforeReload, goBackOrHome } from '@/platform/pages'
+import { backBeforeReload, goBackOrHome, open, pages } from '@/platform/pages'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
 import { returnToStartPage } from './startDraft'
@@ -11,6 +11,12 @@ import { returnToStartPage } from './startDraft'
 export async function goOnAfterAssessment({ strategyId, strategyName }: SurveyStartContext): Promise<void> {
   clearSurveyStartContext()
   if (!strategyId && !strategyName) return void (await goToStrategyPlaza())
-  if ((await backBeforeReload()) || (await returnToStartPage(strategyId))) return
+  if (await backBeforeReload()) {
+    // Who came from a card has no page of the strategy below.
+    const isThere = pages.value.at(-1)?.query.id === strategyId
+    if (strategyId && !isThere) await open(buildStrategyDetailUrl(strategyId))
+    return
+  }
+  if (await returnToStartPage(strategyId)) return
   await goBackOrHome(strategyId ? buildStrategyDetailUrl(strategyId) : '/pages/strategy/index')
 }
