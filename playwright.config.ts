@@ -6,8 +6,6 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: true,
-  // A shared machine may stall a touch; the report still names what needed a second try.
-  retries: process.env.CI ? 2 : 0,
   reporter: 'list',
   use: {
     // Known when the server below has started. By number: to look up the name takes some machines seconds.

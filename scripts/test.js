@@ -36,7 +36,8 @@ const built = await buildApp().then(
 check('journeys', () => {
   if (!built) return false
   process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = `${REPORTS}/journeys.json`
-  const ok = run('playwright', 'test', '--reporter=list,json')
+  // A shared machine may stall a touch; the report still names what needed a second try.
+  const ok = run('playwright', 'test', '--retries=2', '--reporter=list,json')
   const stats = readReport('journeys')?.stats
   return count(ok, stats && stats.expected + stats.flaky, stats?.unexpected)
 })
