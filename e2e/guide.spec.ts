@@ -1,10 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { doubleTap, moveFingers, placeOf } from './touch'
+import { doubleTap, moveFingers, placeOf, type Place } from './touch'
 
 const slide = (page: Page) => page.locator('.pane:not([inert]) .slide')
 const title = (page: Page) => slide(page).getByRole('heading', { level: 2 })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const SWIPE_BACK: Place[] = [
+  [60, 400],
+  [340, 400],
+]
 
 test.describe('from the promotion that greets a user', () => {
   test.use({ greeted: false })
@@ -45,12 +49,9 @@ test('a tap goes on by one slide, a swipe goes back, and the end leads to the st
   await page.goto('/pages/strategy/guide')
   await doubleTap(page, await placeOf(button(page, '下一步')))
   await expect(title(page)).toHaveText('确认交易风险')
-  await moveFingers(page, [
-    [
-      [60, 400],
-      [340, 400],
-    ],
-  ])
+  // Until a double tap is over, the guide takes no swipe.
+  await placeOf(button(page, '步骤 2'))
+  await moveFingers(page, [SWIPE_BACK])
   await expect(title(page)).toHaveText('看懂策略表现')
 
   await button(page, '步骤 6').tap()
@@ -58,6 +59,17 @@ test('a tap goes on by one slide, a swipe goes back, and the end leads to the st
   await expect(title(page)).toHaveText('选择运行时间并启动')
   await slide(page).getByRole('button', { name: '完成引导' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
+})
+
+test('a swipe that comes too soon after a tap does not leave the guide', async ({ page }) => {
+  await page.goto('/pages/strategy/guide')
+  await button(page, '下一步').tap()
+  await moveFingers(page, [SWIPE_BACK])
+  // A browser drops a tap that follows a swipe at once.
+  await expect(async () => {
+    await button(page, '步骤 7').tap({ timeout: 1000 })
+    await expect(title(page)).toHaveText('选择运行时间并启动', { timeout: 1000 })
+  }).toPass({ timeout: 10_000 })
 })
 
 /** What of the picture in sight is covered or cut off. */

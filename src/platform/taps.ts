@@ -9,13 +9,18 @@ let timer: ReturnType<typeof setTimeout> | undefined
  * covered: the app takes no touch until a double tap is over. Keyboards and screen readers go on as ever.
  */
 export function ignoreDoubleTap(): void {
-  const app = document.getElementById('app')
-  if (!app) return
-  app.style.pointerEvents = 'none'
+  takeTouches(false)
   cancelAnimationFrame(frameRequest)
   clearTimeout(timer)
   // A slow phone shows the change late, and until then keeps the taps in a queue.
   frameRequest = requestAnimationFrame(() => {
-    timer = setTimeout(() => (app.style.pointerEvents = ''), DOUBLE_TAP_MS)
+    timer = setTimeout(() => takeTouches(true), DOUBLE_TAP_MS)
   })
+}
+
+function takeTouches(takes: boolean) {
+  const value = takes ? '' : 'none'
+  document.getElementById('app')?.style.setProperty('pointer-events', value)
+  // A swipe that the app leaves to the page behind it would make the browser go back.
+  document.documentElement.style.touchAction = value
 }
