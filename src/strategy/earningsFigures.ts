@@ -1,0 +1,26 @@
+import { $tr, getCurrentLocale } from '@/locale'
+import { open, switchTab } from '@/platform/pages'
+import type { LinkedFigure } from '@/ui/FigureButtons.vue'
+import type { Earnings } from './earnings'
+import { requestMineStatus } from './tabRequests'
+
+/** How many strategies of the user run. */
+export const runningFigure = (earnings: Earnings | null): LinkedFigure => ({
+  label: $tr('index_index_pages_text38'),
+  ...countOf(earnings?.running, '个', 'items'),
+  open() {
+    requestMineStatus('active')
+    return switchTab('/pages/strategy/personal-strategy')
+  },
+})
+
+export const yesterdayFigure = (earnings: Earnings | null): LinkedFigure => ({
+  label: $tr('index_index_pages_text39'),
+  ...countOf(earnings?.yesterdayTrades, '笔', 'trades'),
+  open: () => open('/pages/mine/positions?tab=history&date=yesterday'),
+})
+
+const countOf = (count: number | null | undefined, chinese: string, english: string) =>
+  count == null
+    ? { value: '--' }
+    : { value: `${count}`, unit: getCurrentLocale() === 'en' ? english : chinese }
