@@ -60,7 +60,7 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
 }
 
 /** An earlier version may have kept other fields, or other kinds of values. */
-function readDraft<Form extends object>(empty: Form, stored: unknown): Form {
+export function readDraft<Form extends object>(empty: Form, stored: unknown): Form {
   const kept = isPlainObject(stored) ? stored : {}
   const fields = Object.entries(empty).map(([name, value]) => [
     name,

@@ -1,0 +1,45 @@
+import { nextTick } from 'vue'
+import { expect, test } from 'vitest'
+import { useEditedForm } from './useEditedForm'
+
+const PAGE = '/pages/strategy/edit-strategy'
+const empty = () => ({ leverage: '', stopLoss: '', order: { unit: 'usdt', size: '' } })
+const edit = (id: string) => useEditedForm(PAGE, id, empty)
+
+test('what was changed outlasts the page and lies over the newer record, until it is saved', async () => {
+  const before = edit('1')
+  before.show({ leverage: '5', stopLoss: '2', order: { unit: 'usdt', size: '10' } })
+  expect(before.isChanged.value).toBe(false)
+  before.form.stopLoss = '3'
+  before.form.order.size = '15'
+  await nextTick()
+
+  const after = edit('1')
+  after.show({ leverage: '7', stopLoss: '2', order: { unit: 'usdt', size: '12' } })
+  expect(after.form).toEqual({ leverage: '7', stopLoss: '3', order: { unit: 'usdt', size: '15' } })
+  expect(after.changes.value).toEqual({ stopLoss: '3', order: { unit: 'usdt', size: '15' } })
+
+  const other = edit('2')
+  other.show(empty())
+  expect(other.isChanged.value).toBe(false)
+
+  after.markSaved()
+  await nextTick()
+  const saved = edit('1')
+  saved.show({ leverage: '7', stopLoss: '3', order: { unit: 'usdt', size: '15' } })
+  expect(saved.isChanged.value).toBe(false)
+})
+
+test('what is changed back is no change', async () => {
+  const { form, isChanged, show, undo } = edit('3')
+  show({ ...empty(), leverage: '5' })
+  form.leverage = '50'
+  await nextTick()
+  expect(isChanged.value).toBe(true)
+  undo()
+  await nextTick()
+  expect(isChanged.value).toBe(false)
+  const again = edit('3')
+  again.show({ ...empty(), leverage: '6' })
+  expect(again.form.leverage).toBe('6')
+})

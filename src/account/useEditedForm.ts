@@ -1,0 +1,51 @@
+import { computed, reactive, shallowRef, toRaw, watch, type ShallowRef } from 'vue'
+import type { PagePath } from '@/platform/pageTable'
+import { storage } from '@/platform/storage'
+import { readDraft } from './formDraft'
+import { storeForUser } from './userState'
+
+/**
+ * A form that edits a record of the service. What the user has changed is kept until it is saved, through a reload or
+ * a login too, and laid over the record as it is then. `subject` is what the page edits, such as a strategy's id.
+ */
+export function useEditedForm<Form extends object>(page: PagePath, subject: string, empty: () => Form) {
+  const key = `edited:${page}:${subject}`
+  const form = reactive(empty()) as Form
+  const record: ShallowRef<Form | null> = shallowRef(null)
+
+  /** The fields that differ from the record. */
+  const changes = computed<Partial<Form>>(() => (record.value ? differences(form, record.value) : {}))
+  const isChanged = computed(() => Object.keys(changes.value).length > 0)
+  watch(changes, (changed) => {
+    if (isChanged.value) storeForUser(key, changed)
+    else if (record.value) storage.remove(key)
+  })
+
+  /** Shows the record as it was loaded, under what the user has changed. A new one is the empty form. */
+  function show(loaded: Form): void {
+    record.value = copy(loaded)
+    Object.assign(form, readDraft(copy(loaded), storage.get(key)))
+  }
+
+  /** Once the service has saved the form, that is the record. */
+  function markSaved(): void {
+    record.value = copy(form)
+    storage.remove(key)
+  }
+
+  /** Takes back all that the user has changed. */
+  function undo(): void {
+    if (record.value) Object.assign(form, copy(record.value))
+  }
+
+  return { form, record, changes, isChanged, show, markSaved, undo }
+}
+
+const copy = <Form extends object>(form: Form): Form => JSON.parse(JSON.stringify(toRaw(form)))
+
+function differences<Form extends object>(form: Form, record: Form): Partial<Form> {
+  const same = (name: keyof Form) => JSON.stringify(form[name]) === JSON.stringify(record[name])
+  return Object.fromEntries(
+    Object.entries(form).filter(([name]) => !same(name as keyof Form)),
+  ) as Partial<Form>
+}
