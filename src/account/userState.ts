@@ -16,6 +16,13 @@ export function belongsToUser(empty: () => void): void {
   states.add(empty)
 }
 
+/** For the `kept` answers of `useLoaded`. */
+export function keptForUser<Answer>(): Map<unknown, Answer> {
+  const answers = new Map<unknown, Answer>()
+  belongsToUser(() => answers.clear())
+  return answers
+}
+
 /**
  * For a stored value; it is read and removed through `storage` like any other. Its key is noted beside it,
  * because the screen that wrote it may not have been loaded again when the user leaves.

@@ -23,7 +23,7 @@ afterEach(async () => {
 })
 
 /** Something whose answers the test gives, in any order. */
-function loadedWithAnswers(options?: RenewalOptions) {
+function loadedWithAnswers(options?: RenewalOptions & { kept?: Map<unknown, string> }) {
   const calls: { force: boolean; answer(text: string | null): Promise<void>; fail(): Promise<void> }[] = []
   const loaded = scope.run(() =>
     useLoaded<string>(
@@ -123,4 +123,25 @@ test('another question drops the old answer, and where there is none, nothing is
   await nextTick()
   expect(loaded.view).toBe('loading')
   expect(calls).toHaveLength(2)
+})
+
+test('a kept answer shows at once to who chooses its question again, also one that came too late', async () => {
+  const period = ref('day')
+  const kept = new Map()
+  const { loaded, calls } = loadedWithAnswers({ about: () => period.value, kept })
+  period.value = 'week'
+  await nextTick()
+  await calls[0]!.answer('of the day')
+  expect(loaded.view).toBe('loading')
+  await calls[1]!.answer('of the week')
+  period.value = 'day'
+  await nextTick()
+  expect(loaded).toMatchObject({ data: 'of the day', old: true, loading: true })
+  await calls[2]!.fail()
+  expect(loaded).toMatchObject({ data: 'of the day', failed: true })
+
+  void loaded.reload()
+  scope.stop()
+  await calls[3]!.answer('of a user who has left')
+  expect(kept.get('day')).toBe('of the day')
 })

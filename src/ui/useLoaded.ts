@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
@@ -19,6 +19,11 @@ export interface Loaded<Data> {
 interface LoadedOptions<Data> extends RenewalOptions {
   /** What was known before, such as at the last start: it shows until the answer is there. */
   initial?: Data | null
+  /**
+   * Keeps each answer under what it is `about`, also one that comes too late: whoever chooses that again sees it at
+   * once, and then the new one. A map of `keptForUser()` outlives the page.
+   */
+  kept?: Map<unknown, Data>
 }
 
 /** Null says that the service has given no answer, which counts as a failure. `force`: nothing kept will do. */
@@ -30,12 +35,16 @@ type Load<Data> = (how: { force: boolean }) => Promise<Data | null | undefined>
  */
 export function useLoaded<Data>(
   load: Load<Data>,
-  { initial = null, ...options }: LoadedOptions<Data> = {},
+  { kept, initial = null, ...options }: LoadedOptions<Data> = {},
 ): Loaded<Data> {
   const latest = useLatest()
+  const subject = () => options.about?.()
+  const before = kept?.get(subject()) ?? initial
+  let isLeft = false
+  if (getCurrentScope()) onScopeDispose(() => (isLeft = true))
   const loaded: Loaded<Data> = shallowReactive({
-    data: initial,
-    old: initial !== null,
+    data: before,
+    old: before !== null,
     loading: false,
     failed: false,
     get view() {
@@ -43,7 +52,11 @@ export function useLoaded<Data>(
     },
     async reload({ clear = false, force = true } = {}) {
       const wanted = latest()
-      if (clear) loaded.data = null
+      const about = subject()
+      if (clear) {
+        loaded.data = kept?.get(about) ?? null
+        loaded.old = loaded.data !== null
+      }
       loaded.loading = true
       loaded.failed = false
       let answer: Data | null = null
@@ -52,6 +65,7 @@ export function useLoaded<Data>(
       } catch {
         // Told by `failed`.
       }
+      if (answer !== null && !isLeft) kept?.set(about, answer)
       if (!wanted()) return
       loaded.failed = answer === null
       if (answer !== null) {
