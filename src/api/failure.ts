@@ -90,7 +90,7 @@ export function statusText(status: unknown, body: unknown): string {
 }
 
 /** What the service says about a failure, in its own words. */
-function serviceText(body: unknown): string {
+export function serviceText(body: unknown): string {
   if (!isPlainObject(body)) return ''
   const text = firstDefined(body.msg, body.message, body.detail)
   return typeof text === 'string' ? text.trim() : ''

@@ -1,18 +1,17 @@
 import { ensureExchangeConnected, ensureStrategyGuide } from '@/account/gates'
-import { getUserId } from '@/account/userInfo'
-import { codeOf, ReplyError, showFailure } from '@/api/failure'
+import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
+import { openEditor } from '@/strategy/editing/openEditor'
 import { passLastGates } from '@/strategy/start/startWithSettings'
 import type { StrategyCard } from './card'
-import { readOwnRunStatus } from './runStatus'
-import { tellStrategyChange, type StrategyChange } from './strategyChanges'
-import { readStrategyKind } from './strategyKind'
+import { fetchRunStatus } from './fetchRunStatus'
+import { tellStrategyChange } from './strategyChanges'
+import { fetchStrategyKind } from './strategyKind'
 
 async function start(card: StrategyCard): Promise<void> {
   const { id, title, symbol, leverage } = card
@@ -20,7 +19,9 @@ async function start(card: StrategyCard): Promise<void> {
   if (!(await passLastGates({ strategyId: id, strategyName: title, symbol, leverage }))) return
 
   // A grid that is started like the others would trade by their rules: without knowing, nothing starts.
-  const kind = await kindOf(card).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87'))
+  const kind =
+    card.kind ??
+    (await fetchStrategyKind(id).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87')))
   if (!kind) return
   await change(id, 'active', 'index_index_pages_text24', () =>
     kind === 'range-grid' ? strategyApi.startRangeGrid(id) : strategyApi.start(id),
@@ -41,7 +42,7 @@ async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
   if (!agreed) return
 
   // Another phone may have started it since its card came.
-  const status = await fetchStatus(id).catch((error: unknown) =>
+  const status = await fetchRunStatus(id).catch((error: unknown) =>
     showFailure(error, 'strategy_index_pages_text102'),
   )
   if (status === 'active') {
@@ -62,7 +63,7 @@ async function close({ id }: StrategyCard): Promise<void> {
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
     if (closed === false) toast('strategy_close_positions_none')
     else if (closed !== true) toast('strategy_close_positions_fail')
-    else if (isPaused || (await fetchStatus(id).catch(() => 'active')) !== 'active')
+    else if (isPaused || (await fetchRunStatus(id).catch(() => 'active')) !== 'active')
       toast('strategy_close_positions_success', { icon: 'success' })
     else await tell('strategy_close_positions_still_running')
   } catch (error) {
@@ -71,37 +72,11 @@ async function close({ id }: StrategyCard): Promise<void> {
   }
 }
 
-const EDITORS = {
-  'range-grid': '/pages/strategy/range-grid-edit',
-  martingale: '/pages/strategy/martingale-edit',
-  other: '/pages/strategy/edit-strategy',
-} as const
-
-async function edit(card: StrategyCard): Promise<void> {
-  const { id, title: name } = card
-  const kind = await kindOf(card).catch(() => 'other' as const)
-  await open(EDITORS[kind], { id, name })
-}
-
-const kindOf = async ({ id, kind }: StrategyCard) =>
-  kind ?? readStrategyKind(unwrapData(await strategyApi.getDetail(id)))
-
 async function tell(content: string): Promise<void> {
   await confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
 }
 
 const tellThatItRuns = () => tell('strategy_index_pages_text99')
-
-type Outcome = NonNullable<StrategyChange['status']>
-
-async function fetchStatus(id: string): Promise<Outcome> {
-  try {
-    return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())
-  } catch (error) {
-    if (error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)) return 'deleted'
-    throw error
-  }
-}
 
 const DONE = {
   active: 'strategy_index_pages_text94',
@@ -117,7 +92,7 @@ async function change(
   send: () => Promise<unknown>,
 ): Promise<void> {
   try {
-    await sendOrFind(send, async () => ((await fetchStatus(id)) === status ? status : null))
+    await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? status : null))
     toast(DONE[status])
     tellStrategyChange({ id, status })
   } catch (error) {
@@ -128,4 +103,4 @@ async function change(
 }
 
 /** What a user does with a strategy of his own, from its card and from its page. */
-export const ownStrategy = { start, pause, delete: remove, edit, close }
+export const ownStrategy = { start, pause, delete: remove, edit: openEditor, close }

@@ -1,4 +1,6 @@
 import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import { isMartingale } from '@/strategy/start/startConfigUrl'
 
@@ -11,3 +13,6 @@ export function readStrategyKind(row: unknown): StrategyKind {
   if (!isMartingale(field.line('engine'))) return 'other'
   return isRangeGrid(field.value('martingale_config')) ? 'range-grid' : 'martingale'
 }
+
+export const fetchStrategyKind = async (id: string) =>
+  readStrategyKind(unwrapData(await strategyApi.getDetail(id)))

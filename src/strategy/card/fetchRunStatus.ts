@@ -1,0 +1,15 @@
+import { getUserId } from '@/account/userInfo'
+import { codeOf, ReplyError } from '@/api/failure'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { readOwnRunStatus, type RunStatus } from './runStatus'
+
+/** How a strategy of the user's own stands at the service. */
+export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'> {
+  try {
+    return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())
+  } catch (error) {
+    if (error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)) return 'deleted'
+    throw error
+  }
+}

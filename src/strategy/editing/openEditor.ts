@@ -1,0 +1,21 @@
+import { open } from '@/platform/pages'
+import { fetchStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+
+export const EDITORS = {
+  'range-grid': '/pages/strategy/range-grid-edit',
+  martingale: '/pages/strategy/martingale-edit',
+  other: '/pages/strategy/edit-strategy',
+} as const
+
+interface EditedStrategy {
+  id: string
+  title: string
+  /** Lists don't know it: then the service is asked. */
+  kind?: StrategyKind
+}
+
+/** Opens the editor of the strategy's kind. Where that can't be read, the wizard's page finds it out once it can. */
+export async function openEditor({ id, title, kind }: EditedStrategy): Promise<void> {
+  const known = kind ?? (await fetchStrategyKind(id).catch(() => 'other' as const))
+  await open(EDITORS[known], { id, name: title })
+}

@@ -1,0 +1,129 @@
+import {
+  BusinessError,
+  CallError,
+  codeOf,
+  failureText,
+  ReplyError,
+  serviceText,
+  untoldFailure,
+} from '@/api/failure'
+import { isPlainObject } from '@/api/reply'
+import { $tr } from '@/locale'
+import { confirm, toast } from '@/platform/dialogs'
+
+/** A strategy that runs takes no change of its leverage, pair or trade mode: it is paused for the save. */
+export interface PauseSaveRequest {
+  isActive: () => boolean
+  /** Whether the edit changes what a running strategy doesn't let go. The service may know of more. */
+  touchesRestrictedConfig: () => boolean
+  save: () => Promise<unknown>
+  /** `pauseRun` of the strategy. */
+  pause: () => Promise<unknown>
+  onPaused?: () => void
+}
+
+export type PauseSaveResult = { kind: 'saved'; pausedByFlow: boolean } | { kind: 'cancelled' }
+
+/** The service tells its refusals apart by these words alone, in either language. */
+const RUNNING = '策略运行中不允许修改'
+const CONFLICT = '策略配置冲突：'
+
+const refusal = (error: unknown) =>
+  error instanceof ReplyError && Number(codeOf(error)) === 1 ? serviceText(error.data) : ''
+
+const say = (text: string) => toast(text, { duration: 2500 })
+
+/** Saves, after a pause where one is needed and the user agrees. Fails as the save or the pause has failed. */
+export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
+  if (!request.isActive() || !request.touchesRestrictedConfig()) {
+    try {
+      await request.save()
+      return { kind: 'saved', pausedByFlow: false }
+    } catch (error) {
+      if (!refusal(error).includes(RUNNING)) throw error
+    }
+  }
+  const agreed = await confirm({
+    title: 'strategy_edit_pause_required_title',
+    content: 'strategy_edit_pause_required_content',
+    confirmText: 'strategy_edit_pause_required_confirm',
+    cancelText: 'strategy_edit_pause_required_cancel',
+  })
+  if (!agreed) return { kind: 'cancelled' }
+
+  await pauseForEdit(request)
+  try {
+    await request.save()
+  } catch (error) {
+    await tellThatItStaysPaused(error)
+    throw error
+  }
+  return { kind: 'saved', pausedByFlow: true }
+}
+
+async function pauseForEdit({ pause, onPaused }: PauseSaveRequest): Promise<void> {
+  if (statusOf(await pause()) !== 'paused') {
+    const data = { code: 10001, msg: 'strategy_edit_pause_failed_status' }
+    throw new BusinessError({ statusCode: 200, data })
+  }
+  onPaused?.()
+}
+
+/** Nothing trades any more and nothing is saved: the user must not miss that. */
+async function tellThatItStaysPaused(error: unknown): Promise<void> {
+  const msg = failureText(error, 'strategy_index_pages_text88')
+  if (error instanceof CallError) error.toastShown = true
+  await confirm({
+    title: 'legacy_phrases_locale_text13',
+    content: $tr('strategy_edit_failed_while_paused', { msg }),
+    showCancel: false,
+  })
+}
+
+/** After a save that has paused the strategy. `resume` is `resumeRun`; tells whether the strategy runs again. */
+export async function offerResumeAfterSave(resume: () => Promise<unknown>): Promise<boolean> {
+  let agreed = await confirm({
+    title: 'strategy_edit_resume_ask_title',
+    content: 'strategy_edit_resume_ask_content',
+    confirmText: 'strategy_edit_resume_ask_confirm',
+    cancelText: 'strategy_edit_resume_ask_cancel',
+  })
+  while (agreed) {
+    const failure = await resumeFailure(resume)
+    if (!failure) {
+      toast('strategy_edit_resumed_toast', { icon: 'success' })
+      return true
+    }
+    agreed = await confirm({
+      title: 'strategy_edit_resume_failed_title',
+      content: $tr('strategy_edit_resume_failed_content', { msg: failure }),
+      confirmText: 'strategy_edit_resume_failed_retry',
+      cancelText: 'strategy_edit_resume_failed_cancel',
+    })
+  }
+  say('strategy_edit_stay_paused_toast')
+  return false
+}
+
+async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
+  const fallback = 'strategy_edit_resume_failed_default'
+  try {
+    return statusOf(await resume()) === 'active' ? '' : $tr(fallback)
+  } catch (error) {
+    return failureText(error, fallback)
+  }
+}
+
+/** Tells of a failed save or start, once. */
+export function showStrategySaveError(error: unknown, fallback: string): void {
+  const text = untoldFailure(error, fallback)
+  if (text && refusal(error).startsWith(CONFLICT))
+    void confirm({ title: 'strategy_edit_save_conflict_title', content: text, showCancel: false })
+  else say(text)
+}
+
+/** What a reply to a pause or a resume says, at its top or in its data. */
+function statusOf(reply: unknown): unknown {
+  if (!isPlainObject(reply)) return undefined
+  return reply.status || (isPlainObject(reply.data) ? reply.data.status : undefined)
+}
