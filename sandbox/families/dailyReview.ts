@@ -1,12 +1,20 @@
 import { Refusal, type Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
 import { get, post } from '../router.ts'
-import { isoTime } from '../strategies/rows.ts'
-import { allTrades, balanceOf, dayName, dayStart, liveAccount } from '../strategies/wallet.ts'
+import { scenarioOf } from '../scenarios.ts'
+import { allTrades, balanceOf, dayName, dayStart, liveAccount, wallTime } from '../strategies/wallet.ts'
 import { pnlOf, round } from '../trading/figures.ts'
 import { worldState } from '../world.ts'
 
-const reviews = worldState(() => new Map<string, { day: string; generatedAt: string; content: string }>())
+interface Review {
+  day: string
+  generatedAt: string
+  content: string
+  snapshot: ReturnType<typeof daySnapshot>
+}
+
+const reviews = worldState(() => new Map<string, Review>())
 
 /** What the day looked like, for the review that the AI writes once a day. */
 function daySnapshot(call: Call) {
@@ -40,35 +48,42 @@ function daySnapshot(call: Call) {
   }
 }
 
-function review(call: Call) {
-  const snapshot = daySnapshot(call)
+const OPENS_AT = 20 * HOUR
+
+const isOpen = (call: Call) =>
+  scenarioOf(call.world).review === 'ready' || nowSeconds() >= dayStart(nowSeconds()) + OPENS_AT
+
+function todaysReview(call: Call) {
   const known = reviews(call.world).get(call.user.id)
-  const today = known?.day === dayName(nowSeconds()) ? known : undefined
+  return known?.day === dayName(nowSeconds()) ? known : undefined
+}
+
+function review(call: Call) {
+  const today = todaysReview(call)
   return {
-    can_analyze: !today && snapshot.close_order_count_today > 0,
+    can_analyze: !today && isOpen(call),
     already_generated: Boolean(today),
     hint: call.say(
       today
         ? ['今日复盘已生成，明天可再次生成', "Today's review is ready. The next one can be written tomorrow."]
-        : ['AI 将结合今日成交生成复盘', "The AI writes a review of today's trades"],
+        : ['每天 20:00 后可生成一次当日 AI 复盘。', 'One AI review is available each day after 20:00.'],
     ),
-    ...(today && { analysis: { content: today.content, generated_at: today.generatedAt, snapshot } }),
+    ...(today && {
+      analysis: { content: today.content, generated_at: today.generatedAt, snapshot: today.snapshot },
+    }),
   }
 }
 
 function writeReview(call: Call) {
+  if (todaysReview(call)) throw new Refusal(['今日复盘已生成', "Today's review has been written already"])
+  if (!isOpen(call)) throw new Refusal(['每天 20:00 后开放', 'It opens at 20:00 each day'])
   const snapshot = daySnapshot(call)
-  if (!snapshot.close_order_count_today) {
-    throw new Refusal([
-      '今日暂无已平仓交易，无法复盘',
-      'No trade was closed today, so there is nothing to review',
-    ])
-  }
   const { winning_close_count_today: won, close_order_count_today: all } = snapshot
   const pnl = round(snapshot.account_balance_now - snapshot.account_balance_start_estimate)
   reviews(call.world).set(call.user.id, {
     day: dayName(nowSeconds()),
-    generatedAt: isoTime(nowSeconds()),
+    generatedAt: wallTime(nowSeconds()),
+    snapshot,
     content: call.say([
       `今日共平仓 ${all} 笔，其中盈利 ${won} 笔，已实现盈亏 ${pnl} USDT。\n\n仓位分布较为均衡，没有出现单一策略拖累整体的情况。若晚间波动放大，建议关注杠杆较高的策略，必要时先暂停开仓。`,
       `${all} positions were closed today, ${won} of them with a gain, for ${pnl} USDT in all.\n\nThe risk was spread well: no single strategy weighed on the rest. Should the market swing more tonight, keep an eye on the strategies with high leverage and pause them if in doubt.`,

@@ -5,8 +5,11 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { closedOnly, openTrades, ownStrategies, tradesOf } from '../strategies/own.ts'
 import { CAPITAL, isoTime } from '../strategies/rows.ts'
-import { allTrades, dayName, dayStart, earnedBy } from '../strategies/wallet.ts'
+import { allTrades, dayName, dayStart, earnedBy, lastDays, wallTime } from '../strategies/wallet.ts'
 import { figuresOf, pnlOf, round } from '../trading/figures.ts'
+
+/** The service remembers no more. */
+const MOST_DAYS = 92
 
 function overview(call: Call) {
   const now = nowSeconds()
@@ -30,22 +33,18 @@ function overview(call: Call) {
 function pnlAnalysis(call: Call) {
   const today = dayStart(nowSeconds())
   const closed = closedOnly(allTrades(call))
-  const days = Math.min(Number(call.query.get('days')) || 30, 90)
-  const since = (count: number) =>
-    round(pnlOf(closed.filter((trade) => trade.exitTime >= today - (count - 1) * DAY)))
-  const daily = Array.from({ length: days }, (_, i) => {
-    const start = today - (days - 1 - i) * DAY
-    const ended = closed.filter((trade) => trade.exitTime >= start && trade.exitTime < start + DAY)
-    return { date: dayName(start), value: round(pnlOf(ended)) }
-  })
+  const earned = (from: number, to: number) =>
+    round(pnlOf(closed.filter((trade) => trade.exitTime >= from && trade.exitTime < to)))
+  const since = (count: number) => earned(today - (count - 1) * DAY, today + DAY)
+  const days = Math.min(Number(call.query.get('days')) || 30, MOST_DAYS)
   return {
     summary: {
       pnl_today: since(1),
       pnl_in_last_7_days: since(7),
       pnl_in_last_30_days: since(30),
-      last_update_time: isoTime(nowSeconds()),
+      last_update_time: wallTime(nowSeconds()),
     },
-    daily_pnls: daily,
+    daily_pnls: lastDays(days).map((day) => ({ date: dayName(day), value: earned(day, day + DAY) })),
   }
 }
 

@@ -4,6 +4,7 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { del, get, post, put } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
+import { bankedPnl } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import {
   allTrades,
@@ -12,6 +13,7 @@ import {
   dayName,
   dayStart,
   exchangeAccounts,
+  lastDays,
   liveAccount,
   type ExchangeAccount,
 } from '../strategies/wallet.ts'
@@ -40,15 +42,19 @@ function accountRows(call: Call) {
   ]
 }
 
-/** The account's value at the end of each day, from the deposit and what was earned up to then. */
-function dailyAssets(call: Call, deposit: number) {
+/** The account's value at the end of each day: without a range, of the last weeks. */
+function dailyAssets(call: Call, { deposit, createdAt }: ExchangeAccount) {
   const trades = allTrades(call)
-  const today = dayStart(nowSeconds())
-  return Array.from({ length: 60 }, (_, i) => {
-    const day = today - (59 - i) * DAY
-    const value = deposit + pnlOf(trades.filter((trade) => trade.exitTime < day + DAY))
-    return { date: dayName(day), value: decimal(value, 2) }
-  })
+  const from = call.query.get('pnl_start_date') ?? dayName(nowSeconds() - 59 * DAY)
+  const to = call.query.get('pnl_end_date') ?? dayName(nowSeconds())
+  const age = Math.ceil((nowSeconds() - dayStart(createdAt)) / DAY)
+  const start = deposit + bankedPnl(call.world, call.user.id)
+  return lastDays(age)
+    .filter((day) => dayName(day) >= from && dayName(day) <= to)
+    .map((day) => {
+      const value = start + pnlOf(trades.filter((trade) => trade.exitTime < day + DAY))
+      return { date: dayName(day), value: decimal(value, 2) }
+    })
 }
 
 function assets(call: Call) {
@@ -68,7 +74,7 @@ function assets(call: Call) {
       contract_pnl: {
         position_margin: decimal(margin, 2),
         unrealized_pnl: decimal(unrealized, 2),
-        daily_asset_stats: dailyAssets(call, account.deposit),
+        daily_asset_stats: dailyAssets(call, account),
       },
     }),
   }

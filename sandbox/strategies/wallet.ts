@@ -58,6 +58,10 @@ export function liveAccount(call: Call): ExchangeAccount {
 export const dayStart = (time: number) => Math.floor((time + 8 * HOUR) / DAY) * DAY - 8 * HOUR
 export const dayName = (time: number) => isoTime(time + 8 * HOUR).slice(0, 10)
 
+/** The beginnings of so many days, up to today's. */
+export const lastDays = (count: number) =>
+  Array.from({ length: count }, (_, i) => dayStart(nowSeconds()) - (count - 1 - i) * DAY)
+
 /** Date and time as the clock in Shanghai shows them. */
 export const wallTime = (time: number) =>
   isoTime(time + 8 * HOUR)

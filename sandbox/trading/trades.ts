@@ -1,6 +1,7 @@
 import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
 import { ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
+import { round } from './figures.ts'
 
 /** What decides how a strategy trades. Equal plans make equal trades, whoever runs them. */
 export interface Plan {
@@ -39,11 +40,12 @@ const CANDLES_A_TRADE = 16
 
 const known = new Map<string, Map<number, Trade | null>>()
 
+/** To the cent, so that whatever adds trades up, by day or by strategy, comes to the same sum. */
 function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPrice'>) {
   const size = (plan.margin * plan.leverage) / trade.entryPrice
-  const gross = (trade.exitPrice - trade.entryPrice) * size * (trade.side === 'long' ? 1 : -1)
-  const fee = (trade.entryPrice + trade.exitPrice) * size * FEE
-  return { size, gross, fee, pnl: gross - fee }
+  const gross = round((trade.exitPrice - trade.entryPrice) * size * (trade.side === 'long' ? 1 : -1))
+  const fee = round((trade.entryPrice + trade.exitPrice) * size * FEE)
+  return { size, gross, fee, pnl: round(gross - fee) }
 }
 
 /** A skilled plan looks ahead: the price is known for all times, and it is on the right side as often as it should. */
