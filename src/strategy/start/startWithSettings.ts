@@ -37,7 +37,9 @@ export async function startWithSettings(request: StartRequest): Promise<StartSuc
   const { symbol, leverage } = form
   return startOnce(async () => {
     if (!(await passLastGates({ strategyId, strategyName, symbol, leverage }))) return null
-    return withLoading('strategy_start_strategy_pages_text12', () => startForSure(strategyId, settings))
+    return withLoading('strategy_start_strategy_pages_text12', () =>
+      startForSure(strategyId, settings, () => saveAndStart(strategyId, settings)),
+    )
   }, 'strategy_start_strategy_pages_text14')
 }
 
@@ -62,21 +64,30 @@ export async function passLastGates({ symbol, leverage, ...strategy }: StrategyA
 const unanswered = new Set<string>()
 belongsToUser(() => unanswered.clear())
 
-async function startForSure(id: string, settings: StartSettings): Promise<StartSuccessSummary> {
-  const started = (unanswered.has(id) && (await findRun(id, settings))) || (await sendStart(id, settings))
+/**
+ * Starts nothing twice: where the answer is lost, the service is asked whether the strategy runs, now or before the
+ * next try.
+ */
+export async function startForSure(
+  id: string,
+  settings: StartSettings,
+  send: () => Promise<StartSuccessSummary>,
+): Promise<StartSuccessSummary> {
+  const started =
+    (unanswered.has(id) && (await findRun(id, settings))) || (await sendStart(id, settings, send))
   unanswered.delete(id)
   tellStrategyChange({ id, status: 'active' })
   return started
 }
 
-/** Where the answer is lost, the service is asked whether the strategy runs, now or before the next try. */
-async function sendStart(id: string, settings: StartSettings): Promise<StartSuccessSummary> {
+async function sendStart(
+  id: string,
+  settings: StartSettings,
+  send: () => Promise<StartSuccessSummary>,
+): Promise<StartSuccessSummary> {
   unanswered.add(id)
   try {
-    return await sendOrFind(
-      () => saveAndStart(id, settings),
-      () => findRun(id, settings),
-    )
+    return await sendOrFind(send, () => findRun(id, settings))
   } catch (error) {
     if (error instanceof BusinessError) unanswered.delete(id)
     // Its lists may know more.
