@@ -1,0 +1,114 @@
+import { fieldsOf, readFlag, type Fields } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { readTime } from '@/platform/time'
+import { readSide, type Side } from '@/strategy/trades/side'
+
+/** One run of a backtest, as the service tells it. */
+export interface BacktestRecord {
+  id: string
+  strategyId: string
+  strategyName: string
+  /** "done" is whatever is none of the others. */
+  status: 'pending' | 'running' | 'failed' | 'done'
+  /** Why it has failed; "" where the service doesn't say. */
+  problem: string
+  /** As the service has written it, for `formatBacktestCreatedAt`. */
+  createdAt: string
+  figures: BacktestFigures
+  trades: BacktestTrade[]
+}
+
+export type BacktestFigures = Record<keyof typeof FIGURES, number | null>
+
+/** Percentages, USDT, minutes and counts. */
+const FIGURES = {
+  totalReturn: 'total_return',
+  annualizedReturn: 'annualized_return',
+  totalPnl: 'total_pnl',
+  maxDrawdown: 'max_drawdown',
+  winRate: 'win_rate',
+  avgHoldMinutes: 'avg_hold_minutes',
+  totalTrades: 'total_trades',
+  addBatchCount: 'add_batch_count',
+  winTrades: 'win_trades',
+  loseTrades: 'lose_trades',
+  totalFee: 'total_fee',
+  finalEquity: 'final_equity',
+  sharpeRatio: 'sharpe_ratio',
+  profitFactor: 'profit_factor',
+}
+
+export interface BacktestTrade {
+  id: string
+  /** Counted from 1. */
+  no: number
+  side: Side | null
+  /** In milliseconds. */
+  entryTime: number | null
+  exitTime: number | null
+  /** "stop_loss", "take_profit", "signal" or a word of the service. */
+  exitReason: string
+  isOpen: boolean
+  /** In USDT. */
+  pnl: number | null
+  size: number | null
+  entryPrice: number | null
+  leverage: number
+}
+
+/** Nothing where the reply holds no run. */
+export function readBacktest(reply: unknown): BacktestRecord | undefined {
+  const row = unwrapData(reply)
+  if (!isPlainObject(row)) return undefined
+  const field = fieldsOf(row)
+  const status = readStatus(field)
+  return {
+    id: field.id('id', 'backtest_id'),
+    strategyId: field.id('strategy_id'),
+    strategyName: field.text('strategy_name'),
+    status,
+    problem: field.line('error_msg'),
+    createdAt: field.line('created_at'),
+    figures: readFigures(field, status === 'done'),
+    trades: field.list('trades').map((trade, at) => readTrade(trade, at, field)),
+  }
+}
+
+function readStatus(field: Fields): BacktestRecord['status'] {
+  const word = field.line('status').toLowerCase()
+  return word === 'pending' || word === 'running' || word === 'failed' ? word : 'done'
+}
+
+/** A run that isn't done has none, though the service writes zeros. */
+const readFigures = (field: Fields, isDone: boolean) =>
+  Object.fromEntries(
+    Object.entries(FIGURES).map(([figure, name]) => [figure, isDone ? field.number(name) : null]),
+  ) as BacktestFigures
+
+function readTrade(row: unknown, at: number, run: Fields): BacktestTrade {
+  const field = fieldsOf(row)
+  return {
+    id: field.id('id') || String(at),
+    no: field.number('trade_no') ?? at + 1,
+    side: readSide(field.line('direction')),
+    entryTime: readTime(field.value('entry_time')),
+    exitTime: readTime(field.value('exit_time')),
+    exitReason: field.line('exit_reason').toLowerCase(),
+    isOpen: isOpenTrade(field),
+    pnl: field.number('pnl'),
+    size: field.number('size'),
+    entryPrice: field.number('entry_price'),
+    leverage: (field.number('leverage') ?? run.number('leverage')) || 1,
+  }
+}
+
+/** Its flag says so, else its status, else how it has ended. */
+function isOpenTrade(field: Fields): boolean {
+  const flag = readFlag(field.value('is_open'))
+  if (flag !== undefined) return flag
+  return (
+    field.line('status').toLowerCase() === 'open' ||
+    field.line('exit_reason').toLowerCase() === 'holding' ||
+    !field.line('exit_time')
+  )
+}
