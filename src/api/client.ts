@@ -62,6 +62,9 @@ export const client = {
   patch: (path: Path, body: object | null = {}, options?: CallOptions) => call('PATCH', path, options, body),
   delete: (path: Path, body: object | null = {}, options?: CallOptions) =>
     call('DELETE', path, options, body),
+  /** Resolves with the stream of an answer that comes in pieces, or with a whole reply. */
+  stream: (path: Path, body: object, options?: CallOptions & Pick<Request, 'signal' | 'send'>) =>
+    call('POST', path, { ...options, streamed: true }, body),
 }
 
 /** An address below the service's, or why it cannot be one: the call that gets it rejects. */
@@ -78,7 +81,7 @@ export function path(parts: TemplateStringsArray, ...ids: Id[]): Path {
 async function call(
   method: Request['method'],
   path: Path,
-  options: CallOptions = {},
+  options: CallOptions & Pick<Request, 'streamed' | 'signal' | 'send'> = {},
   body: object | null,
 ): Promise<unknown> {
   try {

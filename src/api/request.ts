@@ -14,10 +14,17 @@ export interface Request {
   query?: object
   /** A form is sent as it is, anything else as JSON. */
   body?: object | null
+  /** The answer is taken as it arrives: its data is then the body's stream. */
+  streamed?: boolean
+  /** Ends the call, in place of the usual limit of time. */
+  signal?: AbortSignal
+  /** What sends the call, in place of the browser. */
+  send?: typeof fetch
 }
 
 const TIMEOUT = 60_000
 const NO_CONTENT = 204
+const EVENT_STREAM = 'text/event-stream'
 
 /** What every request to the service says about the app; the chat stream sends it too. */
 export function buildCommonHeaders(): Record<string, string> {
@@ -25,25 +32,33 @@ export function buildCommonHeaders(): Record<string, string> {
 }
 
 /** The one place where a call leaves the app. Whatever the service answers is a reply; rejects without an answer. */
-export async function sendRequest({ method, path, query = {}, body }: Request, token = ''): Promise<Reply> {
+export async function sendRequest(request: Request, token = ''): Promise<Reply> {
+  const { method, path, query = {}, body, streamed, send = fetch } = request
   const entries = Object.entries(compactBody(query)).map(([name, value]) => [name, String(value)])
   const search = new URLSearchParams(entries).toString()
   const isForm = body instanceof FormData
   try {
     const address = `${envConfig.baseURL}${path}${search && `?${search}`}`
     const headers = { ...tokenHeaders(token), ...buildCommonHeaders() }
-    const signal = AbortSignal.timeout(TIMEOUT)
+    const signal = request.signal ?? AbortSignal.timeout(TIMEOUT)
     if (method !== 'GET') dropFirstAnswers()
     const first = method === 'GET' ? await takeFirstAnswer(address, headers) : null
     if (first) return readReply(first.status, first.body)
-    const response = await fetch(address, {
+    const response = await send(address, {
       method,
-      headers: { ...(body && !isForm && { 'Content-Type': 'application/json' }), ...headers },
+      headers: {
+        ...(body && !isForm && { 'Content-Type': 'application/json' }),
+        ...(streamed && { Accept: EVENT_STREAM }),
+        ...headers,
+      },
       body: isForm ? body : body && JSON.stringify(body),
       // Prices and balances: an old answer is a wrong one.
       cache: 'no-store',
       signal,
     })
+    // A refusal comes as any other answer.
+    if (streamed && response.ok && response.headers.get('Content-Type')?.startsWith(EVENT_STREAM))
+      return { statusCode: response.status, data: response.body }
     return readReply(response.status, await response.text())
   } catch {
     const isOffline = getNetworkType() === 'none'

@@ -45,6 +45,8 @@ export interface Shell {
   openWebView?(url: string, title: string): Promise<void>
   /** Rejects when the user doesn't let the app into his album. */
   saveToAlbum?(picture: Blob, fileName: string): Promise<void>
+  /** Sends a request past the web view, for answers in pieces that the view can't take. */
+  fetch?: typeof fetch
   carrierAuth?: CarrierAuth
   smsCodes?: SmsCodes
 }
