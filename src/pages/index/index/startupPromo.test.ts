@@ -1,11 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import {
-  dismissForToday,
-  isStartupPromoDismissed,
-  profitName,
-  readPromoItem,
-  shanghaiToday,
-} from './startupPromo'
+import { dismissForToday, isStartupPromoDismissed, profitName, readPromoItem } from './startupPromo'
 
 const read = (row: object) => readPromoItem(row, 0)
 const unknown = { value: '--', unit: '', tone: 'neutral' }
@@ -46,7 +40,6 @@ afterEach(() => vi.useRealTimers())
 
 test('a dismissal lasts for a day in Shanghai, or as long as the service keeps its key', () => {
   vi.useFakeTimers({ now: Date.parse('2024-12-31T16:30Z') })
-  expect(shanghaiToday()).toBe('2025-01-01')
   dismissForToday()
   expect([isStartupPromoDismissed(), isStartupPromoDismissed('spring')]).toEqual([true, false])
   vi.setSystemTime(Date.parse('2025-01-01T16:00Z'))

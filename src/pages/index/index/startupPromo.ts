@@ -3,7 +3,7 @@ import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { resolveAssetUrl } from '@/api/assets'
 import { strategyApi } from '@/api/strategy'
 import { storage } from '@/platform/storage'
-import { formatTime } from '@/platform/time'
+import { shanghaiToday } from '@/platform/days'
 
 /** One of the pages that greet a user, by what it leads to. */
 export interface PromoItem {
@@ -110,9 +110,6 @@ function toneOfNumber(text: string): Tone {
 }
 
 const DISMISSED = 'startup_promo_dismissed_date'
-
-/** The service counts its days by this clock. */
-export const shanghaiToday = () => formatTime(Date.now(), '{y}-{m}-{d}', 'shanghai')
 
 /** Without a key of the service's, a promotion is dismissed for the day. */
 export const isStartupPromoDismissed = (key = '') =>

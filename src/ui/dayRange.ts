@@ -1,0 +1,47 @@
+import { DAY, formatUtc8Date, startOfDayUtc8 } from '@/platform/days'
+
+/** A range that ends with today, so many days long. */
+export type DayPreset = '3d' | '7d' | '30d'
+
+/** The first and the last day of a range, each given by its start. */
+export interface Days {
+  first: number
+  last: number
+}
+
+/** Days that the user has picked, or a range that moves on at midnight. */
+export type DayRange = 'today' | 'yesterday' | DayPreset | Days
+
+export const DAY_PRESETS = [
+  { value: '3d', label: 'mine_positions_filter_3d' },
+  { value: '7d', label: 'mine_positions_filter_7d' },
+  { value: '30d', label: 'mine_positions_filter_30d' },
+] as const
+
+const LENGTHS: Record<string, number> = { today: 1, '3d': 3, '7d': 7, '30d': 30 }
+
+export const isDayPreset = (range: unknown): range is DayPreset =>
+  DAY_PRESETS.some(({ value }) => value === range)
+
+/** The range that a page is asked for in its address. */
+export const readDayRange = (text = '', fallback: DayRange): DayRange =>
+  text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
+
+/** What a range means at this moment. */
+export function daysOf(range: DayRange): Days {
+  if (typeof range === 'object') return range
+  const today = startOfDayUtc8()
+  if (range === 'yesterday') return { first: today - DAY, last: today - DAY }
+  return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
+}
+
+/** From the first moment of a range to the first one after it. */
+export function dayRangeBounds(range: DayRange): { start: number; end: number } {
+  const { first, last } = daysOf(range)
+  return { start: first, end: last + DAY }
+}
+
+/** "05/04-05/10", or the one day. */
+export function daysText({ first, last }: Days, { pattern = '{m}/{d}', between = '-' } = {}): string {
+  return [...new Set([first, last].map((day) => formatUtc8Date(day, pattern)))].join(between)
+}
