@@ -11,15 +11,23 @@ const FIRST_PERCENT = 10
 /** Contracts are traded whole. */
 const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, percent: 6, contracts: 0 }
 
+interface SizingOptions {
+  isLocked?: () => boolean
+  /** False where the orders take nothing from the account. */
+  hasBalance?: () => boolean
+}
+
 /**
  * Sizes a form's orders by the money that is there. In percent mode the amount follows the share and the balance; in
  * any other, `takeShare` fills it in once.
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
-  { isLocked = () => false }: { isLocked?: () => boolean } = {},
+  { isLocked = () => false, hasBalance = () => true }: SizingOptions = {},
 ) {
-  const balance = useLoaded(({ force }) => getWeexUsdtBalance({ forceRefresh: force }))
+  const balance = useLoaded(({ force }) => getWeexUsdtBalance({ forceRefresh: force }), {
+    when: hasBalance,
+  })
   const price = useLoaded(() => getSymbolLastPrice(form.symbol), { about: () => form.symbol })
   const available = computed(() => balance.data?.available ?? null)
 
