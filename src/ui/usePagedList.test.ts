@@ -5,6 +5,7 @@ interface Reply {
   rows: number[]
   total?: number
   size?: number
+  hasMore?: boolean
 }
 
 /** A list whose replies the test gives, in any order. */
@@ -33,6 +34,15 @@ test.each<[string, Reply[], boolean]>([
     true,
   ],
   ['neither', [{ rows: [1, 2] }, { rows: [3, 4] }], false],
+  [
+    "the service's own word",
+    [
+      { rows: [1], hasMore: true },
+      { rows: [2, 3], hasMore: false },
+    ],
+    true,
+  ],
+  ['an empty page, whatever it says', [{ rows: [1, 2] }, { rows: [], hasMore: true }], true],
   [
     'no page that the service keeps short',
     [

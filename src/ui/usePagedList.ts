@@ -10,6 +10,8 @@ interface PagedReply<Row> {
   received?: number
   /** Rows of a full page, where the service gives another number than it was asked for. */
   size?: number
+  /** Whether another page follows, where the service says so; else a full one is followed by another. */
+  hasMore?: boolean
 }
 
 export interface PagedListOptions<Row> {
@@ -70,7 +72,8 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
       rows.value = kind === 'first' ? next : [...rows.value, ...onlyNew(next)]
       total.value = reply.total ?? null
       const full = reply.size ?? size
-      ended.value = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
+      const isLast = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
+      ended.value = count === 0 || !(reply.hasMore ?? !isLast)
     } catch {
       if (wanted()) failed.value = kind
     } finally {
