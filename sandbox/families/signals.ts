@@ -49,9 +49,8 @@ function signalRows(call: Call) {
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR
   const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)
-  const direction = call.query.get('direction')
-  return signalsOf(trades, candle, library?.method.type === 'trend')
-    .map(({ trade, tradeNo, time, held }, i, all) => {
+  return signalsOf(trades, candle, library?.method.type === 'trend').map(
+    ({ trade, tradeNo, time, held }, i, all) => {
       const row = {
         item_id: `SIGNAL:${trade.no}-${time}`,
         signal_id: `${trade.no}${time % 100_000}`,
@@ -71,8 +70,14 @@ function signalRows(call: Call) {
         },
       }
       return { row, trade, held, missed: Boolean(own) && !held && trade.no % 19 === 0 }
-    })
-    .filter(({ row }) => !direction || direction === 'all' || row.direction === direction.toUpperCase())
+    },
+  )
+}
+
+/** Rows of the side that the caller asks for. */
+function ofSide<Row extends { direction: string }>(call: Call, rows: Row[]): Row[] {
+  const side = call.query.get('direction')?.toUpperCase()
+  return rows.filter(({ direction }) => !side || side === 'ALL' || direction === side)
 }
 
 /** What the live run did with each signal beside what the backtest did. */
@@ -96,13 +101,15 @@ function comparisons(call: Call) {
       full_reason: call.say(missed ? MISSED : MATCH),
     },
   }))
-  const shown =
-    call.query.get('status') === 'skipped'
-      ? rows.filter((row) => row.backtest.status === 'HOLDING_POSITION')
-      : rows
+  const status = call.query.get('status')
+  const shown = rows.filter(
+    (row) =>
+      (status !== 'skipped' || row.backtest.status === 'HOLDING_POSITION') &&
+      (status !== 'abnormal' || row.comparison.is_exception),
+  )
   const differences = rows.filter((row) => row.comparison.is_exception).length
   return {
-    ...pageOf(call, shown),
+    ...pageOf(call, ofSide(call, shown)),
     summary: {
       total_signals: rows.length,
       live_opened: rows.filter((row) => row.my_execution.status === 'OPENED').length,
@@ -116,11 +123,14 @@ function backtestSignals(call: Call) {
   const rows = signalRows(call).map(({ row }) => row)
   const status = call.query.get('status')?.toUpperCase()
   const shown = rows.filter((row) => !status || status === 'ALL' || row.backtest.status === status)
+  const executed = rows.filter((row) => row.backtest.status === 'EXECUTED').length
   return {
-    ...pageOf(call, shown),
+    ...pageOf(call, ofSide(call, shown)),
     summary: {
       total_signals: rows.length,
-      backtest_executed: rows.filter((row) => row.backtest.status === 'EXECUTED').length,
+      backtest_executed: executed,
+      holding_skipped: rows.length - executed,
+      other_skipped: 0,
     },
   }
 }

@@ -53,6 +53,13 @@ export interface FilterGroup {
   }[]
 }
 
+interface SignalQuery extends Paging {
+  direction?: string
+  status?: string
+  /** One run of the backtest; else the latest. */
+  backtestId?: number
+}
+
 interface AccessCode {
   duration_days?: number | null
   /** 0: without a limit. */
@@ -141,9 +148,9 @@ export const strategyApi = {
     client.get(path`/api/v1/strategies/${id}/backtest/${backtestId}`, signedIn),
   removeBacktest: (id: Id, backtestId: Id) =>
     client.delete(path`/api/v1/strategies/${id}/backtest/${backtestId}`, {}, signedIn),
-  getSignalComparisons: (id: Id, query?: Paging) =>
+  getSignalComparisons: (id: Id, query?: SignalQuery) =>
     client.get(path`/api/v1/strategies/${id}/signal-comparisons`, { auth: true, query }),
-  getBacktestSignals: (id: Id, query?: Paging) =>
+  getBacktestSignals: (id: Id, query?: SignalQuery) =>
     client.get(path`/api/v1/strategies/${id}/backtest-signals`, { auth: true, silent: true, query }),
   optimize: (id: Id, mode: OptimizeMode = 'fast') =>
     client.post(path`/api/v1/strategies/${id}/optimize`, {}, { ...signedIn, query: { mode } }),

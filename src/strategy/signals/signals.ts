@@ -58,7 +58,7 @@ export function normalizeSignalRecord(row: unknown): SignalRecord {
   const myExecution = fieldsOf(field.record('my_execution'))
   const comparison = fieldsOf(field.record('comparison'))
   return {
-    id: field.id('item_id') || `SIGNAL:${field.id('signal_id')}`,
+    id: field.id('item_id') || `SIGNAL:${field.id('signal_id') || barAt}`,
     side: readSide(field.line('direction')),
     timeframe: field.line('timeframe'),
     time: time || '--',
