@@ -43,8 +43,13 @@ export function readPosition(row: unknown, symbol: string): OpenPosition {
   }
 }
 
+type PricedPosition = Omit<OpenPosition, 'pair' | 'openedAt'>
+
 /** The position at the latest price. Where its figures can't all follow, they stay as the service gave them. */
-export function positionNow(position: OpenPosition, { lastPrice, pricedAt }: MarketQuote): OpenPosition {
+export function positionNow<Position extends PricedPosition>(
+  position: Position,
+  { lastPrice, pricedAt }: MarketQuote,
+): Position {
   const { side, size, leverage, entryPrice, markPrice, pnl, roe, readAt } = position
   if (lastPrice <= 0) return position
   const gainFrom = (price: number) => (lastPrice - price) * (size ?? 0) * (side === 'short' ? -1 : 1)

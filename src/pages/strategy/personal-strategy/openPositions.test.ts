@@ -14,10 +14,10 @@ test('positions count in all and for their strategy; what nobody knows is not 0'
   const snapshot = vi
     .spyOn(exchangeApi, 'getWeexSnapshot')
     .mockResolvedValue({ code: 0, data: { positions } })
-  expect(await fetchOpenPositions()).toEqual({ count: 3, values: new Map([['AB12', 150.5]]) })
+  expect(await fetchOpenPositions({ force: true })).toEqual({ count: 3, values: new Map([['AB12', 150.5]]) })
 
   snapshot.mockResolvedValue({ code: 0, data: {} })
-  expect(await fetchOpenPositions()).toBeNull()
+  await expect(fetchOpenPositions({ force: true })).rejects.toThrow()
   weex.status = 'missing'
   expect(await fetchOpenPositions()).toEqual({ count: null, values: null })
 })

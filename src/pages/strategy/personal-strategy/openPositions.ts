@@ -1,7 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
-import { exchangeApi } from '@/api/exchange'
-import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { fetchWeexSnapshot } from '@/account/weexRecords/snapshot'
 
 interface OpenPositions {
   /** Null without a connected account: then nobody knows. */
@@ -10,19 +8,15 @@ interface OpenPositions {
   values: ReadonlyMap<string, number> | null
 }
 
-export async function fetchOpenPositions(): Promise<OpenPositions | null> {
+export async function fetchOpenPositions(how?: { force: boolean }): Promise<OpenPositions> {
   const weex = useWeexConnection()
   await weex.load()
   if (weex.status !== 'connected') return { count: null, values: null }
 
-  const positions = fieldsOf(unwrapData(await exchangeApi.getWeexSnapshot())).value('positions')
-  if (!Array.isArray(positions)) return null
+  const { positions } = await fetchWeexSnapshot(how)
   const values = new Map<string, number>()
-  for (const row of positions) {
-    const field = fieldsOf(row)
-    const id = field.id('strategy_id')
-    const value = field.number('open_value', 'position_value', 'margin', 'position_margin') ?? 0
-    if (id) values.set(id, (values.get(id) ?? 0) + value)
+  for (const { strategyId, value } of positions) {
+    if (strategyId) values.set(strategyId, (values.get(strategyId) ?? 0) + value)
   }
   return { count: positions.length, values }
 }

@@ -1,0 +1,91 @@
+import { $tr } from '@/locale'
+import { formatPrice } from './figures'
+import type { Order } from './orders'
+import type { PositionSide } from './positions'
+
+/** What the exchange's codes are called. One that isn't known shows as it came. */
+type Texts = Readonly<Record<string, string>>
+const labelsOf = (texts: Texts) => (code: string) => (code ? $tr(texts[code] ?? code) : '--')
+
+export const sideLabel = (side: PositionSide) =>
+  $tr(side === 'long' ? 'mine_positions_pages_text1' : 'mine_positions_pages_text2')
+
+export const marginModeLabel = labelsOf({
+  SHARED: 'mine_positions_pages_text15',
+  CROSSED: 'mine_positions_pages_text15',
+  CROSS: 'mine_positions_pages_text15',
+  ISOLATED: 'mine_positions_pages_text16',
+})
+
+export const positionModeLabel = labelsOf({
+  MERGED: 'mine_positions_pages_text79',
+  UNIFIED: 'mine_positions_pages_text79',
+  COMBINED: 'mine_positions_pages_text79',
+  SEPARATED: 'mine_positions_pages_text80',
+})
+
+const STATUSES: Texts = {
+  FILLED: 'mine_positions_pages_text64',
+  CANCELED: 'mine_positions_pages_text65',
+  PARTIALLY_FILLED: 'mine_positions_pages_text66',
+  PARTIALLY_CANCELED: 'mine_order_detail_pages_text28',
+  NEW: 'mine_positions_pages_text67',
+  PENDING: 'mine_positions_pages_text68',
+  REJECTED: 'mine_positions_pages_text69',
+  UNTRIGGERED: 'mine_positions_pages_text70',
+}
+export const orderStatusLabel = labelsOf(STATUSES)
+export const orderDetailStatusLabel = labelsOf({ ...STATUSES, CANCELED: 'mine_order_detail_pages_text26' })
+
+export const orderTypeLabel = labelsOf({
+  LIMIT: 'mine_positions_pages_text52',
+  MARKET: 'mine_positions_pages_text48',
+  STOP: 'mine_positions_pages_text55',
+  STOP_MARKET: 'mine_positions_pages_text55',
+  STOP_LIMIT: 'mine_positions_stop_limit',
+  TAKE_PROFIT: 'mine_positions_pages_text57',
+  TAKE_PROFIT_MARKET: 'mine_positions_pages_text57',
+})
+
+/** 0 asks for the best price there is. */
+export const orderPriceText = (price: number | null) =>
+  price === 0 ? $tr('mine_positions_pages_text51') : formatPrice(price)
+
+export const timeInForceLabel = labelsOf({
+  GOOD_TIL_CANCEL: 'GTC',
+  IMMEDIATE_OR_CANCEL: 'IOC',
+  FILL_OR_KILL: 'FOK',
+  POST_ONLY: 'Post Only',
+})
+
+const CANCEL_REASONS: Texts = {
+  USER_CANCELED: 'mine_order_detail_pages_text29',
+  LIQUIDATE_CANCELED: 'mine_order_detail_pages_text30',
+  RISK_CANCELED: 'mine_order_detail_pages_text31',
+  EXPIRED: 'mine_order_detail_pages_text32',
+  MATCH_CANCELED: 'mine_order_detail_pages_text33',
+}
+export const cancelReasonLabel = (code: string) =>
+  $tr(CANCEL_REASONS[code] ?? 'mine_order_detail_pages_text34')
+
+const directionLabel = labelsOf({
+  OPEN_LONG: 'mine_positions_pages_text58',
+  CLOSE_LONG: 'mine_positions_pages_text59',
+  OPEN_SHORT: 'mine_positions_pages_text60',
+  CLOSE_SHORT: 'mine_positions_pages_text61',
+})
+
+/** What an order does, as exactly as its record tells: "Open long", or only "Long" or "Buy". */
+export function formatOrderDirection({ directionText, direction, side, positionSide }: Order): string {
+  if (directionText) return directionText
+  const isHalfKnown = (side === null) !== (positionSide === null)
+  if (!isHalfKnown || direction.startsWith('CLOSE')) return directionLabel(direction)
+  if (positionSide) return sideLabel(positionSide)
+  return $tr(side === 'BUY' ? 'mine_positions_pages_text62' : 'mine_positions_pages_text63')
+}
+
+/** The colour of prices that it gains from: who closes a short position buys. */
+export function orderDirectionTone(direction: string): 'up' | 'down' | undefined {
+  if (direction === 'OPEN_LONG' || direction === 'CLOSE_SHORT') return 'up'
+  return direction === 'OPEN_SHORT' || direction === 'CLOSE_LONG' ? 'down' : undefined
+}

@@ -1,0 +1,31 @@
+import { storeForUser } from '@/account/userState'
+import { open } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { recallContractNames, storeContractNames } from './contracts'
+import { fetchOrderHistory } from './history'
+import { readOrder, type Order } from './orders'
+
+const STORED_ORDER = 'history_order_detail'
+/** As many orders as the service gives at once. */
+const MOST_ORDERS = 200
+
+/** Opens the page of an order. It knows the order already, also after a restart. */
+export function openOrderPage(order: Order): void {
+  storeForUser(STORED_ORDER, order.row)
+  storeContractNames()
+  void open('/pages/mine/order-detail', { id: order.id })
+}
+
+function findStoredOrder(id: string): Order | null {
+  recallContractNames()
+  const order = readOrder(storage.get(STORED_ORDER))
+  return order.id === id ? order : null
+}
+
+/** The order as it was when its page was opened, or with `force` as it is now; "missing" where there is none. */
+export async function findOrder(id: string, { force = false } = {}): Promise<Order | 'missing' | null> {
+  const stored = findStoredOrder(id)
+  if (!id || (stored && !force)) return stored ?? 'missing'
+  const orders = await fetchOrderHistory(MOST_ORDERS)
+  return orders && (orders.find((order) => order.id === id) ?? stored ?? 'missing')
+}

@@ -1,0 +1,30 @@
+import { formatGain, formatPrice, formatSize } from '@/account/weexRecords/figures'
+import type { ClosedPosition } from '@/account/weexRecords/positions'
+import { $tr } from '@/locale'
+import { signTone } from '@/strategy/card/cardFigures'
+import type { PosterFigure } from '@/strategy/poster/posterFigures'
+import { formatSignedPercent, onlyKnown, withUnit } from '@/ui/format'
+
+/** What a strategy has made of a position, to share. */
+export const positionPosterFigures = (position: ClosedPosition): PosterFigure[] =>
+  onlyKnown([
+    {
+      place: 'main',
+      label: 'mine_positions_pages_text22',
+      value: formatSignedPercent(position.rate),
+      tone: signTone(position.rate),
+    },
+    {
+      place: 'second',
+      label: 'mine_order_detail_pages_text11',
+      value: withUnit(formatGain(position.realized), ' USDT'),
+      tone: signTone(position.realized),
+    },
+    { place: 'more', label: 'mine_positions_pages_text18', value: formatPrice(position.entryPrice) },
+    { place: 'more', label: 'mine_positions_pages_text21', value: formatPrice(position.exitPrice) },
+    {
+      place: 'more',
+      label: $tr('mine_positions_pages_text20', { asset: position.contract.asset }),
+      value: formatSize(position.openedSize),
+    },
+  ])
