@@ -15,3 +15,10 @@ export function pageOf<Row>(call: Call, rows: Row[], usualSize = 20) {
   const items = rows.slice((page - 1) * size, page * size)
   return { items, total: rows.length, page, size, page_size: size, has_more: page * size < rows.length }
 }
+
+/** A page as WEEX asks for it in the body; its first one is 0 for positions, 1 for orders. */
+export function bodyPage<Row>(call: Call, rows: Row[], firstPage: number): Row[] {
+  const size = Math.min(Number(call.body.page_size ?? call.body.limit) || 50, 200)
+  const page = Math.max(0, (Number(call.body.page_no) || firstPage) - firstPage)
+  return rows.slice(page * size, (page + 1) * size)
+}

@@ -17,8 +17,9 @@ function overview(call: Call) {
   const strategies = ownStrategies(call.world, call.user.id)
   const earned = (since?: number) =>
     round(strategies.reduce((sum, strategy) => sum + earnedBy(strategy, since), 0))
-  const yesterday = allTrades(call).filter(
-    (trade) => trade.entryTime >= today - DAY && trade.entryTime < today,
+  /** As the history of positions lists them, to which this figure leads. */
+  const yesterday = closedOnly(allTrades(call)).filter(
+    (trade) => trade.exitTime >= today - DAY && trade.exitTime < today,
   )
   return {
     running_strategy_count: strategies.filter((it) => it.status === 'active').length,

@@ -42,6 +42,7 @@ import { strategyRunCalls } from './strategyRuns.ts'
 import { supportCalls } from './support.ts'
 import { surveyCalls } from './survey.ts'
 import { taskActivityCalls } from './taskActivities.ts'
+import { weexOrderCalls } from './weexOrders.ts'
 
 /** Every call that the sandbox answers. */
 export const families: Route[] = [
@@ -79,6 +80,7 @@ export const families: Route[] = [
   ...pictureCalls,
   ...plazaCalls,
   ...positionCalls,
+  ...weexOrderCalls,
   ...promotionCalls,
   ...rangeGridCalls,
   ...recordCalls,

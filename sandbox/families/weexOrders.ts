@@ -1,0 +1,139 @@
+import type { Call } from '../call.ts'
+import { roundPrice } from '../market/coins.ts'
+import { MINUTE } from '../market/series.ts'
+import { bodyPage } from '../paging.ts'
+import { post } from '../router.ts'
+import type { OwnTrade } from '../strategies/own.ts'
+import { allTrades, liveAccount } from '../strategies/wallet.ts'
+import { decimal, endReason } from '../trading/figures.ts'
+import { contractIdOf, contractNames } from '../trading/contracts.ts'
+
+/** The orders behind the user's trades, as WEEX tells them. It names their contracts by number. */
+
+interface Shape {
+  /** The last digit of its id. */
+  no: number
+  opens: boolean
+  /** In seconds. */
+  time: number
+  type: string
+  status?: string
+  /** Without one it takes the best there is. */
+  price?: number
+  triggerPrice?: number
+}
+
+function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
+  const { strategy, side, size, fee, gross, leverage } = trade
+  const { no, opens, time, type, status = 'FILLED', price, triggerPrice } = shape
+  const isFilled = status === 'FILLED'
+  return {
+    // As the strategy's own record of its orders names it.
+    id: `6${strategy.id}${String(trade.no).slice(-6)}${no}`,
+    contractId: contractIdOf(trade.coin),
+    strategyId: strategy.id,
+    strategyName: call.say(strategy.name),
+    type,
+    // What waits for a price names only the position.
+    orderSide: status === 'UNTRIGGERED' ? undefined : (side === 'long') === opens ? 'BUY' : 'SELL',
+    positionSide: side.toUpperCase(),
+    legacyOrderDirection: `${opens ? 'open' : 'close'}_${side}`.toUpperCase(),
+    price: price ? String(price) : '0',
+    triggerPrice: triggerPrice && String(triggerPrice),
+    size: decimal(size, 6),
+    cumFillSize: isFilled ? decimal(size, 6) : '0',
+    cumFillFee: isFilled ? decimal(fee / 2) : '0',
+    latestFillPrice: isFilled ? String(opens ? trade.entryPrice : trade.exitPrice) : '0',
+    cumRealizePnl: isFilled && !opens ? decimal(gross) : '0',
+    status,
+    cancelReason: status === 'CANCELED' ? 'USER_CANCELED' : undefined,
+    timeInForce: type === 'MARKET' ? 'IMMEDIATE_OR_CANCEL' : 'GOOD_TIL_CANCEL',
+    orderSource: 'API',
+    leverage,
+    createdTime: time * 1000,
+    updatedTime: (status === 'CANCELED' ? time + MINUTE : time) * 1000,
+  }
+}
+
+/** Some positions are opened at a limit, and some after one that was never reached. */
+function openingShapes({ no, entryTime: time, entryPrice, side }: OwnTrade): Shape[] {
+  const tooGood = roundPrice(entryPrice * (side === 'long' ? 0.998 : 1.002))
+  const missed = { no: 5, opens: true, time: time - 5 * MINUTE, price: tooGood, type: 'LIMIT' }
+  return [
+    ...(no % 4 === 1 ? [{ ...missed, status: 'CANCELED' }] : []),
+    { no: 1, opens: true, time, ...(no % 2 ? { type: 'MARKET' } : { type: 'LIMIT', price: entryPrice }) },
+  ]
+}
+
+function closingShape(trade: OwnTrade): Shape {
+  const shape = { no: 2, opens: false, time: trade.exitTime }
+  const price = trade.exitPrice
+  const reason = endReason(trade)
+  if (reason === 'take_profit') return { ...shape, type: 'TAKE_PROFIT_MARKET', triggerPrice: price }
+  return reason === 'stop_loss'
+    ? { ...shape, type: 'STOP_LIMIT', triggerPrice: price, price }
+    : { ...shape, type: 'MARKET' }
+}
+
+const ordersOf = (call: Call, trade: OwnTrade) =>
+  [...openingShapes(trade), ...(trade.open ? [] : [closingShape(trade)])].map((shape) =>
+    orderRow(call, trade, shape),
+  )
+
+/** What closes an open position at its target, or at its last line. */
+export const waitingOrders = (call: Call, trade: OwnTrade) =>
+  (['take_profit_pct', 'stop_loss_pct'] as const).map((goal, i) => {
+    const way = (Number(trade.strategy.settings[goal]) / 100) * (trade.side === 'long' ? 1 : -1)
+    const triggerPrice = roundPrice(trade.entryPrice * (1 + (i ? -way : way)))
+    const shape = { no: 3 + i, opens: false, time: trade.entryTime, status: 'UNTRIGGERED', triggerPrice }
+    return orderRow(
+      call,
+      trade,
+      i ? { ...shape, type: 'STOP_LIMIT', price: triggerPrice } : { ...shape, type: 'TAKE_PROFIT_MARKET' },
+    )
+  })
+
+/** The newest first. */
+const allOrders = (call: Call) =>
+  allTrades(call)
+    .flatMap((trade) => ordersOf(call, trade))
+    .sort((a, b) => b.createdTime - a.createdTime)
+
+function orderHistory(call: Call) {
+  liveAccount(call)
+  const rows = allOrders(call)
+  return { data_list: bodyPage(call, rows, 1), total: rows.length, contract_names: contractNames }
+}
+
+/** An order at a limit finds its other side in two steps. */
+function fillsOf(order: ReturnType<typeof orderRow>) {
+  const isMaker = order.type === 'LIMIT'
+  return (isMaker ? [0.6, 0.4] : [1]).map((part, i) => {
+    const size = Number(order.size) * part
+    return {
+      id: `${order.id}${i}`,
+      order_id: order.id,
+      match_time: order.createdTime + i * 700,
+      fill_size: decimal(size, 6),
+      fill_value: decimal(size * Number(order.latestFillPrice), 6),
+      realize_pnl: decimal(Number(order.cumRealizePnl) * part),
+      fill_fee: decimal(Number(order.cumFillFee) * part),
+      direction: isMaker ? 'Maker' : 'Taker',
+    }
+  })
+}
+
+function fills(call: Call) {
+  liveAccount(call)
+  const wanted = Array.isArray(call.body.contract_ids) ? call.body.contract_ids.map(String) : []
+  const rows = allOrders(call)
+    .filter((order) => order.status === 'FILLED')
+    .filter((order) => !wanted.length || wanted.includes(order.contractId))
+    .flatMap(fillsOf)
+  return { data_list: bodyPage(call, rows, 1), total: rows.length }
+}
+
+export const weexOrderCalls = [
+  post('/api/v1/exchange/weex/orders/history', 'required', orderHistory),
+  post('/api/v1/exchange/weex/orders/fills', 'required', fills),
+]
