@@ -109,13 +109,13 @@ function orderHistory(call: Call) {
 function fillsOf(order: ReturnType<typeof orderRow>) {
   const isMaker = order.type === 'LIMIT'
   return (isMaker ? [0.6, 0.4] : [1]).map((part, i) => {
-    const size = Number(order.size) * part
+    const size = decimal(Number(order.size) * part, 6)
     return {
       id: `${order.id}${i}`,
       order_id: order.id,
       match_time: order.createdTime + i * 700,
-      fill_size: decimal(size, 6),
-      fill_value: decimal(size * Number(order.latestFillPrice), 6),
+      fill_size: size,
+      fill_value: decimal(Number(size) * Number(order.latestFillPrice), 12),
       realize_pnl: decimal(Number(order.cumRealizePnl) * part),
       fill_fee: decimal(Number(order.cumFillFee) * part),
       direction: isMaker ? 'Maker' : 'Taker',

@@ -53,7 +53,7 @@ export function readOrder(row: unknown): Order {
     triggerPrice: field.number('trigger_price'),
     size: field.number('size', 'order_size'),
     filledSize: field.number('cum_fill_size', 'filled_size'),
-    fillPrice: field.number('latest_fill_price', 'avg_fill_price'),
+    fillPrice: field.number('latest_fill_price', 'avg_fill_price') || null,
     realized: field.number('cum_realize_pnl'),
     fee: field.number('cum_fill_fee'),
     status: code('status'),
