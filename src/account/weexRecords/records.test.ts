@@ -134,7 +134,7 @@ test('a contract that is only a number gets its name from the snapshot, asked fo
 
 test('a reply that says nothing is no empty account', async () => {
   const snapshot = vi.spyOn(exchangeApi, 'getWeexSnapshot').mockResolvedValue({ data: {} })
-  await expect(fetchWeexSnapshot({ force: true })).rejects.toThrow()
+  await expect(fetchWeexSnapshot({ force: true })).rejects.toThrow('no snapshot')
   snapshot.mockResolvedValue({ data: { positions: null, contract_names: {} } })
   expect(await fetchWeexSnapshot({ force: true })).toEqual({ positions: [], orders: [] })
   vi.spyOn(exchangeApi, 'getWeexHistoryOrders').mockResolvedValue({ data: null })

@@ -17,7 +17,7 @@ test('positions count in all and for their strategy; what nobody knows is not 0'
   expect(await fetchOpenPositions({ force: true })).toEqual({ count: 3, values: new Map([['AB12', 150.5]]) })
 
   snapshot.mockResolvedValue({ code: 0, data: {} })
-  await expect(fetchOpenPositions({ force: true })).rejects.toThrow()
+  await expect(fetchOpenPositions({ force: true })).rejects.toThrow('no snapshot')
   weex.status = 'missing'
   expect(await fetchOpenPositions()).toEqual({ count: null, values: null })
 })
