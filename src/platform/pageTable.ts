@@ -39,7 +39,7 @@ export const PAGES = table({
   '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true, assistant: false },
   '/pages/strategy/create-strategy': { title: 'page.strategy.create', login: true },
   '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true },
-  '/pages/strategy/import-pine': { title: 'page.strategy.importPine' },
+  '/pages/strategy/import-pine': { title: 'page.strategy.importPine', login: true, assistant: false },
   '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true },
   '/pages/strategy/backtest-history': { title: 'page.strategy.backtestHistory', login: true },
   '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult', login: true },

@@ -1,0 +1,112 @@
+import { formDraft } from '@/account/formDraft'
+import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
+import { findList, unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
+import { confirm } from '@/platform/dialogs'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
+import { ALWAYS } from '@/strategy/settings/runTime'
+import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
+import type { PineReport } from './pineReport'
+
+export const PINE_VERSIONS = ['v5', 'v6'] as const
+
+interface PineForm extends StrategyConfigForm {
+  name: string
+  pineSource: string
+  pineVersion: (typeof PINE_VERSIONS)[number]
+  /** Of the last check, whatever has been typed since. */
+  report: PineReport | null
+  /** Categories that the strategy's entry filters may not use. */
+  restrictions: string[]
+}
+
+/** How much money goes into an order is for the user to say. */
+const emptyForm = (): PineForm => ({
+  ...DEFAULT_START_FORM,
+  ...ALWAYS,
+  order: { mode: 'quote', amount: '', percent: '' },
+  leverage: '5',
+  name: '',
+  pineSource: '',
+  pineVersion: 'v5',
+  report: null,
+  restrictions: [],
+})
+
+export const pineDraft = formDraft(
+  '/pages/strategy/import-pine',
+  emptyForm,
+  'strategy_import_pine_pages_text34',
+)
+
+export const canImport = () => pineDraft.typed.pineSource.trim() !== '' && pineDraft.typed.report?.ok === true
+
+interface NewStrategy {
+  /** "" where nobody can tell it. */
+  id: string
+  restrictions: string[]
+}
+
+/** Makes a strategy of what was typed, once at a time. Null when that has failed. */
+export async function createPineStrategy(): Promise<NewStrategy | null> {
+  const { name, pineSource, pineVersion, restrictions, ...settings } = pineDraft.typed
+  let made: NewStrategy | null = null
+  await pineDraft.send(async () => {
+    const strategy = {
+      ...settings,
+      engine: 'pine',
+      pineSource: pineSource.trim(),
+      pineVersion,
+      strategyCode: '// pine strategy',
+      name: name.trim() || $tr('strategy_import_pine_pages_text31'),
+      description: $tr('strategy_import_pine_pages_text32', { version: pineVersion }),
+    }
+    made = { id: await create(strategy), restrictions: [...restrictions] }
+  })
+  return made
+}
+
+async function create(strategy: StrategyToSave & { name: string }): Promise<string> {
+  const before = await findOwn(strategy.name).catch(() => null)
+  const findNew = async () =>
+    (before && (await findOwn(strategy.name)).find((id) => !before.includes(id))) ?? null
+  const id = await sendOrFind(
+    async () => readNewId(await strategyApi.create(buildStrategyPayload(strategy))),
+    findNew,
+  )
+  return id || (await findNew().catch(() => null)) || ''
+}
+
+/** The ids of the user's strategies with such a name. */
+async function findOwn(name: string): Promise<string[]> {
+  const rows = findList(await strategyApi.getMine({ keyword: name, page: 1, size: 50 }, { silent: true }))
+  if (!rows) throw new Error('the reply has no list')
+  return rows.map((row) => fieldsOf(row).id('id'))
+}
+
+function readNewId(reply: unknown): string {
+  const data = unwrapData(reply)
+  const records = [data, reply, unwrapData(data)]
+  return records.map((record) => fieldsOf(record).id('id')).find(Boolean) ?? ''
+}
+
+/** No screen sets these later: where they can't be saved, the user hears of it and may try again. */
+export async function saveRestrictions({ id, restrictions }: NewStrategy): Promise<void> {
+  const save = () =>
+    strategyApi.saveFilterRestrictions(id, restrictions).then(
+      () => true,
+      () => false,
+    )
+  while (restrictions.length && !(await save())) {
+    const again = await confirm({
+      title: 'strategy_import_pine_pages_text33',
+      content: 'strategy_import_pine_unrestricted',
+      confirmText: '重试',
+      cancelText: 'strategy_import_pine_leave_unrestricted',
+    })
+    if (!again) return
+  }
+}

@@ -1,0 +1,55 @@
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+
+/** What the service says about a Pine source: whether it can run, and what is wrong with it. */
+export interface PineReport {
+  ok: boolean
+  isStrategy: boolean
+  /** The script plots its entries and exits itself. */
+  hasSignalPlots: boolean
+  functions: string[]
+  errors: PineError[]
+  warnings: string[]
+}
+
+interface PineError {
+  /** From 1, in the source as it was typed; 0 where the service names no place. */
+  line: number
+  column: number
+  message: string
+}
+
+/** Null when the reply has no verdict. */
+export async function checkPineSource(source: string, version: string): Promise<PineReport | null> {
+  const field = fieldsOf(unwrapData(await strategyApi.compilePine(source.trim(), version)))
+  if (field.value('ok') === undefined) return null
+  return {
+    ok: field.flag('ok'),
+    isStrategy: field.flag('is_strategy'),
+    hasSignalPlots: field.flag('has_signal_plots'),
+    functions: field.list('used_funcs').map(String),
+    errors: field.list('errors').map((error) => readError(error, source)),
+    warnings: field.list('warnings').map(String),
+  }
+}
+
+/** The service counts from the first character that isn't blank. */
+function readError(row: unknown, source: string): PineError {
+  const field = fieldsOf(row)
+  const [line, column] = [field.number('line') ?? 0, field.number('col') ?? 1]
+  const blank = source.slice(0, source.length - source.trimStart().length).split('\n')
+  return {
+    line: line && line + blank.length - 1,
+    column: line === 1 ? column + blank.at(-1)!.length : column,
+    message: field.text('message') || String(row),
+  }
+}
+
+/** Where a line and column stand in a text; one that it no longer has is its end. */
+export function placeInText(text: string, line: number, column: number): { start: number; end: number } {
+  const lines = text.split('\n')
+  const before = lines.slice(0, line - 1).reduce((length, { length: own }) => length + own + 1, 0)
+  const end = Math.min(text.length, before + (lines[line - 1]?.length ?? 0))
+  return { start: Math.min(end, before + Math.max(0, column - 1)), end }
+}
