@@ -1,7 +1,6 @@
-import { fieldsOf } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
-import { decimalText } from '@/strategy/settings/decimal'
+import { ratioTextToPercent } from './percentText'
 
 /** The text of a word of the service in one of the range grid's families of texts; without one the word itself. */
 export function rangeGridText(family: string, word: string, unknown = word): string {
@@ -23,6 +22,20 @@ export function settingText(name: string, value: unknown): string {
   }
   if (!hasValue(value)) return '--'
   // Shares are kept as 0.04 for 4%.
-  const share = /_pcts?$/.test(name) ? fieldsOf({ value }).number('value') : null
-  return share === null ? String(value) : `${decimalText(share * 100)}%`
+  const percent = /_pcts?$/.test(name) ? ratioTextToPercent(String(value)) : null
+  return percent === null ? String(value) : `${percent}%`
+}
+
+const SPANS = [
+  ['days', 86_400_000],
+  ['hours', 3_600_000],
+  ['minutes', 60_000],
+] as const
+
+/** What a field means. A length of time, which the service counts in milliseconds, is also told in larger units. */
+export function fieldHint(name: string, typed: unknown): string {
+  const hint = rangeGridText('hint', name, '')
+  const length = name.endsWith('_ms') ? Number(typed) : 0
+  const [span, size] = SPANS.find(([, size]) => length >= size && length % size === 0) ?? []
+  return span && size ? $tr(`strategy_range_grid_span_${span}`, { hint, count: length / size }) : hint
 }

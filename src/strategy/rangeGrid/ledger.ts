@@ -37,12 +37,12 @@ interface Readiness {
 const UNKNOWN = '--'
 
 export async function fetchLedger(id: string): Promise<RangeGridLedger | undefined> {
-  const [reply, readiness] = await Promise.all([
-    strategyApi.getRangeGrid(id),
-    strategyApi.getRangeGridReadiness(id).then(readReadiness, () => null),
-  ])
+  const [reply, readiness] = await Promise.all([strategyApi.getRangeGrid(id), fetchReadiness(id)])
   return readLedger(reply, readiness)
 }
+
+export const fetchReadiness = (id: string): Promise<Readiness | null> =>
+  strategyApi.getRangeGridReadiness(id).then(readReadiness, () => null)
 
 /** Without a list of legs it is no ledger. */
 export function readLedger(reply: unknown, readiness: Readiness | null = null): RangeGridLedger | undefined {

@@ -1,0 +1,49 @@
+import { $tr } from '@/locale'
+import { splitMarketPair } from '@/market/pair'
+import {
+  fetchRangeGrid,
+  fetchRangeGridDefaults,
+  type RangeGridRecord,
+} from '@/strategy/rangeGrid/gridService'
+import { toEditor, type GridForm } from '@/strategy/rangeGrid/gridForm'
+import { loadStartSettings, type StartSettings } from '@/strategy/start/loadStartSettings'
+
+export type GridMode = 'create' | 'edit' | 'start'
+
+export interface GridToEdit extends RangeGridRecord {
+  /** The coins to choose from: only a new grid has a choice. */
+  symbols: string[]
+  /** The strategy that is to start. */
+  start: StartSettings | null
+}
+
+export async function loadGrid(mode: GridMode, id: string): Promise<GridToEdit | undefined> {
+  if (mode === 'create') {
+    const defaults = await fetchRangeGridDefaults()
+    return defaults && { ...defaults, hash: '', start: null }
+  }
+  const [record, start] = await Promise.all([
+    fetchRangeGrid(id),
+    mode === 'start' ? loadStartSettings(id, '') : null,
+  ])
+  return record && { ...record, symbols: [], start }
+}
+
+/** A new grid also has a name, and a coin to choose. */
+export function formOf({ profile, symbols }: GridToEdit): GridForm {
+  const [symbol = ''] = Object.keys(profile.symbols)
+  return { ...(symbols.length && { name: defaultName(symbol), symbol }), ...toEditor(profile) }
+}
+
+const defaultName = (symbol: string) =>
+  $tr('strategy_range_grid_name_default', { coin: splitMarketPair(symbol).base }).trim()
+
+/** All settings go along to another coin but the contract specification, which is that of the former one. */
+export function changeSymbol(form: GridForm, symbol: string): void {
+  const before = String(form.symbol)
+  if (symbol === before) return
+  const name = String(form.name).trim()
+  if (!name || name === defaultName(before)) form.name = defaultName(symbol)
+  form.symbol = symbol
+  for (const key of Object.keys(form)) if (key.includes('.instrument.')) form[key] = ''
+}

@@ -1,0 +1,93 @@
+import { computed, nextTick, ref, watch } from 'vue'
+import { useEditedForm } from '@/account/useEditedForm'
+import { BusinessError, showFailure } from '@/api/failure'
+import { toast } from '@/platform/dialogs'
+import { redirect } from '@/platform/pages'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
+import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
+import { startRangeGrid } from '@/strategy/rangeGrid/startRangeGrid'
+import { useStartPopups } from '@/strategy/start/startPopups'
+import type { Loaded } from '@/ui/useLoaded'
+import { formOf, type GridMode, type GridToEdit } from './gridToEdit'
+
+const PAGE = '/pages/strategy/range-grid-edit'
+const FAILURES = {
+  create: 'strategy_range_grid_save_failed',
+  edit: 'strategy_range_grid_save_failed',
+  start: 'strategy_range_grid_start_failed',
+}
+
+/** A range grid that is set up: what the user has changed of it, and what becomes of that. */
+export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToEdit>) {
+  const grid = computed(() => loaded.data!)
+  const edited = useEditedForm<GridForm>(PAGE, id || mode, () => ({}))
+  const { form, changes, isChanged, show, markSaved } = edited
+  // At once: after a reload, what is left of the changes counts.
+  watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
+
+  const popups = useStartPopups()
+  const busy = ref(false)
+
+  /** Busy until it has failed or been called off, or the page is left. */
+  async function submit(): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    const isLeaving = await deeds[mode]().catch((error: unknown) => showFailure(error, FAILURES[mode]))
+    busy.value = isLeaving === true
+  }
+
+  const deeds: Record<GridMode, () => Promise<boolean>> = {
+    async create() {
+      const profile = withSymbol(fromEditor(grid.value.profile, form), String(form.symbol))
+      const created = await createRangeGrid(String(form.name).trim(), profile)
+      markSaved()
+      toast(created.isNew ? 'strategy_range_grid_created' : 'strategy_range_grid_created_before')
+      return redirect(PAGE, { strategyId: created.id })
+    },
+    async edit() {
+      if (await save()) {
+        toast('strategy_range_grid_saved')
+        tellStrategyChange({ id })
+      }
+      return false
+    },
+    async start() {
+      const settings = grid.value.start!
+      const card = normalizeStrategyCard(settings.row)
+      let hasStarted = false
+      await popups.whileStarting(card, async () => {
+        if (!(await popups.passGates(card))) return
+        const [symbol = ''] = Object.keys(grid.value.profile.symbols)
+        const leverage = String(form[`symbols.${symbol}.leverage`] ?? '')
+        const summary = await startRangeGrid({ strategyId: id, settings, symbol, leverage, save })
+        if (!summary) return
+        hasStarted = true
+        popups.showSuccess(summary)
+      })
+      return hasStarted
+    },
+  }
+
+  /** False when the profile was changed elsewhere: the user has been told, and sees it under his own changes. */
+  async function save(): Promise<boolean> {
+    const { profile, hash } = grid.value
+    try {
+      const saved = await saveRangeGrid(id, { profile: fromEditor(profile, form), hash })
+      markSaved()
+      loaded.data = { ...grid.value, ...saved }
+      return true
+    } catch (error) {
+      await nextTick()
+      await loaded.reload()
+      if (loaded.failed || grid.value.hash === hash) throw error
+      // Only the answer got lost: the service has what was sent.
+      if (!(error instanceof BusinessError) && !isChanged.value) return true
+      toast('strategy_range_grid_stale', { duration: 4000 })
+      return false
+    }
+  }
+
+  return { grid, form, changes, isChanged, undo: edited.undo, busy, submit }
+}
