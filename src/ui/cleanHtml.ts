@@ -29,15 +29,22 @@ DOMPurify.addHook('uponSanitizeAttribute', (_element, attribute) => {
   if (['href', 'src'].includes(attribute.attrName)) attribute.attrValue = completeAddress(attribute.attrValue)
 })
 
+/** For HTML that we have written ourselves around a text from outside. */
+const OWN_LOOK: Config = { ADD_ATTR: ['style'] }
+const SAFE_PICTURE = /^https:/i
+
 /**
  * What may be shown of HTML from outside: text with its structure, and links and pictures of web addresses. Its own
  * colours and sizes go too: they were never made for this screen, nor for both themes.
  */
-export function cleanHtml(html: string): DocumentFragment {
-  const content = DOMPurify.sanitize(html, { ...RULES, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment()
+export function cleanHtml(html: string, look: 'plain' | 'our own' = 'plain'): DocumentFragment {
+  const isOwn = look === 'our own'
+  const rules = { ...RULES, ...(isOwn && OWN_LOOK), RETURN_DOM_FRAGMENT: true } as const
+  const content = DOMPurify.sanitize(html, rules) ?? new DocumentFragment()
   for (const image of content.querySelectorAll('img')) {
+    const address = image.getAttribute('src') ?? ''
     // The sanitizer lets pictures carry their data along.
-    if (!isWebLink(image.getAttribute('src') ?? '')) image.remove()
+    if (!(isOwn ? SAFE_PICTURE.test(address) : isWebLink(address))) image.remove()
     else image.loading = 'lazy'
   }
   // A picture's own size keeps the room for it while it loads; on anything else it would be a look.
