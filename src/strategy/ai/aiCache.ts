@@ -47,6 +47,11 @@ export function writeAiRecommendedCache(cache: AiRecommendedCache): void {
   changes.value++
 }
 
+export function forgetAiRecommendations(): void {
+  storage.remove(KEY)
+  changes.value++
+}
+
 /** A new recommendation takes the place of the last. */
 export const keepAiRecommendations = (strategies: AiRecommendedStrategy[]) =>
   writeAiRecommendedCache({ strategies, timestamp: Date.now() })

@@ -1,0 +1,51 @@
+import { cutText } from '@/assistant/cutText'
+
+const LETTERS = 5
+const EVERY = 30
+
+/** Types out a text that arrives in pieces. */
+export function typeOut(show: (text: string) => void) {
+  let received = ''
+  let shown = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let caughtUp: (() => void) | undefined
+
+  function type() {
+    timer = undefined
+    shown += cutText(received.slice(shown, shown + 60), LETTERS).length
+    show(received.slice(0, shown))
+    goOn()
+  }
+
+  function goOn() {
+    // Half of an emoji waits for the other half.
+    const end = received.length - (/[\uD800-\uDBFF]$/.test(received) ? 1 : 0)
+    if (shown >= end) caughtUp?.()
+    else timer ??= setTimeout(type, EVERY)
+  }
+
+  function stop() {
+    clearTimeout(timer)
+    caughtUp?.()
+  }
+
+  return {
+    add(piece: string) {
+      received += piece
+      goOn()
+    },
+    /** Resolves when all that has come is shown. */
+    finish: () =>
+      new Promise<void>((resolve) => {
+        caughtUp = resolve
+        goOn()
+      }),
+    /** Shows the rest at once. */
+    showAll() {
+      stop()
+      shown = received.length
+      show(received)
+    },
+    stop,
+  }
+}
