@@ -6,10 +6,16 @@ import { getCurrentScope, onScopeDispose } from 'vue'
  */
 export function useLatest(): () => () => boolean {
   let current = 0
-  let isLeft = false
-  if (getCurrentScope()) onScopeDispose(() => (isLeft = true))
+  const isLeft = useIsLeft()
   return () => {
     const mine = ++current
-    return () => mine === current && !isLeft
+    return () => mine === current && !isLeft()
   }
+}
+
+/** Whether the page has been left: a reply that comes after that may be of another user. */
+export function useIsLeft(): () => boolean {
+  let isLeft = false
+  if (getCurrentScope()) onScopeDispose(() => (isLeft = true))
+  return () => isLeft
 }

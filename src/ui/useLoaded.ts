@@ -1,5 +1,5 @@
-import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
-import { useLatest } from './useLatest'
+import { shallowReactive } from 'vue'
+import { useIsLeft, useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
 export interface Loaded<Data> {
@@ -40,8 +40,7 @@ export function useLoaded<Data>(
   const latest = useLatest()
   const subject = () => options.about?.()
   const before = kept?.get(subject()) ?? initial
-  let isLeft = false
-  if (getCurrentScope()) onScopeDispose(() => (isLeft = true))
+  const isLeft = useIsLeft()
   const loaded: Loaded<Data> = shallowReactive({
     data: before,
     old: before !== null,
@@ -65,7 +64,7 @@ export function useLoaded<Data>(
       } catch {
         // Told by `failed`.
       }
-      if (answer !== null && !isLeft) kept?.set(about, answer)
+      if (answer !== null && !isLeft()) kept?.set(about, answer)
       if (!wanted()) return
       loaded.failed = answer === null
       if (answer !== null) {

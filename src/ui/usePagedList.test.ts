@@ -189,3 +189,35 @@ test('where the newest stand first, a quiet renewal puts new rows there and drop
   await load(list.reload({ quiet: true }), [20, 19, 18, 17])
   expect(list).toMatchObject({ rows: [20, 19, 18, 17], ended: false })
 })
+
+test('a kept first page shows at once, with what it says of the whole list, and is asked for again', async () => {
+  const kept = new Map()
+  let day = 'monday'
+  const answers: ((reply: { rows: number[]; total: number; summary: string }) => void)[] = []
+  const open = () =>
+    createPagedList<number, string>({
+      size: 2,
+      kept,
+      about: () => day,
+      load: () => new Promise((resolve) => answers.push(resolve)),
+    })
+  const list = open()
+  const late = list.reload()
+  day = 'tuesday'
+  const wanted = list.reload({ clear: true })
+  answers[1]!({ rows: [3], total: 1, summary: 'tuesday' })
+  answers[0]!({ rows: [1, 2], total: 9, summary: 'monday' })
+  await Promise.all([late, wanted])
+  expect([list.rows, list.summary, list.old]).toEqual([[3], 'tuesday', false])
+
+  day = 'monday'
+  const again = open()
+  expect([again.rows, again.total, again.summary, again.old]).toEqual([[1, 2], 9, 'monday', true])
+  const more = again.more()
+  answers[2]!({ rows: [4, 5], total: 9, summary: 'now' })
+  await more
+  expect([again.rows, again.summary]).toEqual([[1, 2, 4, 5], 'now'])
+  day = 'friday'
+  void again.reload({ clear: true })
+  expect([again.view, again.summary]).toEqual(['loading', null])
+})

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useLatest } from './useLatest'
+import { useIsLeft, useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
-interface PagedReply<Row> {
+export interface PagedReply<Row, Summary = unknown> {
   /** Missing when the reply doesn't say whether there are any, which counts as a failure. */
   rows: Row[] | null | undefined
   total?: number | null
@@ -12,17 +12,22 @@ interface PagedReply<Row> {
   size?: number
   /** Whether another page follows, where the service says so; else a full one is followed by another. */
   hasMore?: boolean
+  /** What it says of the whole list, such as a sum. */
+  summary?: Summary
 }
 
-export interface PagedListOptions<Row> {
+export interface PagedListOptions<Row, Summary = unknown> {
   /** Rows of a full page; a shorter one is the last. */
   size?: number
   /** `isWanted` turns false when a newer call has overtaken this one. */
-  load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row>>
+  load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row, Summary>>
   /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
   key?: (row: Row) => string | number
   /** The latest row stands first. A quiet renewal then puts new ones there, and drops what has left the list. */
   newestFirst?: boolean
+  /** Keeps each first page under what it is `about`, as `useLoaded` does. */
+  kept?: Map<unknown, PagedReply<Row, Summary>>
+  about?: () => unknown
 }
 
 /** Rows that a quiet renewal asks for at most, in pages. */
@@ -32,7 +37,9 @@ const MOST_RENEWED = 4
  * A list that comes page by page, loaded when its page shows and anew as `useRenewal` says. Who comes back to it
  * finds the rows that he left, unless `whenShown` is "always".
  */
-export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOptions): OwnList<Row> {
+export function usePagedList<Row, Summary = unknown>(
+  options: PagedListOptions<Row, Summary> & RenewalOptions,
+): OwnList<Row, Summary> {
   const list = createPagedList(options)
   useRenewal(list, { whenShown: 'missing', ...options })
   return list
@@ -43,7 +50,14 @@ export function usePagedList<Row>(options: PagedListOptions<Row> & RenewalOption
  * asked for again by the next `more` or `retry`, and a reply that a newer `reload` has overtaken changes
  * nothing. No call here rejects.
  */
-export function createPagedList<Row>({ size = 15, load, key, newestFirst = false }: PagedListOptions<Row>) {
+export function createPagedList<Row, Summary = unknown>({
+  size = 15,
+  load,
+  key,
+  newestFirst = false,
+  kept,
+  about = () => undefined,
+}: PagedListOptions<Row, Summary>) {
   const rows = shallowRef<Row[]>([])
   const total = ref<number | null>(null)
   const ended = ref(false)
@@ -51,7 +65,11 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
   const failed = ref<'first' | 'more' | null>(null)
   /** The last page on screen; 0 before the first. */
   const page = ref(0)
+  const summary = shallowRef<Summary | null>(null)
+  /** What is on screen was known before. */
+  const old = ref(false)
   const latest = useLatest()
+  const isLeft = useIsLeft()
   /** Rows taken out since their page came. What follows them has moved up by as many places. */
   let removed = 0
 
@@ -59,27 +77,50 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
     const wanted = latest()
     const before = kind === 'first' ? 0 : removed
     const number = kind === 'first' ? 1 : page.value + 1 - Math.ceil(before / size)
+    const subject = about()
     loading.value = kind
     failed.value = null
     try {
       const reply = await load(number, size, wanted)
+      if (kind === 'first') keep(subject, reply)
       if (!wanted()) return
-      const next = reply.rows
-      if (!next) throw new Error('the reply has no list')
-      page.value = number
-      const count = reply.received ?? next.length
+      if (!reply.rows) throw new Error('the reply has no list')
       removed = kind === 'first' ? 0 : removed - before
-      rows.value = kind === 'first' ? next : [...rows.value, ...onlyNew(next)]
-      total.value = reply.total ?? null
-      const full = reply.size ?? size
-      const isLast = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
-      ended.value = count === 0 || !(reply.hasMore ?? !isLast)
+      take(number, reply, kind === 'first' ? reply.rows : [...rows.value, ...onlyNew(reply.rows)])
+      old.value = false
     } catch {
       if (wanted()) failed.value = kind
     } finally {
       if (wanted()) loading.value = null
     }
   }
+
+  function take(number: number, reply: PagedReply<Row, Summary>, all: Row[]) {
+    const count = reply.received ?? reply.rows?.length ?? 0
+    page.value = number
+    rows.value = all
+    total.value = reply.total ?? null
+    summary.value = reply.summary ?? null
+    const full = reply.size ?? size
+    const isLast = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
+    ended.value = count === 0 || !(reply.hasMore ?? !isLast)
+  }
+
+  function keep(subject: unknown, reply: PagedReply<Row, Summary>) {
+    if (reply.rows && !isLeft()) kept?.set(subject, reply)
+  }
+
+  /** Begins with what is known of the question, or with nothing. */
+  function begin() {
+    const reply = kept?.get(about())
+    removed = 0
+    take(1, reply ?? { rows: [] }, reply?.rows ?? [])
+    old.value = reply !== undefined
+    if (reply) return
+    page.value = 0
+    ended.value = false
+  }
+  begin()
 
   /**
    * The rows on screen stay where they are and get their news; what is new to the list joins at its end, unless the
@@ -88,8 +129,10 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
   async function renew(nameOf: (row: Row) => string | number): Promise<void> {
     const wanted = latest()
     const pages = Math.min(page.value, MOST_RENEWED)
+    const subject = about()
     const reply = await load(1, size * pages, wanted).catch(() => null)
     const next = reply?.rows
+    if (next && pages === 1) keep(subject, reply)
     if (!wanted() || !next) return
     const news = new Map(next.map((row) => [nameOf(row), row]))
     const count = reply.received ?? next.length
@@ -107,6 +150,8 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
       rows.value = [...stay, ...onlyNew(next)]
     }
     total.value = reply.total ?? null
+    summary.value = reply.summary ?? null
+    old.value = false
     if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
     if (failed.value === 'first') failed.value = null
   }
@@ -120,6 +165,8 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
   return reactive({
     rows,
     total,
+    summary,
+    old,
     ended,
     loading,
     failed,
@@ -136,12 +183,7 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
      */
     reload({ clear = false, quiet = false } = {}): Promise<void> {
       if (quiet && key && rows.value.length > 0) return renew(key)
-      if (clear) {
-        rows.value = []
-        page.value = 0
-        total.value = null
-        ended.value = false
-      }
+      if (clear) begin()
       return loadPage('first')
     },
     /** The next page, when there is one and nothing is under way. */
@@ -160,6 +202,6 @@ export function createPagedList<Row>({ size = 15, load, key, newestFirst = false
   })
 }
 
-type OwnList<Row> = ReturnType<typeof createPagedList<Row>>
+type OwnList<Row, Summary = unknown> = ReturnType<typeof createPagedList<Row, Summary>>
 /** What a screen shows. Some lists are put together from others, which rows are taken out of. */
-export type PagedList<Row> = Omit<OwnList<Row>, 'remove'>
+export type PagedList<Row> = Omit<OwnList<Row>, 'remove' | 'summary' | 'old'>
