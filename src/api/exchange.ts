@@ -39,8 +39,9 @@ export const exchangeApi = {
 
   getWeexDailyAiAnalysis: () =>
     client.get('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', { auth: true }),
+  /** Silent: a lost answer is no failure until the service has been asked again. */
   generateWeexDailyAiAnalysis: () =>
-    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true }),
+    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true, silent: true }),
 
   getPartnerRegisterConfig: () => client.get('/api/v1/partner-register/config'),
 }

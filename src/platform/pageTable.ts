@@ -80,7 +80,7 @@ export const PAGES = table({
   '/pages/mine/positions': { title: 'page.mine.positions' },
   '/pages/mine/bitget-positions': { title: 'page.mine.positions', login: true },
   '/pages/mine/bitget-audit-logs': { title: 'page.mine.auditLogs', login: true },
-  '/pages/mine/pnl-analysis': { title: 'page.mine.pnlAnalysis', login: true },
+  '/pages/mine/pnl-analysis': { title: 'page.mine.pnlAnalysis' },
   '/pages/mine/yesterday-orders': { title: 'page.mine.yesterdayOrders', login: true },
   '/pages/mine/order-detail': { title: 'page.mine.orderDetail' },
   '/pages/growth/index': { title: 'page.growth.index', login: true },

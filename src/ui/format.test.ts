@@ -7,6 +7,7 @@ import {
   formatPercent,
   formatQuantity,
   formatSignedMoneyText,
+  formatShortAmount,
   formatSignedPercent,
   formatTrimmedNumber,
   withUnit,
@@ -56,4 +57,19 @@ test.each([
   expect(formatCompactAmount(value)).toBe(chinese)
   locale.now = 'en'
   expect(formatCompactAmount(value)).toBe(english)
+})
+
+test.each([
+  [0, '0', '0'],
+  [-0.052, '-0.05', '-0.05'],
+  [12.34, '+12.3', '+12.3'],
+  [-159.4, '-159', '-159'],
+  [1240, '+1240', '+1.2K'],
+  [-98_765, '-9.9万', '-99K'],
+  [null, '--', '--'],
+])('%s in a small cell is %s in Chinese and %s in English', (value, chinese, english) => {
+  locale.now = 'zh-Hans'
+  expect(formatShortAmount(value)).toBe(chinese)
+  locale.now = 'en'
+  expect(formatShortAmount(value)).toBe(english)
 })

@@ -86,3 +86,14 @@ export function formatCompactAmount(value: unknown): string {
     return (number / size).toFixed(2) + unit
   })
 }
+
+/** A gain or a loss that fits into a small cell: "+12.3", "-0.05", "+1.2K". */
+export function formatShortAmount(value: unknown): string {
+  return write(value, (number) => {
+    const size = Math.abs(number)
+    const [one, unit] = UNITS[getCurrentLocale()].find(([from]) => size >= from) ?? [1, '']
+    const share = size / one
+    const decimals = share < 10 ? (unit ? 1 : 2) : share < 100 && !unit ? 1 : 0
+    return signOf(number) + trimZeros(share.toFixed(decimals)) + unit
+  })
+}

@@ -1,0 +1,66 @@
+import { shanghaiToday } from '@/platform/days'
+import { formatTime } from '@/platform/time'
+
+/**
+ * The page counts the days of the phone's own calendar. They are texts such as "2027-01-31", which compare as the
+ * days do.
+ */
+export interface PnlRange {
+  start: string
+  end: string
+}
+
+export const PRESETS = [7, 30] as const
+export type Preset = (typeof PRESETS)[number]
+
+const DAY = 86_400_000
+
+/** Counted in UTC, where every day has 24 hours. */
+const numberOf = (day: string) => Date.parse(day) / DAY
+const dayOf = (number: number) => new Date(number * DAY).toISOString().slice(0, 10)
+
+export const today = () => formatTime(Date.now(), '{y}-{m}-{d}')
+
+export const countDays = ({ start, end }: PnlRange) => numberOf(end) - numberOf(start) + 1
+
+export const lastDays = (count: number, end = today()): PnlRange => ({
+  start: dayOf(numberOf(end) - count + 1),
+  end,
+})
+
+/** The preset that these days are; undefined for any other range. */
+export const presetOf = (range: PnlRange) =>
+  range.end === today() ? PRESETS.find((count) => count === countDays(range)) : undefined
+
+/** With another first or last day; the other end makes way. */
+export function moveEnd({ start, end }: PnlRange, which: keyof PnlRange, day: string): PnlRange {
+  return which === 'start'
+    ? { start: day, end: day > end ? day : end }
+    : { start: day < start ? day : start, end: day }
+}
+
+/**
+ * The service gives its latest days, so many as it is asked for. Its newest one has begun while a phone further west
+ * still counts the day before.
+ */
+export function daysToAsk({ start, end }: PnlRange): number {
+  return countDays({ start, end: [end, today(), shanghaiToday()].sort().at(-1)! })
+}
+
+export const monthOf = (day: string) => day.slice(0, 7)
+
+/** The month so many months later. */
+export const shiftMonth = (month: string, months: number) => {
+  const [year = 0, number = 0] = month.split('-').map(Number)
+  return monthOf(new Date(Date.UTC(year, number - 1 + months)).toISOString())
+}
+
+export const daysOfMonth = (month: string): PnlRange => ({
+  start: `${month}-01`,
+  end: dayOf(numberOf(`${shiftMonth(month, 1)}-01`) - 1),
+})
+
+/** A day as it shows: 2027/01/31. */
+export const writtenDay = (day: string) => day.replaceAll('-', '/')
+/** 01/31. */
+export const shortDay = (day: string) => writtenDay(day.slice(5))

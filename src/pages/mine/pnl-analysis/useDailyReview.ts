@@ -1,0 +1,48 @@
+import { ref } from 'vue'
+import { useWeexConnection } from '@/account/weexConnection'
+import { failureText, SignInError } from '@/api/failure'
+import { sendOrFind } from '@/api/lostAnswer'
+import { toast } from '@/platform/dialogs'
+import { useLoaded, type Loaded } from '@/ui/useLoaded'
+import { fetchReview, writeReview, type DailyReview } from './review'
+
+/** The review of the day, and how the user gets it written. */
+export function useDailyReview() {
+  const weex = useWeexConnection()
+  let written = 0
+  const writing = ref(false)
+
+  const review: Loaded<DailyReview> = useLoaded(
+    async () => {
+      const asked = written
+      const answer = await fetchReview()
+      // Asked before the review was written, the answer doesn't know of it.
+      return asked === written ? answer : review.data
+    },
+    { about: () => weex.changes },
+  )
+
+  async function write() {
+    if (writing.value) return
+    writing.value = true
+    try {
+      const answer = await sendOrFind(writeReview, findWritten)
+      written++
+      review.data = answer
+      toast('mine_pnl_analysis_pages_text39')
+    } catch (error) {
+      if (!(error instanceof SignInError)) toast(failureText(error, 'mine_pnl_review_failed'))
+      // It may have been written all the same, also on another phone.
+      void review.reload()
+    } finally {
+      writing.value = false
+    }
+  }
+
+  return { review, writing, write }
+}
+
+async function findWritten(): Promise<DailyReview | null> {
+  const review = await fetchReview()
+  return review?.isWritten ? review : null
+}
