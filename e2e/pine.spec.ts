@@ -4,9 +4,9 @@ import { expect, test } from './fixtures'
 const SCRIPT = `//@version=5
 strategy("Cross", overlay=true)
 fast = ta.sma(close, 9)
-day = request.security(syminfo.tickerid, "D", close)
 if ta.crossover(close, fast)
     strategy.entry("Long", strategy.long)`
+const WRONG = SCRIPT.replace('\nif', '\nday = request.security(syminfo.tickerid, "D", close)\nif')
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name })
@@ -14,7 +14,7 @@ const source = (page: Page) => shown(page).getByRole('textbox', { name: 'Pine �
 const named = (page: Page) => shown(page).getByLabel('策略名称')
 const amount = (page: Page) => shown(page).getByPlaceholder('请输入 USDT 数量')
 
-test('a script with an error is mended, outlasts a reload, and becomes a strategy once', async ({
+test('an error of a script leads to its place, and what was typed outlasts a reload', async ({
   page,
   signIn,
 }) => {
@@ -26,21 +26,34 @@ test('a script with an error is mended, outlasts a reload, and becomes a strateg
 
   await button(page, '创建策略').tap()
   await expect(page.getByText('请先通过兼容性校验', { exact: true })).toBeVisible()
-  await source(page).fill(SCRIPT)
+  await source(page).fill(WRONG)
   await button(page, '兼容性校验').tap()
-  await button(page, /^L4:1 — 不支持 request/).tap()
-  // The line is selected: what is typed replaces it.
+  await button(page, /^L4:7 — 不支持 request/).tap()
+  // The rest of the line is selected: what is typed replaces it.
   await expect(source(page)).toBeFocused()
-  await page.keyboard.type('slow = ta.sma(close, 21)')
-  await expect(source(page)).toHaveValue(/fast = .+\nslow = ta.sma\(close, 21\)\nif /)
+  await page.keyboard.type('ta.sma(close, 21)')
+  await expect(source(page)).toHaveValue(/\nday = ta.sma\(close, 21\)\nif /)
   await named(page).fill('均线交叉')
 
   await page.reload()
-  await expect(source(page)).toHaveValue(/slow = ta.sma/)
+  await expect(source(page)).toHaveValue(/day = ta.sma/)
   await expect(named(page)).toHaveValue('均线交叉')
+  await expect(shown(page).getByText('错误（1）')).toBeVisible()
   await button(page, '兼容性校验').tap()
-  await expect(shown(page).getByText(/^错误/)).toBeHidden()
+  await expect(shown(page).getByText('错误（1）')).toBeHidden()
+  await expect(shown(page).getByText('请先粘贴源码并通过兼容性校验')).toBeHidden()
+})
 
+test('a checked script becomes a strategy once, with the settings that were chosen', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/pages/strategy/import-pine')
+  await source(page).fill(SCRIPT)
+  await named(page).fill('均线交叉')
+  await button(page, '兼容性校验').tap()
+  await expect(shown(page).getByText('兼容性报告')).toBeVisible()
   await button(page, /^币种/).tap()
   const coins = page.getByRole('dialog', { name: '币种' })
   await coins.getByRole('textbox').fill('eth-usdt')
@@ -82,7 +95,7 @@ test.describe('while the service fails', () => {
   }) => {
     await signIn()
     await page.goto('/pages/strategy/import-pine')
-    await source(page).fill(SCRIPT.replace(/day = .*\n/, ''))
+    await source(page).fill(SCRIPT)
     await scenario({ service: 'failing', paths: '/api/v1/strategies/' })
     await button(page, '兼容性校验').tap()
     await expect(shown(page).getByText('兼容性报告')).toBeHidden()

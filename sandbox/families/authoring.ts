@@ -6,24 +6,33 @@ import { libraryRow } from '../strategies/rows.ts'
 
 const CALLS = /\b(ta\.\w+|strategy\.\w+|plot\w*|input\.\w+|request\.\w+)\s*\(/g
 
-const count = (text: string, sign: string) => text.split(sign).length - 1
+/** Where a text opens a bracket that it never closes, or closes one that isn't open; -1 where all fit. */
+function looseBracket(text: string): number {
+  const open: number[] = []
+  for (const { 0: sign, index } of text.matchAll(/[()]/g)) {
+    if (sign === '(') open.push(index)
+    else if (open.pop() === undefined) return index
+  }
+  return open.at(-1) ?? -1
+}
 
 /** Reads a Pine script as far as it takes to say whether it could run here. */
 function compile(call: Call) {
   const source = typeof call.body.pine_code === 'string' ? call.body.pine_code : ''
-  const lines = source.split('\n')
   const used = [...new Set([...source.matchAll(CALLS)].map((match) => match[1]))]
   const errors: { line: number; col: number; message: string }[] = []
-  const complain = (line: number, zh: string, en: string) =>
-    errors.push({ line, col: 1, message: call.say([zh, en]) })
+  const complain = (at: number, zh: string, en: string) => {
+    const before = source.slice(0, at).split('\n')
+    errors.push({ line: before.length, col: before.at(-1)!.length + 1, message: call.say([zh, en]) })
+  }
 
   if (!/^\s*(strategy|indicator|study)\s*\(/m.test(source)) {
-    complain(1, '缺少 strategy() 或 indicator() 声明', 'A strategy() or indicator() declaration is missing')
+    complain(0, '缺少 strategy() 或 indicator() 声明', 'A strategy() or indicator() declaration is missing')
   }
-  const foreign = lines.findIndex((line) => /\brequest\.\w+/.test(line))
-  if (foreign >= 0) complain(foreign + 1, '不支持 request.* 调用', 'request.* is not supported')
-  if (count(source, '(') !== count(source, ')'))
-    complain(lines.length, '括号不匹配', 'A bracket is not closed')
+  const foreign = source.search(/\brequest\.\w+/)
+  if (foreign >= 0) complain(foreign, '不支持 request.* 调用', 'request.* is not supported')
+  const loose = looseBracket(source)
+  if (loose >= 0) complain(loose, '括号不匹配', 'This bracket has no other half')
 
   const isStrategy = /^\s*strategy\s*\(/m.test(source)
   return {
