@@ -1,0 +1,127 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+/** A martingale that always holds a position. */
+const HOLDING = 7007
+const NAME = '以太阶梯马丁'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const cards = (page: Page) => shown(page).locator('.pane:not([inert])').getByRole('article')
+const choose = (page: Page, tab: string) => shown(page).getByRole('tab', { name: tab }).tap()
+const numberIn = async (text: Locator) => Number(/\d+/.exec(await text.innerText())?.[0])
+
+test('a trade is followed from its open position to the fills of its last order', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/pages/mine/positions')
+  const position = cards(page).filter({ hasText: NAME })
+  await expect(position).toContainText('ETH/USDT')
+  await choose(page, '当前委托')
+  await expect(cards(page).filter({ hasText: NAME })).toContainText(['止盈市价', '止损限价'])
+
+  await page.goto(`/pages/strategy/my-strategy-detail?id=${HOLDING}`)
+  await shown(page).getByRole('button', { name: '全部平仓' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认平仓' }).tap()
+  await expect(shown(page).getByText(/^本期：持仓0笔/)).toBeVisible()
+
+  await page.goto('/pages/mine/positions')
+  await expect(cards(page).first()).toBeVisible()
+  await expect(position).toBeHidden()
+  await choose(page, '历史仓位')
+  await expect(cards(page).first()).toContainText(NAME)
+  await choose(page, '历史委托')
+  const order = cards(page).first()
+  await expect(order).toContainText(NAME)
+  await expect(order).toContainText('平')
+  await order.getByRole('button', { name: '已成交' }).tap()
+
+  await expect(shown(page).getByRole('heading', { name: '成交明细' })).toBeVisible()
+  await expect(shown(page).getByText('成交时间')).toBeVisible()
+  await page.reload()
+  await expect(shown(page).getByText('成交时间')).toBeVisible()
+  await expect(shown(page).getByRole('article', { name: 'ETH/USDT' })).toContainText(NAME)
+})
+
+test('the home tab and "My strategies" count the same positions', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/index/index')
+  const yesterday = shown(page).getByRole('button', { name: /^昨日仓位\s*\d+/ })
+  const closed = await numberIn(yesterday)
+  await yesterday.tap()
+  await expect(cards(page)).toHaveCount(closed)
+
+  await page.goto('/pages/strategy/personal-strategy')
+  const held = await numberIn(shown(page).getByText(/^当前持仓 \d+$/))
+  await shown(page).getByRole('button', { name: '查看持仓' }).tap()
+  await expect(cards(page)).toHaveCount(held)
+})
+
+test('of ranges that are chosen in a hurry, the last one shows', async ({ page, signIn }) => {
+  await signIn()
+  const held: (() => void)[] = []
+  await page.route('**/weex/positions', async (route) => {
+    const { end_created_time: end } = route.request().postDataJSON()
+    // Yesterday ends before now.
+    if (end < Date.now()) await new Promise<void>((resolve) => held.push(resolve))
+    await route.continue()
+  })
+  await page.goto('/pages/mine/positions?tab=history&date=today')
+  const range = (name: string) => shown(page).getByRole('button', { name, exact: true })
+  await expect(cards(page).first()).toBeVisible()
+  const today = await cards(page).allInnerTexts()
+
+  await range('昨日').tap()
+  await expect.poll(() => held.length).toBe(1)
+  await range('今日').tap()
+  const late = page.waitForResponse('**/weex/positions')
+  held[0]!()
+  await (await late).finished()
+  await expect(range('今日')).toHaveAttribute('aria-pressed', 'true')
+  expect(await cards(page).allInnerTexts()).toEqual(today)
+  // The late answer wasn't lost: its range shows at once.
+  await range('昨日').tap()
+  await expect(cards(page).first()).toBeVisible()
+  expect(await cards(page).allInnerTexts()).not.toEqual(today)
+})
+
+test.describe('on a bad connection', () => {
+  test.use({ expectedErrors: [/weex\/orders/] })
+
+  test('orders stay when they can not be renewed, and fills that failed can be asked for again', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn()
+    await page.goto('/pages/mine/positions?tab=historyOrders')
+    await expect(cards(page)).toHaveCount(50)
+    await expect(shown(page).getByText('仅显示最新的 50 条记录')).toBeAttached()
+    await choose(page, '当前委托')
+    await page.route('**/weex/orders/history', (route) => route.abort())
+    await choose(page, '历史委托')
+    const note = shown(page).getByText('刷新失败，当前显示上次结果')
+    await expect(note).toBeVisible()
+    await expect(cards(page)).toHaveCount(50)
+    await page.unroute('**/weex/orders/history')
+    await note.getByRole('button', { name: '重试' }).tap()
+    await expect(note).toBeHidden()
+
+    await page.route('**/weex/orders/fills', (route) => route.abort())
+    await cards(page).getByRole('button', { name: '已成交' }).first().tap()
+    const retry = shown(page).getByRole('button', { name: '重试' })
+    await expect(retry).toBeVisible()
+    await page.unroute('**/weex/orders/fills')
+    await retry.tap()
+    await expect(shown(page).getByText('成交时间').first()).toBeVisible()
+  })
+})
+
+test('who is not signed in is offered to, and comes back', async ({ page }) => {
+  await page.goto('/pages/mine/positions')
+  await shown(page).getByRole('button', { name: '去登录' }).tap()
+  await expect(page).toHaveURL(/login/)
+  await page.goBack()
+  await expect(page).toHaveURL('/pages/mine/positions')
+  await expect(shown(page).getByRole('button', { name: '去登录' })).toBeVisible()
+})
