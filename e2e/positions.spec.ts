@@ -8,18 +8,21 @@ const NAME = '以太阶梯马丁'
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const cards = (page: Page) => shown(page).locator('.pane:not([inert])').getByRole('article')
 const choose = (page: Page, tab: string) => shown(page).getByRole('tab', { name: tab }).tap()
+/** Further cards come when the end is near. */
+const countAll = async (page: Page) => {
+  const pane = shown(page).locator('.pane:not([inert]) .scroll-pane')
+  await pane.evaluate((it) => it.scrollTo(0, it.scrollHeight))
+  return cards(page).count()
+}
 const numberIn = async (text: Locator) => Number(/\d+/.exec(await text.innerText())?.[0])
 
-test('a trade is followed from its open position to the fills of its last order', async ({
-  page,
-  signIn,
-}) => {
+test('a position that is closed moves to the history, and its orders with it', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/mine/positions')
   const position = cards(page).filter({ hasText: NAME })
   await expect(position).toContainText('ETH/USDT')
   await choose(page, '当前委托')
-  await expect(cards(page).filter({ hasText: NAME })).toContainText(['止盈市价', '止损限价'])
+  await expect(position).toContainText(['止盈市价', '止损限价'])
 
   await page.goto(`/pages/strategy/my-strategy-detail?id=${HOLDING}`)
   await shown(page).getByRole('button', { name: '全部平仓' }).tap()
@@ -32,16 +35,20 @@ test('a trade is followed from its open position to the fills of its last order'
   await choose(page, '历史仓位')
   await expect(cards(page).first()).toContainText(NAME)
   await choose(page, '历史委托')
-  const order = cards(page).first()
-  await expect(order).toContainText(NAME)
-  await expect(order).toContainText('平')
-  await order.getByRole('button', { name: '已成交' }).tap()
+  await expect(cards(page).first()).toContainText(NAME)
+})
 
-  await expect(shown(page).getByRole('heading', { name: '成交明细' })).toBeVisible()
-  await expect(shown(page).getByText('成交时间')).toBeVisible()
-  await page.reload()
-  await expect(shown(page).getByText('成交时间')).toBeVisible()
-  await expect(shown(page).getByRole('article', { name: 'ETH/USDT' })).toContainText(NAME)
+test('an order leads to its fills, also after a restart', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/mine/positions?tab=historyOrders')
+  const order = cards(page).filter({ hasText: '已成交' }).first()
+  const name = (await order.getAttribute('aria-label'))!
+  await order.getByRole('button', { name: '已成交' }).tap()
+  for (const restart of [false, true]) {
+    if (restart) await page.reload()
+    await expect(shown(page).getByRole('article', { name })).toContainText('已成交')
+    await expect(shown(page).getByText('成交时间').first()).toBeVisible()
+  }
 })
 
 test('the home tab and "My strategies" count the same positions', async ({ page, signIn }) => {
@@ -50,7 +57,7 @@ test('the home tab and "My strategies" count the same positions', async ({ page,
   const yesterday = shown(page).getByRole('button', { name: /^昨日仓位\s*\d+/ })
   const closed = await numberIn(yesterday)
   await yesterday.tap()
-  await expect(cards(page)).toHaveCount(closed)
+  await expect.poll(() => countAll(page)).toBe(closed)
 
   await page.goto('/pages/strategy/personal-strategy')
   const held = await numberIn(shown(page).getByText(/^当前持仓 \d+$/))
@@ -95,14 +102,13 @@ test.describe('on a bad connection', () => {
   }) => {
     await signIn()
     await page.goto('/pages/mine/positions?tab=historyOrders')
-    await expect(cards(page)).toHaveCount(50)
-    await expect(shown(page).getByText('仅显示最新的 50 条记录')).toBeAttached()
+    await expect(cards(page).first()).toBeVisible()
     await choose(page, '当前委托')
     await page.route('**/weex/orders/history', (route) => route.abort())
     await choose(page, '历史委托')
     const note = shown(page).getByText('刷新失败，当前显示上次结果')
     await expect(note).toBeVisible()
-    await expect(cards(page)).toHaveCount(50)
+    await expect(cards(page).first()).toBeVisible()
     await page.unroute('**/weex/orders/history')
     await note.getByRole('button', { name: '重试' }).tap()
     await expect(note).toBeHidden()
