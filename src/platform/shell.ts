@@ -1,4 +1,5 @@
 import type { CarrierAuth } from './carrierAuth'
+import type { Speech } from './speech'
 
 export interface InstalledPackage {
   path: string
@@ -45,6 +46,8 @@ export interface Shell {
   openWebView?(url: string, title: string): Promise<void>
   /** Rejects when the user doesn't let the app into his album. */
   saveToAlbum?(picture: Blob, fileName: string): Promise<void>
+  /** Reads a text aloud with the phone's own voice; rejects with a `NoVoiceError` where the user hasn't allowed it. */
+  speak?(text: string, language: string): Promise<Speech>
   /** Sends a request past the web view, for answers in pieces that the view can't take. */
   fetch?: typeof fetch
   carrierAuth?: CarrierAuth

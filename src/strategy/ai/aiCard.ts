@@ -18,6 +18,30 @@ export function buildAiDraftCards(): StrategyCard[] {
     .map(draftCardOf)
 }
 
+/** One recommendation as a card. What has become of it since then counts. */
+export function recommendedCard(strategy: AiRecommendedStrategy): StrategyCard {
+  const known = readAiRecommendedCache()?.strategies ?? []
+  const current = known.find(({ aiCacheKey }) => aiCacheKey === strategy.aiCacheKey) ?? strategy
+  const id = savedStrategyId(current)
+  if (!id) return draftCardOf(current)
+  const row = { ...current, id, user_run_status: getAiCacheRunStatus(current), ...figuresOf(current) }
+  return normalizeStrategyCard(row, 'recommend')
+}
+
+function figuresOf(strategy: AiRecommendedStrategy) {
+  const field = fieldsOf(strategy)
+  return {
+    monthly_return: field.value('estimated_monthly_return'),
+    annualized_return: field.value('estimated_annual_return'),
+    win_rate: field.value('estimated_win_rate'),
+    profit_loss_ratio: field.value('estimated_profit_loss_ratio'),
+    max_drawdown: field.value('estimated_max_drawdown'),
+    ai_recommended: true,
+    ai_recommend_source: normalizeAiSource(field.value('source')),
+    ai_recommend_reason: field.line('reason'),
+  }
+}
+
 function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
   const field = fieldsOf(strategy)
   const aiCacheKey = field.id('ai_cache_key')
@@ -36,14 +60,7 @@ function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
     id: usedStrategyId || aiCacheKey,
     status: runStatus,
     user_run_status: runStatus,
-    monthly_return: field.value('estimated_monthly_return'),
-    annualized_return: field.value('estimated_annual_return'),
-    win_rate: field.value('estimated_win_rate'),
-    profit_loss_ratio: field.value('estimated_profit_loss_ratio'),
-    max_drawdown: field.value('estimated_max_drawdown'),
-    ai_recommended: true,
-    ai_recommend_source: 'ai_generated',
-    ai_recommend_reason: field.line('reason'),
+    ...figuresOf(strategy),
   }
   return { ...normalizeStrategyCard(row, 'recommend'), _syntheticDraft: draft }
 }

@@ -1,0 +1,49 @@
+import { onScopeDispose, shallowRef, watch } from 'vue'
+import { toast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import { NoVoiceError, speak, type Speech } from '@/platform/speech'
+import { useLatest } from '@/ui/useLatest'
+import type { AssistantMessage } from './messages'
+import { toSpeechText } from './speechText'
+
+/** Reads one message aloud, until it ends, leaves the screen, or another one begins. */
+export function useReadAloud(messages: () => AssistantMessage[]) {
+  const latest = useLatest()
+  const spoken = shallowRef<AssistantMessage | null>(null)
+  let speech: Speech | null = null
+
+  function stop(): void {
+    latest()
+    speech?.stop()
+    speech = null
+    spoken.value = null
+  }
+
+  async function read(message: AssistantMessage): Promise<void> {
+    const text = toSpeechText(message.content)
+    if (!text) return
+    stop()
+    const wanted = latest()
+    try {
+      const begun = await speak(text)
+      // Stopped before the phone had found its voice.
+      if (!wanted()) return begun.stop()
+      speech = begun
+      spoken.value = message
+      await begun.ended
+      if (wanted()) stop()
+    } catch (error) {
+      const isRefused = error instanceof NoVoiceError
+      if (wanted()) toast(isRefused ? 'index_assistant_pages_text72' : 'index_assistant_pages_text71')
+    }
+  }
+
+  watch(
+    () => spoken.value === null || messages().includes(spoken.value),
+    (isOnScreen) => isOnScreen || stop(),
+  )
+  usePage().onHide(stop)
+  onScopeDispose(stop)
+
+  return { spoken, read, stop }
+}

@@ -1,0 +1,64 @@
+import { shallowRef } from 'vue'
+import { ensureSurveyCompleted, requireLogin } from '@/account/gates'
+import { aiApi } from '@/api/ai'
+import { failureText, showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { toast } from '@/platform/dialogs'
+import { keepAiRecommendations, withAiCacheKeys, type AiRecommendedStrategy } from '@/strategy/ai/aiCache'
+import { saveMessageUiMemory } from './messageMemory'
+import type { AssistantMessage } from './messages'
+import type { Chat } from './useConversation'
+
+const MOST = 3
+
+/** Strategies of the library, or ones that the AI makes up. */
+export type PickKind = 'recommend' | 'generate'
+
+const WISH = {
+  recommend: { system_count: MOST, ai_count: 0 },
+  generate: { system_count: 0, ai_count: MOST },
+}
+const NONE = { recommend: 'index_assistant_pages_text82', generate: 'index_assistant_pages_text86' }
+const FAILED = { recommend: 'index_assistant_pages_text85', generate: 'index_assistant_pages_text87' }
+
+/** Asks for strategies that suit a conversation, and puts them below the answer that offered them. */
+export function useStrategyPicks(chat: Chat) {
+  const asking = shallowRef<{ answer: AssistantMessage; kind: PickKind } | null>(null)
+
+  async function askFor(answer: AssistantMessage, kind: PickKind): Promise<void> {
+    if (asking.value || !requireLogin()) return
+    asking.value = { answer, kind }
+    // The user may have gone on to another conversation when they come.
+    const { id, messages } = chat
+    try {
+      if (!(await ensureSurveyCompleted())) return
+      const reply = await aiApi.chatRecommend({
+        conversation_id: id || undefined,
+        limit: MOST,
+        ...WISH[kind],
+      })
+      const found = mapRecommendedStrategies(fieldsOf(unwrapData(reply)).list('strategies'))
+      if (!found.length) return toast(NONE[kind])
+      answer.recommendedStrategies = found
+      keepAiRecommendations(found)
+      saveMessageUiMemory(id, messages)
+    } catch (error) {
+      if (/问卷|questionnaire/i.test(failureText(error))) await ensureSurveyCompleted()
+      else showFailure(error, FAILED[kind])
+    } finally {
+      asking.value = null
+    }
+  }
+
+  return { asking, askFor }
+}
+
+const scoreOf = (strategy: object) => fieldsOf(strategy).number('match_score') ?? 0
+
+/** The best three; their keys follow the reply's order. */
+export function mapRecommendedStrategies(rows: unknown[]): AiRecommendedStrategy[] {
+  return withAiCacheKeys(rows as AiRecommendedStrategy[])
+    .sort((one, other) => scoreOf(other) - scoreOf(one))
+    .slice(0, MOST)
+}
