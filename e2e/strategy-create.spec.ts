@@ -58,9 +58,12 @@ test('the AI proposes a strategy for three taps and a wish', async ({ page, sign
   await sheet.getByLabel('策略名称').fill('稳稳的以太')
   await sheet.getByRole('button', { name: '下一步' }).tap()
   await expect(page).toHaveURL(/create-strategy/)
-  const { name, draft } = queryOf(page)
-  expect(name).toBe('稳稳的以太')
-  expect(JSON.parse(draft ?? '')).toMatchObject({ symbol: 'ETH/USDT', openMode: 'short', period: '15m' })
+  await page.reload()
+  await page.getByRole('button', { name: '下一步' }).tap()
+  await expect(page.getByLabel('策略名称')).toHaveValue('稳稳的以太')
+  await expect(page.getByRole('button', { name: '币种 ETH/USDT' })).toBeVisible()
+  for (const choice of ['仅做空', '15m'])
+    await expect(page.getByRole('button', { name: choice, pressed: true })).toBeVisible()
 })
 
 test.describe('when the library does not answer', () => {

@@ -21,7 +21,7 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
       >,
   )
 
-  /** Whether these fields, or all, are in order; else the cursor stands in the first that isn't. */
+  /** Whether these fields, or all, are in order; else the first that isn't comes into sight, with the cursor. */
   function check(...wanted: Name[]): boolean {
     const wrong = (wanted.length > 0 ? wanted : names).filter((name) => rules[name]())
     for (const name of wrong) shown.add(name)
@@ -32,6 +32,8 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
   function focusFirst() {
     const root: HTMLElement | undefined = form.value?.$el
     const field = root?.querySelector<HTMLInputElement>('[aria-invalid="true"]')
+    // A tick box and a time take no cursor.
+    if (!field) root?.querySelector('[role="alert"]')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
     field?.focus()
     // A hidden password can't be corrected, only typed again.
     if (field?.type === 'password') field.select()

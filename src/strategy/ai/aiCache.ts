@@ -68,10 +68,10 @@ export function buildAiCacheKey(strategy: object, index = 0): string {
   if (id) return `strategy:${id}`
   const texts = ['name', 'symbol', 'timeframe', 'description', 'reason', 'pine_source']
   const source = [...texts.map((name) => field.line(name)), index || ''].join('|')
-  return `ai-generated:${hash(source).toString(36)}`
+  return `ai-generated:${textHash(source).toString(36)}`
 }
 
-function hash(text: string): number {
+export function textHash(text: string): number {
   let sum = 0
   for (let at = 0; at < text.length; at++) sum = (Math.imul(sum, 31) + text.charCodeAt(at)) | 0
   return Math.abs(sum)

@@ -1,6 +1,7 @@
 import { open, pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
+import { handOver } from '@/strategy/ai/handedDrafts'
 import type { StrategyCard } from './card'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { belongsToUser } from '@/account/userState'
@@ -23,7 +24,7 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
 
 /** Where a draft of the AI is set up by hand. */
 export const buildDraftUrl = (draft: AiStrategyDraft) =>
-  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: JSON.stringify(draft) })
+  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: handOver(draft) })
 
 let tapped: StrategyCard | undefined
 belongsToUser(() => (tapped = undefined))

@@ -1,6 +1,8 @@
 import type { Id } from '@/api/client'
+import { CallError } from '@/api/failure'
 import { fieldsOf, readFlag, readJson, toWireId, type Fields } from '@/api/fields'
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
 import { decimalText } from './decimal'
 import { normalizeFilters, type StrategyFilter } from './filters'
 import {
@@ -61,6 +63,18 @@ export interface StrategyForm extends StrategyExtras {
   description: string
   /** Only what the strategy has: it is laid over the defaults of a screen. */
   form: Partial<StrategyConfigForm>
+}
+
+/**
+ * The record of a strategy that is to be edited or started. One without settings is no answer: the defaults in their
+ * place would trade with real money, and on another coin.
+ */
+export function strategyRowOf(reply: unknown): object {
+  const row = unwrapData(reply)
+  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
+  if (!isPlainObject(row) || !hasValue(fieldsOf(row).value(...places)))
+    throw new CallError($tr('strategy_index_pages_text87'))
+  return row
 }
 
 /** A strategy of the service as a form. Also reads what earlier versions have kept, in either language. */

@@ -48,4 +48,10 @@ export const gridRules = (range: GridRange, isGrid: () => boolean) => ({
     isGrid() && !isNumberAtLeast(range.gridCount, 2) ? 'strategy_start_strategy_pages_text17' : '',
 })
 
+/** What stands at each field; "" at one that is in order. */
+export type SettingsErrors = Record<
+  keyof ReturnType<typeof settingsRules> | keyof ReturnType<typeof gridRules>,
+  string
+>
+
 export const isGridName = (name: string) => /网格|grid/i.test(name)

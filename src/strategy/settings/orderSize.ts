@@ -35,6 +35,9 @@ export const typeOrderAmount = ({ mode }: OrderSize, amount: string): OrderSize 
   percent: '',
 })
 
+export const isSameOrder = (one: OrderSize, other: OrderSize) =>
+  one.mode === other.mode && one.amount === other.amount && one.percent === other.percent
+
 export const isOrderSized = ({ mode, amount, percent }: OrderSize) =>
   (readNumber(amount) ?? 0) > 0 && (mode !== 'percent' || hasOrderPercent(percent))
 

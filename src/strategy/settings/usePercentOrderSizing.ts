@@ -4,7 +4,14 @@ import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
 import { formatDecimal } from './decimal'
 import type { StrategyConfigForm } from './form'
-import { hasOrderPercent, toOrderPercent, typeOrderAmount, type OrderInputMode } from './orderSize'
+import {
+  hasOrderPercent,
+  isSameOrder,
+  toOrderPercent,
+  typeOrderAmount,
+  type OrderInputMode,
+  type OrderSize,
+} from './orderSize'
 import { estimateOrderSize } from './percentSizing'
 
 const FIRST_PERCENT = 10
@@ -15,6 +22,8 @@ interface SizingOptions {
   isLocked?: () => boolean
   /** False where the orders take nothing from the account. */
   hasBalance?: () => boolean
+  /** The size at the service, while it is edited: until the user changes it, it needs no balance. */
+  stored?: () => OrderSize | undefined
 }
 
 /**
@@ -23,13 +32,17 @@ interface SizingOptions {
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
-  { isLocked = () => false, hasBalance = () => true }: SizingOptions = {},
+  { isLocked = () => false, hasBalance = () => true, stored = () => undefined }: SizingOptions = {},
 ) {
   const balance = useLoaded(({ force }) => getWeexUsdtBalance({ forceRefresh: force }), {
     when: hasBalance,
   })
   const price = useLoaded(() => getSymbolLastPrice(form.symbol), { about: () => form.symbol })
   const available = computed(() => balance.data?.available ?? null)
+  const isAsStored = computed(() => {
+    const own = stored()
+    return own !== undefined && isSameOrder(own, form.order)
+  })
 
   function amountOf(percent: unknown): string {
     const { order, leverage, symbol } = form
@@ -51,13 +64,14 @@ export function usePercentOrderSizing(
     const amount = amountOf(percent)
     form.order =
       form.order.mode === 'percent'
-        ? { mode: 'percent', percent: String(percent), amount }
+        ? { mode: 'percent', amount, percent: String(percent) }
         : typeOrderAmount(form.order, amount)
   }
 
   watch(
     [() => form.order.mode, available],
     () => {
+      if (isAsStored.value) return
       const { mode, percent, amount } = form.order
       if (mode === 'percent') {
         if (hasOrderPercent(percent)) takeShare(percent)
@@ -72,7 +86,7 @@ export function usePercentOrderSizing(
 
   /** What keeps an account without money to trade from starting anything; "" while that isn't known. */
   const balanceGuide = computed(() => {
-    if (available.value === null || available.value > 0) return ''
+    if (isAsStored.value || available.value === null || available.value > 0) return ''
     const total = balance.data?.total ?? null
     return total !== null && total <= 0
       ? 'strategy_trade_balance_deposit_guide'

@@ -1,13 +1,11 @@
 import { getUserId } from '@/account/userInfo'
-import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { $tr } from '@/locale'
 import type { PageUrl } from '@/platform/pageTable'
 import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { strategyRowOf } from '@/strategy/settings/form'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import {
   buildStartFormFromDetail,
@@ -34,14 +32,8 @@ export interface StartSettings extends DetailStartForm {
 /** Reads the strategy, and works out the size of its orders. */
 export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
   const reply = await strategyApi.getDetail(strategyId)
-  const data = unwrapData(reply)
-  const row = isPlainObject(data) ? data : {}
+  const row = strategyRowOf(reply)
   const field = fieldsOf(row)
-  // From an answer without settings the defaults would start, with real money and on another coin.
-  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
-  if (!hasValue(field.value(...places))) {
-    throw new CallError($tr('strategy_index_pages_text87'))
-  }
   const settings = buildStartFormFromDetail(reply, name)
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')

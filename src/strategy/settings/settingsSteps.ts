@@ -1,0 +1,16 @@
+/** The steps in which a strategy is set up, with their titles and the fields that are checked before the next. */
+export const SETTINGS_STEPS = [
+  {
+    name: 'trade',
+    title: 'strategy_backtest_pages_text41',
+    fields: ['leverage', 'order', 'upperPrice', 'lowerPrice', 'gridCount'],
+  },
+  {
+    name: 'risk',
+    title: 'strategy_wizard_step_take_profit_stop_loss',
+    fields: ['takeProfit', 'stopLoss', 'maxOrders', 'maxLossStreak'],
+  },
+  { name: 'time', title: 'strategy_wizard_step_run_mode', fields: ['runTime'] },
+] as const
+
+export type SettingsStepName = (typeof SETTINGS_STEPS)[number]['name']

@@ -1,0 +1,110 @@
+import { ref } from 'vue'
+import { trackCustom } from '@/api/analytics'
+import { sendOrFind } from '@/api/lostAnswer'
+import { strategyApi } from '@/api/strategy'
+import { toast, withLoading } from '@/platform/dialogs'
+import { goBackOrHome } from '@/platform/pages'
+import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { createOnce } from '@/strategy/editing/createOnce'
+import { pauseRun, resumeRun } from '@/strategy/editing/runCalls'
+import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from '@/strategy/editing/savePaused'
+import { normalizeStrategyForm } from '@/strategy/settings/form'
+import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
+import { goToMyStrategies, requestMineStatus } from '@/strategy/tabRequests'
+import { useLeaveLater } from '@/ui/useLeaveLater'
+import { editedSettings, wizardFormOf, type WizardForm } from './wizardForm'
+import type { WizardSource } from './wizardSource'
+
+/** A running strategy doesn't let go of these. */
+const RESTRICTED = ['symbol', 'leverage', 'tradeMode', 'exitExecutionMode']
+
+interface WizardState {
+  form: WizardForm
+  source: () => WizardSource
+  /** What the user has changed. */
+  changes: () => Partial<WizardForm>
+  markSaved: () => void
+}
+
+/** Ends the wizard: `busy` from the tap on, until the attempt has failed or the page is left. */
+export function useWizardSave({ form, source, changes, markSaved }: WizardState) {
+  const busy = ref(false)
+  const leaveLater = useLeaveLater()
+  let isActive = () => source().isActive === true
+
+  async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    try {
+      if (await save()) return
+    } catch (error) {
+      showStrategySaveError(error, failure)
+    }
+    busy.value = false
+  }
+
+  const update = (id: string) => attempt(() => saveEdit(id), 'strategy_index_pages_text88')
+  const create = () => attempt(createNew, 'strategy_strategywizard_components_text6')
+
+  async function saveEdit(id: string): Promise<boolean> {
+    const edited = { ...changes() }
+    delete edited.step
+    const names = Object.keys(edited) as (keyof WizardForm)[]
+    if (names.length) {
+      const result = await saveWithPauseFlow({
+        isActive: () => isActive(),
+        touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
+        save: () => whileSaving(() => send(id, edited, names)),
+        pause: () => whileSaving(() => pauseRun(id)),
+        onPaused: () => (isActive = () => false),
+      })
+      if (result.kind === 'cancelled') return false
+      trackCustom('strategy_updated', { id })
+      if (result.pausedByFlow) await offerResumeAfterSave(() => whileSaving(() => resumeRun(id)))
+      else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+    }
+    markSaved()
+    await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), names.length ? 500 : 0)
+    return true
+  }
+
+  /** Where the answer gets lost, the strategy itself tells whether it has been saved. */
+  async function send(id: string, edited: Partial<WizardForm>, names: (keyof WizardForm)[]) {
+    const find = async () => {
+      const stored = wizardFormOf(normalizeStrategyForm(await strategyApi.getDetail(id)))
+      return names.every((name) => JSON.stringify(stored[name]) === JSON.stringify(form[name])) || null
+    }
+    const body = buildStrategyUpdate(editedSettings(form, edited))
+    await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
+    tellStrategyChange({ id })
+  }
+
+  async function createNew(): Promise<boolean> {
+    const { rest, draft } = source()
+    const isFromAi = draft?.source === 'ai_generated' || Boolean(draft?.aiCacheKey)
+    const body = buildStrategyPayload({
+      ...rest,
+      ...form,
+      name: form.name.trim(),
+      description: form.description.trim(),
+      source: isFromAi ? 'ai_generated' : 'user',
+    })
+    const id = await withLoading('strategy_strategywizard_components_text3', () => createOnce(body))
+    if (draft?.aiCacheKey && id) markAiRecommendationUsed(draft, id, 'draft')
+    trackCustom('strategy_created', { id, source: isFromAi ? 'ai_generated' : 'manual' })
+    toast('strategy_strategywizard_components_text5', { icon: 'success' })
+    markSaved()
+    tellStrategyChange({ id, status: 'draft' })
+    // There it stands first, with all that can be done with it.
+    await leaveLater(() => {
+      requestMineStatus('draft')
+      return goToMyStrategies()
+    }, 500)
+    return true
+  }
+
+  return { busy, update, create }
+}
+
+const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

@@ -1,0 +1,87 @@
+import type { Id } from '@/api/client'
+import { fieldsOf, toWireId } from '@/api/fields'
+import { strategyApi } from '@/api/strategy'
+import { strategyTemplateApi } from '@/api/strategyTemplate'
+import { $tr } from '@/locale'
+import { pageUrl, type Query } from '@/platform/pages'
+import type { PageUrl } from '@/platform/pageTable'
+import { handedDraft } from '@/strategy/ai/handedDrafts'
+import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
+import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
+import { normalizeRunStatus } from '@/strategy/card/runStatus'
+import { readStrategyKind } from '@/strategy/card/strategyKind'
+import { readStrategyId } from '@/strategy/card/strategyRef'
+import { EDITORS } from '@/strategy/editing/openEditor'
+import { normalizeStrategyForm, strategyRowOf } from '@/strategy/settings/form'
+import type { StrategyToSave } from '@/strategy/settings/payload'
+import { fetchStrategyTags, offeredIds, type StrategyTags } from './strategyTags'
+import { wizardFormOf, type WizardForm } from './wizardForm'
+
+/** What the wizard begins with. */
+export interface WizardSource {
+  form: WizardForm
+  lockedFields?: string[]
+  /** The edited strategy trades. */
+  isActive?: boolean
+  /** Only for a new strategy. */
+  tags?: StrategyTags
+  /** What a new strategy takes over without showing it. */
+  rest?: StrategyToSave
+  draft?: AiStrategyDraft
+  /** The page that the strategy belongs to: this wizard has no place for its settings. */
+  elsewhere?: PageUrl
+}
+
+export async function loadEditedStrategy(id: string, title: string): Promise<WizardSource> {
+  const row = strategyRowOf(await strategyApi.getDetail(id))
+  const { name, lockedFields, ...strategy } = normalizeStrategyForm(row)
+  const kind = readStrategyKind(row)
+  return {
+    form: wizardFormOf({ ...strategy, name: name || title }),
+    lockedFields,
+    isActive: normalizeRunStatus(fieldsOf(row).value('status')) === 'active',
+    elsewhere: kind === 'other' ? undefined : pageUrl(EDITORS[kind], { id, name: name || title }),
+  }
+}
+
+/** Where a new strategy comes from, as the address of its page says. */
+export function readOrigin(query: Query) {
+  const { template_id: templateId = '', template_source: source, name = '', draft = '' } = query
+  const id = templateId.trim() || readStrategyId(query)
+  const isTemplate = source ? source === 'strategy_template' : templateId.trim() !== ''
+  const subject = id ? `${isTemplate ? 'template' : 'strategy'}-${id}` : draft && `draft-${draft}`
+  return { id, isTemplate, name: name.trim(), draft, subject: subject || 'new' }
+}
+type Origin = ReturnType<typeof readOrigin>
+
+export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
+  const [source, tags] = await Promise.all([loadOrigin(origin), fetchStrategyTags()])
+  const { categoryIds, labelIds } = source.form
+  const labels = tags.groups.flatMap((group) => group.labels)
+  const form = {
+    ...source.form,
+    name: source.form.name || $tr('strategy_index_pages_text1'),
+    categoryIds: offeredIds(categoryIds, tags.categories),
+    // The others, such as its risk, are the service's own judgement of that strategy.
+    labelIds: offeredIds(labelIds, labels),
+  }
+  return { ...source, form, tags }
+}
+
+async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise<WizardSource> {
+  if (!id) {
+    const draft = handedDraft(key) ?? undefined
+    const { form, filters, engine } = normalizeStrategyForm(draft)
+    return { form: wizardFormOf({ name, form }), rest: { filters, engine }, draft }
+  }
+  const reply = await (isTemplate ? strategyTemplateApi : strategyApi).getDetail(id)
+  const row = strategyRowOf(reply)
+  const strategy = normalizeStrategyForm(row)
+  const { filters, engine } = strategy
+  const isForeign = readStrategyKind(row) !== 'other'
+  return {
+    form: wizardFormOf({ ...strategy, name: name || strategy.name }),
+    rest: { filters, engine, templateId: toWireId(id) as Id },
+    elsewhere: isForeign ? buildStrategyDetailUrl(fieldsOf(row).id('strategy_id') || id) : undefined,
+  }
+}
