@@ -12,7 +12,7 @@ import { waitingOrders } from './weexOrders.ts'
 function positionRow(call: Call, trade: OwnTrade) {
   const { strategy, side, size, entryPrice, exitPrice, pnl, gross, fee, leverage, margin } = trade
   const { pair } = trade.coin
-  const rate = decimal((pnl / margin) * 100, 2)
+  const rate = decimal(((trade.open ? pnl : gross) / margin) * 100, 2)
   const common = {
     id: `${strategy.id}${String(trade.no).slice(-6)}`,
     symbol: pair,

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { visitSandbox } from '../client.ts'
+import { round } from '../trading/figures.ts'
+
+type Row = Record<string, string>
+
+const sum = (rows: Row[], ...names: string[]) =>
+  round(rows.reduce((total, row) => names.reduce((part, name) => part + Number(row[name]), total), 0))
+
+test('the account tells the same trades as the strategies, down to the fills of each order', async () => {
+  const { get, post, signIn } = visitSandbox()
+  await signIn()
+  const { data: profits } = await get<{ total_pnl: number }>('/api/v1/strategies/my/position-profits?days=3')
+  const { data: today } = await get('/api/v1/strategies/my/pnl-analysis?days=3')
+  const [first] = today.daily_pnls as Row[]
+  const from = Date.parse(`${first!.date}T00:00:00+08:00`)
+
+  const { data: history } = await post<{ positions: Row[] }>('/api/v1/exchange/weex/positions', {
+    page_no: 0,
+    page_size: 200,
+  })
+  const closed = history.positions.filter(({ closeTime }) => Number(closeTime) >= from)
+  const fees = sum(closed, 'cumOpenFee', 'cumCloseFee')
+  expect(round(sum(closed, 'realizePnl') - fees)).toBeCloseTo(profits.total_pnl, 1)
+
+  const { data: orders } = await post<{ data_list: Row[] }>('/api/v1/exchange/weex/orders/history', {
+    page_no: 1,
+    page_size: 50,
+  })
+  const order = orders.data_list.find(({ type, status }) => type === 'LIMIT' && status === 'FILLED')!
+  const { data: fills } = await post<{ data_list: Row[] }>('/api/v1/exchange/weex/orders/fills', {
+    contract_ids: [Number(order.contractId)],
+    limit: 100,
+  })
+  const parts = fills.data_list.filter((fill) => fill.order_id === order.id)
+  expect(parts).toHaveLength(2)
+  expect(sum(parts, 'fill_size')).toBe(round(Number(order.cumFillSize)))
+  expect(sum(parts, 'fill_fee')).toBe(round(Number(order.cumFillFee)))
+})
