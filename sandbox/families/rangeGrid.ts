@@ -2,8 +2,7 @@ import { createHash } from 'node:crypto'
 import { Refusal, type Call, type Fields } from '../call.ts'
 import { RANGE_GRID, RANGE_GRID_SYMBOLS } from '../data/grids.ts'
 import { textOf } from '../fields.ts'
-import { nowSeconds, priceOf, findCoin } from '../market/coins.ts'
-import { DAY } from '../market/series.ts'
+import { priceOf, findCoin } from '../market/coins.ts'
 import { get, post, put } from '../router.ts'
 import {
   addOwn,
@@ -14,10 +13,10 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
-import { DEFAULT_SETTINGS, librarySettings, planOf, type Settings } from '../strategies/settings.ts'
+import { DEFAULT_SETTINGS, librarySettings, type Settings } from '../strategies/settings.ts'
 import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
-import { tradesBetween } from '../trading/trades.ts'
+import { testRange, type Bar } from '../trading/rangeBacktest.ts'
 import { checkStart } from './strategyRuns.ts'
 
 interface Profile {
@@ -187,21 +186,51 @@ function start(call: Call) {
   return { id: strategy.id, status: strategy.status }
 }
 
-/** The grid over the last month; the evidence only decides how much the result is worth. */
+const FULL_EVIDENCE = ['events', 'instruments', 'funding']
+
+/** Runs the grid on the candles that the user has sent. */
 function backtest(call: Call) {
-  const strategy = keptGrid(call)
-  const now = nowSeconds()
-  const trades = tradesBetween(planOf(strategy.id, strategy.settings, null), now - 30 * DAY, now)
-  const closed = trades.filter((trade) => trade.exitTime <= now)
+  const [settings] = Object.values(gridOf(call).profile.symbols)
+  const bars = readBars(call.body.bars)
+  const rules = (settings.rules ?? {}) as Fields
+  const result = testRange(bars, {
+    notional: Number(settings.entry_notional),
+    leverage: Number(settings.leverage),
+    feeRate: Number(settings.fee_rate),
+    entryInset: Number(rules.entry_inset),
+    exitInset: Number(rules.exit_inset),
+    maxLoss: Number(rules.max_cycle_loss),
+    window: Number(rules.active_bars),
+  })
+  const isFull = FULL_EVIDENCE.every((name) => name in call.body)
   return {
-    evidence_level: Object.keys(call.body).length ? 'user_supplied' : 'candles_only',
-    realized_net: decimal(pnlOf(closed)),
-    marked_net_unrealized: '0',
-    total_fees: decimal(closed.reduce((sum, trade) => sum + trade.fee, 0)),
-    orders_created: closed.length * 2,
-    closed_cycles: closed.length,
-    max_margin: decimal(Number(strategy.settings.initial_margin) * 3, 2),
+    evidence_level: call.say(isFull ? ['完整证据', 'Full evidence'] : ['仅K线', 'Candles only']),
+    realized_net: decimal(result.net),
+    marked_net_unrealized: decimal(result.open),
+    total_fees: decimal(result.fees),
+    orders_created: result.orders,
+    closed_cycles: result.cycles,
+    max_margin: decimal(result.margin, 2),
   }
+}
+
+function readBars(value: unknown): Bar[] {
+  const rows = Array.isArray(value) ? (value as Fields[]) : []
+  const bars = rows.map(({ high, low, close }) => ({
+    high: Number(high),
+    low: Number(low),
+    close: Number(close),
+  }))
+  if (bars.length < 20 || !bars.every(({ high, low, close }) => low > 0 && low <= close && close <= high)) {
+    throw new Refusal(
+      [
+        '证据中的 bars 至少需要 20 根K线，含 high、low、close',
+        'bars must have 20 candles with high, low and close',
+      ],
+      { code: 422 },
+    )
+  }
+  return bars
 }
 
 const S = '/api/v1/strategies'

@@ -88,11 +88,26 @@ test('a range grid of the library starts as a copy of its own, with the limits t
   const account = { ...profile.account, margin_limit: '250' }
   const changed = { profile: { ...profile, account }, expected_config_hash: config_hash }
   expect((await app.put(`${grid}/range-grid`, changed)).code).toBe(0)
+  expect((await app.put(`${grid}/range-grid`, changed)).code).toBe(409)
   const { id } = (await app.post(`${grid}/range-grid/start`)).data
 
   expect((await app.get(grid)).data.user_run_status).toBe('active')
   const copy = (await app.get(`/api/v1/strategies/${String(id)}/range-grid`)).data
   expect(copy.profile).toMatchObject({ account: { margin_limit: '250' } })
+})
+
+test('a range grid is tried on the candles that come with the call', async () => {
+  const app = await signedIn()
+  const run = (bars: object[]) => app.post('/api/v1/strategies/7008/range-grid/backtest', { bars })
+  // Up and down between 100 and 110.
+  const prices = Array.from({ length: 60 }, (_, at) => 105 + 4 * Math.sin(at))
+  const bars = prices.map((close) => ({ high: close + 1, low: close - 1, close: String(close) }))
+  const { data } = await run(bars)
+  const [net, fees, cycles] = [data.realized_net, data.total_fees, data.closed_cycles].map(Number)
+  expect(cycles).toBeGreaterThan(3)
+  expect(net).toBeGreaterThan(fees!)
+  expect((await run(bars)).data).toEqual(data)
+  expect((await run(bars.slice(0, 5))).code).toBe(422)
 })
 
 test("nobody reaches another user's strategy", async () => {

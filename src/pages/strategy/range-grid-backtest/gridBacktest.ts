@@ -1,7 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
 
@@ -34,7 +33,7 @@ export function readGridBacktest(reply: unknown): GridBacktest {
   })
   const net = field.number('realized_net') ?? 0
   return {
-    evidence: rangeGridText('evidence', field.line('evidence_level')),
+    evidence: field.line('evidence_level'),
     net: { ...figure('realized_net', ' USDT'), tone: net > 0 ? 'up' : net < 0 ? 'down' : undefined },
     figures: [
       figure('marked_net_unrealized', ' USDT'),

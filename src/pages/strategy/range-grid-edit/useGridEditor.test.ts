@@ -1,0 +1,137 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, ref, shallowReactive } from 'vue'
+import { replaceUserInfo } from '@/account/userInfo'
+import { emptyUserState } from '@/account/userState'
+import { NetworkError } from '@/api/failure'
+import { storeTokens } from '@/api/session'
+import { dialogs } from '@/platform/dialogs'
+import { redirect } from '@/platform/pages'
+import { provideStartPopups } from '@/strategy/start/startPopups'
+import type { Loaded } from '@/ui/useLoaded'
+import { loadGrid, type GridMode, type GridToEdit } from './gridToEdit'
+import { useGridEditor } from './useGridEditor'
+
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  redirect: vi.fn<typeof redirect>(async () => true),
+  usePage: () => ({ id: 1, visible: ref(true) }),
+}))
+
+/** The service, with one grid. */
+const service = vi.hoisted(() => ({
+  margin: '600',
+  calls: [] as string[],
+  answers: {} as Record<string, () => unknown>,
+  serve: (method: string) => async (path: string, body: { profile?: { account: { margin: string } } }) => {
+    const call = `${method} ${path.replace('/api/v1/', '')}`
+    if (method !== 'GET') service.calls.push(call)
+    if (method === 'PUT') service.margin = body.profile!.account.margin
+    return { code: 0, data: service.answers[call]?.() ?? null }
+  },
+}))
+vi.mock('@/api/client', async (original) => ({
+  ...(await original<typeof import('@/api/client')>()),
+  client: { get: service.serve('GET'), post: service.serve('POST'), put: service.serve('PUT') },
+}))
+
+const GRID = 'strategies/15/range-grid'
+const CREATE = 'POST strategies/range-grid'
+
+const record = () => ({
+  profile: { account: { margin: service.margin }, symbols: { BTCUSDT: { leverage: 5, rules: {} } } },
+  config_hash: `hash of ${service.margin}`,
+})
+const row = {
+  id: 15,
+  name: 'Grid',
+  engine: 'martingale',
+  symbol: 'BTC/USDT',
+  martingale_config: {},
+  risk_level_override: 'low',
+}
+
+beforeEach(() => {
+  emptyUserState()
+  storeTokens('token', 'refresh')
+  replaceUserInfo({ id: 7, strategy_guide_completed: true })
+  service.margin = '600'
+  service.calls = []
+  service.answers = {
+    [`GET ${GRID}`]: record,
+    [`PUT ${GRID}`]: record,
+    [`GET ${GRID}/readiness`]: () => ({ ready: true }),
+    [`POST ${GRID}/start`]: () => ({ id: 15 }),
+    [CREATE]: () => ({ strategy_id: 99, created: true }),
+    'GET strategies/range-grid/defaults': () => ({ ...record(), supported_symbols: ['BTCUSDT'] }),
+    'GET strategies/15': () => row,
+    'GET exchange/accounts': () => [{ id: 1, exchange: 'WEEX', is_active: true }],
+    'GET survey/status': () => ({ can_start_strategy: true }),
+    'GET exchange/weex/usdt-balance': () => ({ available: '200', total_usdt: '200' }),
+  }
+})
+
+let page: ReturnType<typeof mount>
+afterEach(() => page.unmount())
+
+async function openEditor(mode: GridMode) {
+  const id = mode === 'create' ? '' : '15'
+  const loaded = shallowReactive({
+    data: (await loadGrid(mode, id))!,
+    failed: false,
+    reload: async () => void (loaded.data = (await loadGrid(mode, id))!),
+  }) as unknown as Loaded<GridToEdit>
+  let editor!: ReturnType<typeof useGridEditor>
+  const Below = defineComponent(() => {
+    editor = useGridEditor(mode, id, loaded)
+    return () => null
+  })
+  page = mount(
+    defineComponent({
+      components: { Below },
+      setup: () => void provideStartPopups(),
+      template: '<Below />',
+    }),
+  )
+  return editor
+}
+
+test('a save whose answer gets lost is found, and is no change from elsewhere', async () => {
+  const { form, submit, isChanged, grid } = await openEditor('edit')
+  service.answers[`PUT ${GRID}`] = () => {
+    throw new NetworkError('no answer')
+  }
+  form['account.margin'] = '700'
+  await submit()
+  expect(dialogs.toast?.text).toBe('strategy_range_grid_saved')
+  expect([isChanged.value, grid.value.hash]).toEqual([false, 'hash of 700'])
+})
+
+test('two taps make one grid, and the page stays busy until it is left', async () => {
+  const { submit, busy } = await openEditor('create')
+  await Promise.all([submit(), submit()])
+  await submit()
+  expect(service.calls).toEqual([CREATE])
+  expect(redirect).toHaveBeenCalledExactlyOnceWith(expect.any(String), { strategyId: '99' })
+  expect(busy.value).toBe(true)
+})
+
+test('a start saves and starts; what the service still misses is told before either', async () => {
+  service.answers[`GET ${GRID}/readiness`] = () => ({
+    ready: false,
+    blockers: ['exchange_account_missing', 'new_code'],
+  })
+  const { submit, busy } = await openEditor('start')
+  const started = submit()
+  const notice = await vi.waitUntil(() => dialogs.questions[0])
+  expect(notice.options.content).toBe('还差以下条件：\n· 未绑定可用的交易所账户\n· new_code')
+  notice.answer(true)
+  await started
+  expect([service.calls, busy.value]).toEqual([[], false])
+
+  // Without a clear no the service decides.
+  service.answers[`GET ${GRID}/readiness`] = () => ({})
+  await submit()
+  expect(service.calls).toEqual([`PUT ${GRID}`, `POST ${GRID}/start`])
+  expect(busy.value).toBe(true)
+})
