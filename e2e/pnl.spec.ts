@@ -26,7 +26,9 @@ test('from the home tab to the days behind its figure, and back to the month bef
   await expect(page).toHaveURL(PAGE)
   await expect(figure(page, '今日盈亏')).toHaveText(/\d/)
   expect(numberOf(await figure(page, '今日盈亏').textContent())).toBe(earned)
-  expect(await figure(page, '近7日盈亏').textContent()).toBe(await hero(page).textContent())
+  expect(numberOf(await figure(page, '近7日盈亏').textContent())).toBe(
+    numberOf(await hero(page).textContent()),
+  )
 
   await page.getByRole('button', { name: '日历图' }).tap()
   await expect(page.locator('[aria-current=date] strong')).toHaveText(/\d/)
@@ -77,7 +79,7 @@ test('quick changes of the range end on the right one, at its newest day', async
     if (route.request().url().endsWith('days=30')) await held
     await route.continue()
   })
-  const month = await figure(page, '近30日盈亏').textContent()
+  const month = numberOf(await figure(page, '近30日盈亏').textContent())
   await page.getByRole('button', { name: '近30日' }).tap()
   await page.getByRole('button', { name: '近7日' }).tap()
   await expect(page.locator('.strip button')).toHaveCount(7)
@@ -87,8 +89,8 @@ test('quick changes of the range end on the right one, at its newest day', async
   await expect(page.locator('.strip button')).toHaveCount(7)
 
   await page.getByRole('button', { name: '近30日' }).tap()
-  await expect(hero(page)).toHaveText(month!)
   await expect(page.locator('.strip button')).toHaveCount(30)
+  expect(numberOf(await hero(page).textContent())).toBe(month)
   await expect(page.locator('.strip button').last()).toBeInViewport({ ratio: 0.9 })
   await expect(page.locator('.strip button').first()).not.toBeInViewport()
 })

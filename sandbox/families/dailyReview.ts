@@ -59,6 +59,7 @@ function todaysReview(call: Call) {
 }
 
 function review(call: Call) {
+  liveAccount(call)
   const today = todaysReview(call)
   return {
     can_analyze: !today && isOpen(call),
