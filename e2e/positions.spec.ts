@@ -8,12 +8,6 @@ const NAME = '以太阶梯马丁'
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const cards = (page: Page) => shown(page).locator('.pane:not([inert])').getByRole('article')
 const choose = (page: Page, tab: string) => shown(page).getByRole('tab', { name: tab }).tap()
-/** Further cards come when the end is near. */
-const countAll = async (page: Page) => {
-  const pane = shown(page).locator('.pane:not([inert]) .scroll-pane')
-  await pane.evaluate((it) => it.scrollTo(0, it.scrollHeight))
-  return cards(page).count()
-}
 const numberIn = async (text: Locator) => Number(/\d+/.exec(await text.innerText())?.[0])
 
 test('a position that is closed moves to the history, and its orders with it', async ({ page, signIn }) => {
@@ -57,7 +51,10 @@ test('the home tab and "My strategies" count the same positions', async ({ page,
   const yesterday = shown(page).getByRole('button', { name: /^昨日仓位\s*\d+/ })
   const closed = await numberIn(yesterday)
   await yesterday.tap()
-  await expect.poll(() => countAll(page)).toBe(closed)
+  await expect(cards(page).first()).toBeVisible()
+  // Further cards come when the end is near.
+  await cards(page).last().scrollIntoViewIfNeeded()
+  await expect(cards(page)).toHaveCount(closed)
 
   await page.goto('/pages/strategy/personal-strategy')
   const held = await numberIn(shown(page).getByText(/^当前持仓 \d+$/))
