@@ -19,6 +19,7 @@ export function formatTradeNumber(
   }: NumberOptions = {},
 ): string {
   const text = formatNumber(value, most)
+  if (text === formatNumber(null)) return text
   const [whole = '', fraction = ''] = text.split('.')
   const kept = fraction.replace(/0+$/, '').padEnd(Math.min(least, most), '0')
   return (useGrouping ? whole : whole.replaceAll(',', '')) + (kept && `.${kept}`)

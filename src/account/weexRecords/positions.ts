@@ -72,17 +72,21 @@ export function readPositionSide(code: string): PositionSide | null {
 const share = (amount: number | null, of: number | null) => (amount !== null && of ? amount / of : null)
 const size = (value: number | null) => value && Math.abs(value)
 
+/** 0 stands for a price that the exchange doesn't know. */
+const readPrice = (field: Fields, ...names: string[]) => field.number(...names) || null
+
 export function readOpenPosition(row: unknown): OpenPosition {
   const field = fieldsOf(row)
   const position = readPosition(field)
-  /** 0 stands for a price that the exchange doesn't know. */
-  const price = (...names: string[]) => field.number(...names) || null
+  const price = (...names: string[]) => readPrice(field, ...names)
   const coins = size(field.number('size'))
   const openValue = size(field.number('open_value'))
   const markPrice = price('mark_price')
   const margin =
     field.number('position_margin', 'margin', 'isolated_margin') ?? share(openValue, position.leverage)
-  const pnl = field.number('unrealized_pnl')
+  const gain = field.number('unrealized_pnl')
+  // Without a price, a gain of 0 is none that anybody has reckoned.
+  const pnl = markPrice === null ? gain || null : gain
   return {
     ...position,
     strategyId: field.id('strategy_id'),
@@ -92,8 +96,7 @@ export function readOpenPosition(row: unknown): OpenPosition {
     markPrice,
     liquidationPrice: price('liquidation_price'),
     breakEvenPrice: price('break_even_price'),
-    // Without a price, a gain of 0 is none that anybody has reckoned.
-    pnl: markPrice === null ? pnl || null : pnl,
+    pnl,
     roe:
       field.number('return_rate', 'profit_rate') ??
       returnOn(pnl, margin) ??
@@ -149,8 +152,8 @@ export function readClosedPosition(row: unknown): ClosedPosition {
   return {
     ...position,
     entryPrice:
-      field.number('open_price', 'avg_open_price', 'open_avg_price') ?? share(openedValue, openedSize),
-    exitPrice: field.number('close_price', 'avg_close_price') ?? share(closedValue, closedSize),
+      readPrice(field, 'open_price', 'avg_open_price', 'open_avg_price') ?? share(openedValue, openedSize),
+    exitPrice: readPrice(field, 'close_price', 'avg_close_price') ?? share(closedValue, closedSize),
     openedSize,
     closedSize,
     realized,

@@ -15,7 +15,7 @@ test.each([
   [1234.56789, { maximumFractionDigits: 2, useGrouping: false }, '1234.57'],
   [100, {}, '100'],
   ['', {}, '--'],
-  ['abc', {}, '--'],
+  ['abc', { minimumFractionDigits: 4 }, '--'],
 ])('%j with %j is written %s', (value, options, text) => expect(formatTradeNumber(value, options)).toBe(text))
 
 test('a ratio comes as a fraction or in percent', () => {
@@ -82,7 +82,7 @@ test('an open position is reckoned from what the exchange gives of it', () => {
     contract: { name: 'ETH/USDT', asset: 'ETH', pair: 'ETHUSDT' },
   })
   // Without a price nobody has reckoned what it gains.
-  expect(readOpenPosition({ ...position, unrealized_pnl: 0 }).pnl).toBeNull()
+  expect(readOpenPosition({ ...position, unrealized_pnl: 0 })).toMatchObject({ pnl: null, roe: null })
   expect(readOpenPosition({ ...position, unrealized_pnl: 0, mark_price: 50 }).pnl).toBe(0)
 })
 
