@@ -1,4 +1,4 @@
-import { notFound, Refusal, type Call } from '../call.ts'
+import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { barLength, nowSeconds } from '../market/coins.ts'
 import { HOUR, MARKET_START } from '../market/series.ts'
@@ -15,6 +15,10 @@ import { worldState } from '../world.ts'
 /** How long a run takes, whatever it covers. */
 const RUN_TAKES = 4000
 const WAITS = 1000
+/** With fewer candles the indicators have no value yet, and the run fails. */
+const LEAST_CANDLES = 50
+
+const TOO_SHORT: Text = ['K线数量不足，无法计算指标', 'Too few candles to compute the indicators']
 
 interface Backtest {
   id: string
@@ -49,7 +53,7 @@ function timeOf(call: Call, name: string): number {
 function rangeOf(call: Call, settings: Settings) {
   const now = nowSeconds()
   if (!textOf(call.body, 'backtest_mode').startsWith('time')) {
-    const candles = Math.min(Math.max(Number(call.body.kline_count) || 500, 50), 20_000)
+    const candles = Math.min(Math.max(Number(call.body.kline_count) || 500, 1), 20_000)
     return { from: now - candles * (barLength(settings.timeframe) ?? HOUR), to: now }
   }
   const range = {
@@ -87,33 +91,39 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   const own = findOwn(call.world, strategyId)
   const name = library?.name ?? own?.name
   const age = Date.now() - startedAt
+  const candles = Math.round((to - from) / (barLength(settings.timeframe) ?? HOUR))
+  const hasFailed = age >= RUN_TAKES && candles < LEAST_CANDLES
   const about = {
     id,
     strategy_id: strategyId,
     strategy_name: name ? call.say(name) : '',
-    status: age < WAITS ? 'pending' : age < RUN_TAKES ? 'running' : 'completed',
-    error_msg: '',
+    status: age < WAITS ? 'pending' : age < RUN_TAKES ? 'running' : hasFailed ? 'failed' : 'completed',
+    error_msg: hasFailed ? call.say(TOO_SHORT) : '',
     created_at: new Date(startedAt).toISOString(),
     backtest_mode: 'kline_count',
     ...settings,
-    kline_count: Math.round((to - from) / (barLength(settings.timeframe) ?? HOUR)),
+    kline_count: candles,
     start_time: isoTime(from),
     end_time: isoTime(to),
     init_cash: cash,
     fee_rate: 0,
   }
-  if (age < RUN_TAKES) return about
+  // As long as there is no result, its figures are zeros.
+  if (age < RUN_TAKES || hasFailed) return { ...figuresOf([], cash, to), ...about }
 
   const plan = planOf(strategyId, settings, library?.id ?? own?.templateId ?? null)
-  const trades = tradesBetween(plan, from, to).filter((trade) => trade.exitTime <= to)
+  const trades = tradesBetween(plan, from, to)
+    .filter((trade) => trade.exitTime <= to)
+    .map((trade) => ({ ...trade, pnl: trade.gross }))
   const figures = figuresOf(trades, cash, to)
   const days = Math.max(1, (to - from) / 86400)
   return {
-    ...about,
     ...figures,
+    // The longest row of losses has the name of the setting that limits it.
+    ...about,
     annualized_return: round((figures.total_return * 365) / days),
     sharpe_ratio: round(figures.total_return / (4 + figures.max_drawdown)),
-    total_fee: round(trades.reduce((sum, trade) => sum + trade.fee, 0)),
+    total_fee: 0,
     final_equity: round(cash + figures.total_pnl),
     add_batch_count: 0,
     ...(withTrades && {
@@ -130,7 +140,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
         status: 'closed',
         size: round(trade.size, 6),
         leverage: plan.leverage,
-        pnl: round(trade.pnl, 4),
+        pnl: trade.pnl,
       })),
     }),
   }

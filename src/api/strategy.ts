@@ -145,7 +145,7 @@ export const strategyApi = {
   getGlobalBacktestList: (query?: Paging) =>
     client.get('/api/v1/strategies/backtests', { ...signedIn, query }),
   getBacktestDetail: (id: Id, backtestId: Id) =>
-    client.get(path`/api/v1/strategies/${id}/backtest/${backtestId}`, signedIn),
+    client.get(path`/api/v1/strategies/${id}/backtest/${backtestId}`, { ...signedIn, silent: true }),
   removeBacktest: (id: Id, backtestId: Id) =>
     client.delete(path`/api/v1/strategies/${id}/backtest/${backtestId}`, {}, signedIn),
   getSignalComparisons: (id: Id, query?: SignalQuery) =>

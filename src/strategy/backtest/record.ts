@@ -1,6 +1,7 @@
 import { fieldsOf, readFlag, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { readTime } from '@/platform/time'
+import { normalizeBacktestForm, type BacktestForm } from '@/strategy/settings/backtest'
 import { readSide, type Side } from '@/strategy/trades/side'
 
 /** One run of a backtest, as the service tells it. */
@@ -15,6 +16,9 @@ export interface BacktestRecord {
   /** As the service has written it, for `formatBacktestCreatedAt`. */
   createdAt: string
   figures: BacktestFigures
+  exchange: string
+  /** The settings that were tested, as far as the record says. */
+  form: Partial<BacktestForm>
   trades: BacktestTrade[]
 }
 
@@ -56,6 +60,8 @@ export interface BacktestTrade {
   leverage: number
 }
 
+export const isUnderWay = ({ status }: BacktestRecord) => status === 'pending' || status === 'running'
+
 /** Nothing where the reply holds no run. */
 export function readBacktest(reply: unknown): BacktestRecord | undefined {
   const row = unwrapData(reply)
@@ -70,6 +76,8 @@ export function readBacktest(reply: unknown): BacktestRecord | undefined {
     problem: field.line('error_msg'),
     createdAt: field.line('created_at'),
     figures: readFigures(field, status === 'done'),
+    exchange: field.line('exchange'),
+    form: normalizeBacktestForm({ data: row }),
     trades: field.list('trades').map((trade, at) => readTrade(trade, at, field)),
   }
 }

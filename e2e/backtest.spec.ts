@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+/** A strategy of the user's own. */
+const STRATEGY = 7001
+
+const top = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name })
+const result = (page: Page) => top(page).locator('.return-card')
+const runs = (page: Page) => top(page).locator('.run-card')
+const openHistory = (page: Page) => page.goto(`/pages/strategy/backtest-history?strategyId=${STRATEGY}`)
+
+test('a backtest is started in two taps, watched until it is done, and compared with another', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await openHistory(page)
+  await expect(top(page)).toContainText('该策略还没有回测记录')
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
+  await page.request.post(`/api/v1/strategies/${STRATEGY}/backtest`, {
+    headers: { Authorization: `Bearer ${token}` },
+    data: { kline_count: 1000 },
+  })
+
+  await button(page, '策略回测').tap()
+  await button(page, '开始回测').tap()
+  await expect(result(page)).toContainText(/总收益率\s*--/)
+  await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+  await expect(result(page).locator('.chart')).toBeVisible({ timeout: 15_000 })
+  const total = await result(page).locator('.big-figure strong').innerText()
+  expect(total).toMatch(/^[+-]\d+\.\d\d%$/)
+
+  await top(page).getByRole('tab', { name: '交易明细' }).tap()
+  const trades = top(page).locator('.trade-row')
+  await trades.first().getByRole('button').tap()
+  await expect(trades.first()).toContainText('开仓价格')
+  // The trades add up to the profit.
+  const amounts = await trades.locator('strong').allInnerTexts()
+  const sum = amounts.reduce((all, text) => all + Number(text.replace(',', '')), 0)
+  await expect(result(page)).toContainText(Math.abs(sum).toFixed(2))
+
+  await page.goBack()
+  await expect(runs(page)).toHaveCount(2)
+  await expect(runs(page).first()).toContainText(total)
+  await expect(runs(page).last()).toContainText(/总收益率\s*[+-]\d/)
+  await button(page, '查看详情').first().tap()
+  await expect(result(page)).toContainText(total)
+})
+
+test('a failed run says why, and leads to its settings, where a wrong one is named', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
+  const candles = top(page).getByRole('textbox', { name: '回测K线数量' })
+  await candles.fill('20')
+  await button(page, '开始回测').tap()
+  await expect(result(page)).toContainText('K线数量不足', { timeout: 15_000 })
+
+  await button(page, '修改设置后重试').tap()
+  await expect(candles).toHaveValue('20')
+  await candles.fill('600')
+  await button(page, /^止盈止损设置/).tap()
+  await top(page).getByRole('textbox', { name: '止损ROE' }).fill('')
+  await button(page, /^止盈止损设置/).tap()
+  await button(page, '开始回测').tap()
+  const stopLoss = top(page).getByRole('textbox', { name: '止损ROE' })
+  await expect(stopLoss).toBeFocused()
+
+  // What was typed is there after a reload.
+  await page.reload()
+  await expect(candles).toHaveValue('600')
+  await button(page, /^止盈止损设置/).tap()
+  await expect(stopLoss).toHaveValue('')
+  await stopLoss.fill('2')
+  await button(page, '开始回测').tap()
+  await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+})
+
+test.describe('without a connection', () => {
+  test.use({ expectedErrors: [/Failed to load resource/] })
+
+  test('the page of a run keeps what it shows, says so once, and goes on when the line is back', async ({
+    page,
+    context,
+    signIn,
+  }) => {
+    await signIn()
+    await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
+    await button(page, '开始回测').tap()
+    await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+    await context.setOffline(true)
+    await expect(page.locator('.toast-place')).toContainText('回测详情加载失败', { timeout: 10_000 })
+    await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+    await context.setOffline(false)
+    await expect(result(page).locator('.chart')).toBeVisible({ timeout: 15_000 })
+
+    await page.reload()
+    await expect(result(page).locator('.chart')).toBeVisible()
+    await page.getByRole('button', { name: '返回' }).tap()
+    await expect(runs(page)).toHaveCount(1)
+  })
+})

@@ -1,0 +1,91 @@
+import type { ChartValue, TipRow, ValueAxis } from '@/charts/value'
+import { $tr } from '@/locale'
+import { formatTime } from '@/platform/time'
+import type { BacktestRecord, BacktestTrade } from '@/strategy/backtest/record'
+import { signTone } from '@/strategy/card/cardFigures'
+import { curveChart } from '@/strategy/performance/curveChart'
+import { formatNumber, formatSignedMoneyText, formatSignedPercent, trimZeros } from '@/ui/format'
+
+type ClosedTrade = BacktestTrade & { exitTime: number; pnl: number }
+
+/** In the order in which they were closed. */
+export const closedTrades = (trades: readonly BacktestTrade[]): ClosedTrade[] =>
+  trades
+    .filter((trade): trade is ClosedTrade => !trade.isOpen && trade.exitTime !== null && trade.pnl !== null)
+    .sort((a, b) => a.exitTime - b.exitTime)
+
+/** What the run had earned after each trade, in percent of the money that it began with; null without that. */
+export function returnChart({ trades, form }: BacktestRecord): ChartValue | null {
+  const closed = closedTrades(trades)
+  const cash = Number(form.initCash)
+  const first = closed[0]
+  if (!first || !(cash > 0)) return null
+  let earned = 0
+  const values = [0, ...closed.map(({ pnl }) => ((earned += pnl) / cash) * 100)]
+  const times = [first.entryTime ?? first.exitTime, ...closed.map(({ exitTime }) => exitTime)]
+  return {
+    ...curveChart('return', values, labelOf(times)),
+    tip: (index) => tipOf(values[index]!, times[index]!, closed[index - 1]),
+  }
+}
+
+function tipOf(value: number, time: number, trade?: ClosedTrade): TipRow[] {
+  const rows = [
+    { label: formatTime(time, '{y}-{m}-{d} {h}:{i}'), value: '' },
+    tipRow('strategy.detail.curve.return', formatSignedPercent(value), value),
+  ]
+  if (!trade) return rows
+  const { pnl } = trade
+  return [...rows, tipRow('strategy_backtest_result_pages_text37', formatSignedMoneyText(pnl), pnl)]
+}
+
+function tipRow(label: string, value: string, number: number): TipRow {
+  const tone = signTone(number)
+  return { label: $tr(label), value, toneClass: tone ? `is-${tone}` : '' }
+}
+
+/** What each trade has brought, in USDT. */
+export function profitChart({ trades }: BacktestRecord): ChartValue | null {
+  const closed = closedTrades(trades)
+  if (!closed.length) return null
+  const values = closed.map(({ pnl }) => pnl)
+  return {
+    count: values.length,
+    label: labelOf(closed.map(({ exitTime }) => exitTime)),
+    series: [
+      {
+        kind: 'line',
+        name: $tr('strategy_backtest_result_pages_text37'),
+        values,
+        color: 'var(--accent)',
+        smooth: true,
+        area: 0.12,
+      },
+    ],
+    axis: { ...profitAxis(values), format: (value) => trimZeros(formatNumber(value)) },
+  }
+}
+
+/** The day stands above the time where the trades span more than one. */
+function labelOf(times: readonly number[]) {
+  const days = new Set(times.map((time) => formatTime(time, '{m}-{d}')))
+  const pattern = days.size > 1 ? '{m}-{d}\n{h}:{i}' : '{h}:{i}'
+  return (index: number) => formatTime(times[index]!, pattern)
+}
+
+/** Round ends with about four steps between them, and some room around the values. */
+export function profitAxis(values: readonly number[]): Required<Pick<ValueAxis, 'min' | 'max' | 'step'>> {
+  const [least, most] = [Math.min(...values), Math.max(...values)]
+  const room = Math.max(0.12 * (most - least || Math.abs(most)), 1)
+  const step = roundStep((most - least + 2 * room) / 4)
+  return {
+    min: Math.floor((least - room) / step) * step,
+    max: Math.ceil((most + room) / step) * step,
+    step,
+  }
+}
+
+function roundStep(size: number): number {
+  const power = 10 ** Math.floor(Math.log10(size))
+  return power * ([1, 2, 5].find((digit) => size / power <= digit) ?? 10)
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { BacktestForm } from '@/strategy/settings/backtest'
+import { buildBacktestSetup } from './backtestSetup'
+import { backtestRules } from './backtestRules'
+
+const detail = {
+  name: 'Trend',
+  symbol: 'ETHUSDT',
+  leverage: 5,
+  stop_loss_pct: 4,
+  order_quantity_percent: 20,
+  initial_margin: 80,
+  locked_fields: ['leverage'],
+}
+
+const wrongFields = (form: BacktestForm, own = form) =>
+  Object.entries(backtestRules(form, () => own))
+    .flatMap(([field, rule]) => (rule() ? field : []))
+    .join()
+
+test('the last run counts before the strategy, but not where its author has locked a field', () => {
+  const { name, form } = buildBacktestSetup(detail, { leverage: '20', stopLoss: '2', klineCount: '900' }, '')
+  expect(name).toBe('Trend')
+  expect(form).toMatchObject({ symbol: 'ETH/USDT', leverage: '5', stopLoss: '2', klineCount: '900' })
+})
+
+test('a share of the balance comes in as an amount, and one is needed', () => {
+  const { form } = buildBacktestSetup(detail, {}, '')
+  expect(form.order).toEqual({ mode: 'quote', amount: '80', percent: '' })
+  expect(wrongFields(form)).toBe('')
+  expect(wrongFields(buildBacktestSetup({ ...detail, initial_margin: null }, {}, '').form)).toBe('order')
+})
+
+test.each([
+  [{ initCash: '9.99' }, 'initCash'],
+  [{ initCash: '10' }, ''],
+  [{ klineCount: '0' }, 'klineCount'],
+  [{ backtestStart: 5, backtestEnd: 5 }, ''],
+  [{ backtestMode: 'time', klineCount: '', backtestStart: 5, backtestEnd: 5 }, 'timeRange'],
+  [{ backtestMode: 'time', klineCount: '', backtestStart: 5, backtestEnd: 6 }, ''],
+  [{ startTime: '08:45', endTime: '08:45' }, 'runTime'],
+  [{ startTime: '22:00', endTime: '06:00' }, ''],
+  [{ maxLossStreak: '0' }, 'maxLossStreak'],
+] as const)('with %o, "%s" is wrong', (changes, wrong) => {
+  const { form } = buildBacktestSetup(detail, {}, '')
+  expect(wrongFields({ ...form, ...changes }, form)).toBe(wrong)
+})
+
+test('a strategy without a limit is tested without one', () => {
+  const { form } = buildBacktestSetup({ ...detail, max_consecutive_losses: 0 }, {}, '')
+  expect(form.maxLossStreak).toBe('0')
+  expect(wrongFields(form)).toBe('')
+})
