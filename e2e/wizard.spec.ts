@@ -19,14 +19,10 @@ function noteSaves(page: Page) {
   return sent
 }
 
-test('a strategy made from nothing outlasts the way back and a reload, and is there once', async ({
-  page,
-  signIn,
-}) => {
+test('a strategy made from nothing outlasts a reload, and is there once', async ({ page, signIn }) => {
   test.slow()
   const sent = noteSaves(page)
   await signIn()
-  await page.goto('/pages/strategy/personal-strategy')
   await page.goto('/pages/strategy/create-strategy')
   await press(page, '趋势跟踪')
   await field(page, '策略描述').fill('低杠杆\n慢慢来 < 快快来')
@@ -49,10 +45,6 @@ test('a strategy made from nothing outlasts the way back and a reload, and is th
   await step(page, '第 3 步，共 4 步')
   await field(page, '止盈ROE').fill('1.10')
 
-  await page.goBack()
-  await step(page, '第 2 步，共 4 步')
-  await expect(field(page, '杠杆')).toHaveValue('3')
-  await next(page)
   await page.reload()
   await step(page, '第 3 步，共 4 步')
   await expect(field(page, '止盈ROE')).toHaveValue('1.10')
@@ -93,11 +85,22 @@ test.describe('when the line is cut', () => {
     context,
     signIn,
   }) => {
+    test.slow()
     const sent = noteSaves(page)
     await signIn()
-    await page.goto('/pages/strategy/create-strategy?id=2004&name=晚风')
+    await page.goto('/pages/strategy/personal-strategy')
+    await press(page, '创建策略')
+    await page.getByLabel('策略名称').fill('晚风')
+    await next(page)
+    await step(page, '第 1 步，共 4 步')
     await next(page)
     await field(page, '杠杆').fill('4')
+    await next(page)
+    await step(page, '第 3 步，共 4 步')
+    // The phone's own back goes one step back.
+    await page.goBack()
+    await step(page, '第 2 步，共 4 步')
+    await expect(field(page, '杠杆')).toHaveValue('4')
     await next(page)
     await next(page)
 
@@ -124,7 +127,10 @@ test.describe('when the line is cut', () => {
     await press(page, '创建策略')
     await expect(page).toHaveURL('/pages/strategy/personal-strategy')
     await expect(page.getByText('晚风')).toHaveCount(1)
-    expect(sent).toMatchObject([{ name: '晚风', template_id: 2004, leverage: 4 }, { leverage: 4 }])
+    expect(sent).toMatchObject([
+      { name: '晚风', template_id: expect.any(Number), leverage: 4 },
+      { leverage: 4 },
+    ])
   })
 })
 

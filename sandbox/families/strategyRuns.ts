@@ -7,6 +7,7 @@ import {
   addOwn,
   endRun,
   findOwn,
+  ownStrategies,
   ownStrategy,
   removeOwn,
   saveSettings,
@@ -72,6 +73,30 @@ export function checkStart(call: Call, settings: Settings) {
   return account
 }
 
+/** The app knows these refusals by their Chinese words, in either language. */
+const inChinese = (text: string) => new Refusal([text, text], { code: 1 })
+
+/** What a strategy trades with stays while it runs, and all that run on one pair have one leverage. */
+function checkEdit(call: Call, own: OwnStrategy, after: Settings) {
+  const { symbol, leverage } = after
+  const isMoved = ['symbol', 'leverage', 'trade_mode'].some(
+    (key) => String(own.settings[key]) !== String(after[key]),
+  )
+  if (!isMoved) return
+  if (own.status === 'active') throw inChinese('策略运行中不允许修改杠杆、交易对或交易模式')
+  const other = ownStrategies(call.world, call.user.id).find(
+    (it) =>
+      it !== own &&
+      it.status === 'active' &&
+      it.settings.symbol === symbol &&
+      Number(it.settings.leverage) !== Number(leverage),
+  )
+  if (other)
+    throw inChinese(
+      `策略配置冲突：“${other.name[0]}”正以 ${other.settings.leverage}x 运行于 ${symbol}，杠杆须一致`,
+    )
+}
+
 const followSummary = (template: LibraryStrategy | undefined) => {
   if (!template) return null
   const { win_rate_7d, return_7d } = libraryFigures(template)
@@ -106,6 +131,7 @@ function save(call: Call) {
   const own = ownStrategy(call)
   const settings = readSettings(call.body, own.settings)
   if (accepted) checkStart(call, settings)
+  else checkEdit(call, own, settings)
   own.name = readName(call, own.name)
   own.about = readAbout(call, own.about)
   saveSettings(own, settings)

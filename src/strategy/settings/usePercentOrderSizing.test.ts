@@ -74,3 +74,17 @@ test('without a balance there is no amount, rather than an old one', async () =>
   await nextTick()
   expect(form.order).toEqual({ mode: 'percent', percent: '20', amount: '' })
 })
+
+test('a stored order needs no balance until the user changes it', async () => {
+  balance = () => ({ data: { available: 0, total: 900 } })
+  const stored = { mode: 'percent', amount: '500', percent: '20' } as const
+  const form = reactive<StrategyConfigForm>({ ...DEFAULT_START_FORM, order: { ...stored } })
+  const sized = scope.run(() => usePercentOrderSizing(form, { stored: () => stored }))!
+  await vi.waitFor(() => expect(sized.available).toBe(0))
+  await nextTick()
+  expect(form.order).toEqual(stored)
+  expect(sized.balanceGuide).toBe('')
+  sized.takeShare(25)
+  expect(form.order.amount).toBe('0')
+  expect(sized.balanceGuide).toBe('strategy_trade_balance_transfer_guide')
+})
