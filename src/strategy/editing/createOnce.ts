@@ -17,7 +17,7 @@ const KEY = 'open-create'
  * Creates a strategy, and gives its id. Where the answer gets lost, now or at an earlier try, the strategy that has
  * come since is it: then it takes the settings of this try, and there is no second one.
  */
-export async function createOnce(body: { name?: string }): Promise<string> {
+export async function createOnce<Body extends { name?: string }>(body: Body): Promise<string> {
   const { name = '' } = body
   const earlier = storage.get(KEY) as OpenCreate | undefined
   const found = isPlainObject(earlier) && earlier.name === name ? await findNew(earlier) : ''

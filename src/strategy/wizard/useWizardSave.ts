@@ -3,7 +3,7 @@ import { trackCustom } from '@/api/analytics'
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
-import { goBackOrHome } from '@/platform/pages'
+import { goBackOrHome, switchTab } from '@/platform/pages'
 import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
@@ -11,7 +11,7 @@ import { pauseRun, resumeRun } from '@/strategy/editing/runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from '@/strategy/editing/savePaused'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
-import { goToMyStrategies, requestMineStatus } from '@/strategy/tabRequests'
+import { requestMineStatus } from '@/strategy/tabRequests'
 import { useLeaveLater } from '@/ui/useLeaveLater'
 import { editedSettings, wizardFormOf, type WizardForm } from './wizardForm'
 import type { WizardSource } from './wizardSource'
@@ -99,7 +99,7 @@ export function useWizardSave({ form, source, changes, markSaved }: WizardState)
     // There it stands first, with all that can be done with it.
     await leaveLater(() => {
       requestMineStatus('draft')
-      return goToMyStrategies()
+      return switchTab('/pages/strategy/personal-strategy')
     }, 500)
     return true
   }
