@@ -74,7 +74,14 @@ function fingerprint() {
 /** The browser for tests and measurements: the one of `CHROMIUM`, of the PATH or of Playwright, else installed. */
 export async function findChromium() {
   const { chromium } = await import('@playwright/test')
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+  // The first has no window and no address bar, which take most of the processor's time when a test begins.
+  const names = [
+    'chromium-headless-shell',
+    'chromium',
+    'chromium-browser',
+    'google-chrome',
+    'google-chrome-stable',
+  ]
   const onPath = process.env.PATH.split(delimiter).flatMap((folder) =>
     names.map((name) => join(folder, name)),
   )
