@@ -47,11 +47,11 @@ test('a new strategy has its source, runs all week, and what was set for it', as
   expect([typed.pineSource, typed.restrictions]).toEqual(['', []])
 })
 
+const named = (...ids: number[]) => ({ data: { items: ids.map((id) => ({ id, name: 'Pine 策略' })) } })
+
 test('a strategy whose answer got lost is found again instead of made twice', async () => {
   calls.create.mockRejectedValue(new NetworkError(''))
-  calls.getMine.mockResolvedValueOnce({ data: { items: [{ id: 7 }] } }).mockResolvedValue({
-    data: { items: [{ id: 32 }, { id: 7 }] },
-  })
+  calls.getMine.mockResolvedValueOnce(named(7)).mockResolvedValue(named(32, 7))
   expect(await createPineStrategy()).toMatchObject({ id: '32' })
 })
 

@@ -1,12 +1,10 @@
 import { formDraft } from '@/account/formDraft'
-import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
-import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm } from '@/platform/dialogs'
+import { createOnce } from '@/strategy/editing/createOnce'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
-import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
+import { buildStrategyPayload } from '@/strategy/settings/payload'
 import { ALWAYS } from '@/strategy/settings/runTime'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
 import type { PineReport } from './pineReport'
@@ -64,33 +62,9 @@ export async function createPineStrategy(): Promise<NewStrategy | null> {
       name: name.trim() || $tr('strategy_import_pine_pages_text31'),
       description: $tr('strategy_import_pine_pages_text32', { version: pineVersion }),
     }
-    made = { id: await create(strategy), restrictions: [...restrictions] }
+    made = { id: await createOnce(buildStrategyPayload(strategy)), restrictions: [...restrictions] }
   })
   return made
-}
-
-async function create(strategy: StrategyToSave & { name: string }): Promise<string> {
-  const before = await findOwn(strategy.name).catch(() => null)
-  const findNew = async () =>
-    (before && (await findOwn(strategy.name)).find((id) => !before.includes(id))) ?? null
-  const id = await sendOrFind(
-    async () => readNewId(await strategyApi.create(buildStrategyPayload(strategy))),
-    findNew,
-  )
-  return id || (await findNew().catch(() => null)) || ''
-}
-
-/** The ids of the user's strategies with such a name. */
-async function findOwn(name: string): Promise<string[]> {
-  const rows = findList(await strategyApi.getMine({ keyword: name, page: 1, size: 50 }, { silent: true }))
-  if (!rows) throw new Error('the reply has no list')
-  return rows.map((row) => fieldsOf(row).id('id'))
-}
-
-function readNewId(reply: unknown): string {
-  const data = unwrapData(reply)
-  const records = [data, reply, unwrapData(data)]
-  return records.map((record) => fieldsOf(record).id('id')).find(Boolean) ?? ''
 }
 
 /** No screen sets these later: where they can't be saved, the user hears of it and may try again. */
