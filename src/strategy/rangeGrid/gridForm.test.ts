@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { $tr, applyAppLocale } from '@/locale'
 import { gridRules } from './fieldRules'
-import { fromEditor, toEditor, withSymbol } from './gridForm'
-import type { RangeGridProfile } from './layout'
+import { fromEditor, percentInPlace, toEditor, withSymbol } from './gridForm'
+import { layOut, type RangeGridProfile } from './layout'
 import { percentTextToRatio, ratioTextToPercent } from './percentText'
 
 beforeAll(() => applyAppLocale('en'))
@@ -82,6 +82,13 @@ test('shares and contract specification are kept whole, or not at all', () => {
   expect(coin).not.toHaveProperty('sizing')
   expect(coin).not.toHaveProperty('instrument')
   expect(withSymbol(profile, 'ETHUSDT').symbols).toEqual({ ETHUSDT: profile.symbols.BTCUSDT })
+})
+
+test('an amount says which share counts in its place', () => {
+  const form = { ...toEditor(profile), [`${SIZING}.add_pcts`]: ' ' }
+  const fields = layOut(profile).coins[0]!.groups.flatMap((group) => group.fields)
+  const shares = fields.map((field) => [field.name, percentInPlace(field, form)])
+  expect(shares.filter(([, share]) => share)).toEqual([['entry_notional', '1.5']])
 })
 
 const NUMBERS = 'Only numbers, with commas between them'

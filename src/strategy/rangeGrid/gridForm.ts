@@ -54,6 +54,20 @@ export function withSymbol(profile: RangeGridProfile, symbol: string): RangeGrid
   return { ...profile, symbols: { [symbol]: settings } }
 }
 
+const SHARES: Record<string, string> = {
+  entry_notional: 'entry_pct',
+  add_notionals: 'add_pcts',
+  net_target: 'net_target_pct',
+  max_cycle_loss: 'max_cycle_loss_pct',
+  max_cycle_notional: 'max_cycle_notional_pct',
+}
+
+/** The share of the margin limit that counts in place of an amount; "" where the amount itself does. */
+export function percentInPlace({ place, name }: GridField, form: GridForm): string {
+  const share = SHARES[name]
+  return share ? String(form[[...place.slice(0, 2), 'sizing', share].join('.')] ?? '').trim() : ''
+}
+
 export const isBlank = (value: string | boolean | undefined) => !String(value ?? '').trim()
 
 /** Between the numbers of a list stands a comma, also that of a Chinese keyboard. */
