@@ -8,6 +8,7 @@ const top = (page: Page) => page.locator('.page:not([inert])')
 const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name })
 const result = (page: Page) => top(page).locator('.return-card')
 const runs = (page: Page) => top(page).locator('.run-card')
+const candles = (page: Page) => top(page).getByRole('textbox', { name: '回测K线数量' })
 const openHistory = (page: Page) => page.goto(`/pages/strategy/backtest-history?strategyId=${STRATEGY}`)
 
 test('a backtest is started in two taps, watched until it is done, and compared with another', async ({
@@ -17,13 +18,15 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await signIn()
   await openHistory(page)
   await expect(top(page)).toContainText('该策略还没有回测记录')
+  await button(page, '策略回测').tap()
+  await expect(candles(page)).toHaveValue('500')
+
+  // Meanwhile another one is started elsewhere.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   await page.request.post(`/api/v1/strategies/${STRATEGY}/backtest`, {
     headers: { Authorization: `Bearer ${token}` },
     data: { kline_count: 1000 },
   })
-
-  await button(page, '策略回测').tap()
   await button(page, '开始回测').tap()
   await expect(result(page)).toContainText(/总收益率\s*--/)
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)
@@ -48,30 +51,33 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await expect(result(page)).toContainText(total)
 })
 
-test('a failed run says why, and leads to its settings, where a wrong one is named', async ({
+test('a failed run says why, and leads back to its settings', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
+  await candles(page).fill('20')
+  await button(page, '开始回测').tap()
+  await expect(result(page)).toContainText('K线数量不足', { timeout: 15_000 })
+  await expect(result(page)).not.toContainText('0.00')
+  await button(page, '修改设置').tap()
+  await expect(candles(page)).toHaveValue('20')
+})
+
+test('a wrong setting is named where it is folded away, and a reload loses nothing', async ({
   page,
   signIn,
 }) => {
   await signIn()
   await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
-  const candles = top(page).getByRole('textbox', { name: '回测K线数量' })
-  await candles.fill('20')
-  await button(page, '开始回测').tap()
-  await expect(result(page)).toContainText('K线数量不足', { timeout: 15_000 })
-
-  await button(page, '修改设置后重试').tap()
-  await expect(candles).toHaveValue('20')
-  await candles.fill('600')
-  await button(page, /^止盈止损设置/).tap()
-  await top(page).getByRole('textbox', { name: '止损ROE' }).fill('')
-  await button(page, /^止盈止损设置/).tap()
-  await button(page, '开始回测').tap()
   const stopLoss = top(page).getByRole('textbox', { name: '止损ROE' })
+  await candles(page).fill('600')
+  await button(page, /^止盈止损设置/).tap()
+  await stopLoss.fill('')
+  await button(page, /^止盈止损设置/).tap()
+  await button(page, '开始回测').tap()
   await expect(stopLoss).toBeFocused()
 
-  // What was typed is there after a reload.
   await page.reload()
-  await expect(candles).toHaveValue('600')
+  await expect(candles(page)).toHaveValue('600')
   await button(page, /^止盈止损设置/).tap()
   await expect(stopLoss).toHaveValue('')
   await stopLoss.fill('2')
