@@ -113,7 +113,7 @@ export const strategyApi = {
   stop: (id: Id) => client.post(path`/api/v1/strategies/${id}/stop`, {}, signedIn),
   closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
-  getOrderHistory: (id: Id, query?: Paging & { direction?: string; status?: string }) =>
+  getOrderHistory: (id: Id, query?: Paging & { days?: number; direction?: string; status?: string }) =>
     client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', silent: true, query }),
   getTradeOrders: (id: Id, query?: LongPaging) =>
     client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, silent: true, query }),

@@ -48,7 +48,7 @@ function openPopup(range: DayRange) {
       .find((button) => button.text() === text)!
       .trigger('click')
   const pick = async (end: number, date: string) => {
-    popup.findAllComponents(TimeSheet)[end]!.vm.$emit('update:modelValue', `2026-05-${date}`)
+    popup.findAllComponents(TimeSheet)[end]!.vm.$emit('confirm', `2026-05-${date}`)
     await popup.vm.$nextTick()
   }
   return { popup, tap, pick, chosen: () => popup.emitted('update:modelValue')?.flat() }

@@ -133,7 +133,9 @@ export function createPagedList<Row, Summary = unknown>({
     const reply = await load(1, size * pages, wanted).catch(() => null)
     const next = reply?.rows
     if (next && pages === 1) keep(subject, reply)
-    if (!wanted() || !next) return
+    if (!wanted()) return
+    failed.value = next ? null : 'first'
+    if (!next) return
     const news = new Map(next.map((row) => [nameOf(row), row]))
     const count = reply.received ?? next.length
     const isAll = page.value === 1 && count < size
@@ -153,7 +155,6 @@ export function createPagedList<Row, Summary = unknown>({
     summary.value = reply.summary ?? null
     old.value = false
     if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
-    if (failed.value === 'first') failed.value = null
   }
 
   function onlyNew(next: Row[]): Row[] {
@@ -198,7 +199,8 @@ export function createPagedList<Row, Summary = unknown>({
       rows.value = rest
       if (rest.length === 0 && !ended.value && !loading.value) await loadPage('first')
     },
-    retry: (): Promise<void> => loadPage(failed.value ?? 'first'),
+    retry: (): Promise<void> =>
+      failed.value === 'first' && page.value > 1 && key ? renew(key) : loadPage(failed.value ?? 'first'),
   })
 }
 

@@ -5,7 +5,7 @@ import { MONTH_DAY_SECOND } from '@/strategy/trades/writtenTime'
 import { earnedChart, formatReportTime, readEarnedCurve } from './earnedCurve'
 import { positionNow } from './positions'
 import { readPerformanceReport } from './report'
-import { latestOrders } from './reportTrades'
+import { ordersOfReport } from './reportTrades'
 
 const reportOf = (data: object) => readPerformanceReport(data, '7d', 'BTC_USDT')
 
@@ -68,7 +68,7 @@ test('without a net value to begin with, the curve has what the service says', (
   expect(readEarnedCurve({ series: [point] })).toMatchObject([{ return: 3, drawdown: -4, equity: null }])
 })
 
-test('open positions and closed trades are one list, the latest first, ten at most', () => {
+test('open positions and closed trades are one list, the latest first', () => {
   const { positions, trades } = reportOf({
     position: { items: [{ side: 'SELL', opened_at: '2024-05-02 08:00:00' }, { side: 'LONG' }] },
     trades: [
@@ -78,8 +78,8 @@ test('open positions and closed trades are one list, the latest first, ten at mo
       ...Array.from({ length: 9 }, (_, i) => ({ closed_at: 1714000000 + i, pnl: -2 })),
     ],
   })
-  const orders = latestOrders(positions, trades)
-  expect(orders).toHaveLength(10)
+  const orders = ordersOfReport(positions, trades)
+  expect(orders).toHaveLength(14)
   expect(orders.slice(0, 5).map(({ side, status }) => [side, status])).toEqual([
     ['long', 'open'],
     [null, 'win'],
@@ -87,7 +87,7 @@ test('open positions and closed trades are one list, the latest first, ten at mo
     ['short', 'flat'],
     [null, 'lose'],
   ])
-  expect(new Set(orders.map(({ id }) => id)).size).toBe(10)
+  expect(new Set(orders.map(({ id }) => id)).size).toBe(14)
 })
 
 test('the orders of a cycle show the clock of their cycle', () => {

@@ -25,7 +25,7 @@ export interface PerformanceReport {
   updatedAt: number | null
 }
 
-/** In percent, but for the trades and what was realized, which is in USDT. */
+/** In percent, but for what was realized, which is in USDT, the payoff and what is counted. */
 interface PerformanceSummary {
   realized: number | null
   totalReturn: number | null
@@ -34,6 +34,9 @@ interface PerformanceSummary {
   maxDrawdown: number | null
   winRate: number | null
   trades: number | null
+  /** What the gains are to the losses. */
+  payoff: number | null
+  runningDays: number | null
 }
 
 export async function fetchPerformanceReport(strategy: StrategyRef, window: PerformanceWindow) {
@@ -75,4 +78,6 @@ const readSummary = (field: Fields): PerformanceSummary => ({
   maxDrawdown: field.number('max_drawdown_pct'),
   winRate: field.number('win_rate_pct'),
   trades: field.number('total_trade_count', 'total_trades', 'trade_count', 'closed_trade_count'),
+  payoff: field.number('payoff_ratio'),
+  runningDays: field.number('running_days'),
 })

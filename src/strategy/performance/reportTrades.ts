@@ -43,19 +43,17 @@ function orderOfPosition(position: OpenPosition, index: number): TimedOrder {
     exitPrice: null,
     pnl,
     returnPct: roe,
+    holdMinutes: openedAt && (Date.now() - openedAt) / 60_000,
     batches: [],
   }
   return { order, time: openedAt ?? Infinity }
 }
 
-const SHOWN = 10
-
 /** What is open and what was closed in one list, the latest first. */
-export const latestOrders = (positions: readonly OpenPosition[], trades: readonly TimedOrder[]) =>
+export const ordersOfReport = (positions: readonly OpenPosition[], trades: readonly TimedOrder[]) =>
   [...positions.map(orderOfPosition), ...trades]
     // Two of unknown times are equal: their difference is no number.
     .sort((a, b) => b.time - a.time || 0)
-    .slice(0, SHOWN)
     .map(({ order }) => order)
 
 export function readClosedTrade(row: unknown, index: number): TimedOrder {
@@ -84,6 +82,7 @@ export function readClosedTrade(row: unknown, index: number): TimedOrder {
     ]),
     pnl,
     returnPct: field.number('return_pct'),
+    holdMinutes: field.number('hold_minutes'),
     batches: isCycle ? field.list('orders').filter(isPlainObject).map(readCycleOrder) : [],
     batchCount: field.number('batch_count'),
   }

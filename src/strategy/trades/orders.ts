@@ -22,6 +22,8 @@ export interface StrategyOrder {
   /** In USDT, before fees. */
   pnl: number | null
   returnPct: number | null
+  /** How long the position was held, or is so far. */
+  holdMinutes: number | null
   /** The orders of a martingale position, the first entry first. */
   batches: OrderBatch[]
   /** As the service counts them; planned ones don't count. */
@@ -46,11 +48,15 @@ export interface OrderSummary {
   win: number | null
   lose: number | null
   flat: number | null
+  /** In percent. */
+  winRate: number | null
 }
 
 interface OrderQuery {
   page: number
   size: number
+  /** Back from now; without it, as far as the service thinks fit. */
+  days?: number
   direction?: Side
   status?: 'win' | 'lose'
 }
@@ -70,6 +76,7 @@ export async function fetchStrategyOrders(id: string, query: OrderQuery) {
       win: summary.number('win'),
       lose: summary.number('lose'),
       flat: summary.number('flat'),
+      winRate: summary.number('win_rate'),
     } satisfies OrderSummary,
   }
 }
@@ -91,6 +98,7 @@ export function readStrategyOrder(row: unknown): StrategyOrder {
     exitPrice: field.number('exit_price'),
     pnl: field.number('gross_pnl', 'pnl'),
     returnPct: field.number('return_pct'),
+    holdMinutes: field.number('hold_minutes'),
     batches: field.list('batches').filter(isPlainObject).map(readBatch),
   }
 }

@@ -7,6 +7,7 @@ import { readSide, type Side } from './side'
 /** An order as a strategy has sent it to the exchange: it opens a position or closes one. */
 export interface StrategyTradeOrder {
   id: string
+  strategyName: string
   /** In any form that the exchange has for it, for `formatStrategySymbol`. */
   productCode: string
   /** "OPEN", "CLOSE" or a word of the service. */
@@ -40,7 +41,8 @@ export async function fetchTradeOrders(id: string): Promise<StrategyTradeOrder[]
 export function readTradeOrder(row: unknown, at = 0): StrategyTradeOrder {
   const field = fieldsOf(row)
   return {
-    id: field.id('id') || `order-${at}`,
+    id: field.id('id', 'client_order_id') || `order-${at}`,
+    strategyName: field.line('strategy_name') || fieldsOf(field.record('strategy')).line('name'),
     productCode: field.line('symbol', 'product_code'),
     action: field.line('side'),
     side: readSide(field.line('position_side')),

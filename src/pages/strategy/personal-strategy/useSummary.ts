@@ -1,10 +1,8 @@
 import { useWeexConnection } from '@/account/weexConnection'
-import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
 import { usePage } from '@/platform/pages'
 import { followStrategyChanges } from '@/strategy/card/strategyChanges'
 import { fetchEarnings, lastEarnings } from '@/strategy/earnings'
+import { fetchPositionProfits } from '@/strategy/positionProfits'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchOpenPositions } from './openPositions'
 
@@ -28,6 +26,5 @@ export function useSummary() {
 
 /** What the positions that were closed in the last 30 days have earned. */
 async function fetchMonthPnl(): Promise<number | null> {
-  const query = { page: 1, page_size: 1, days: 30, sort: 'pnl_desc' }
-  return fieldsOf(unwrapData(await strategyApi.getMyPositionProfits(query))).number('total_pnl')
+  return (await fetchPositionProfits({ page: 1, page_size: 1, days: 30 })).summary
 }

@@ -1,0 +1,25 @@
+import { keptForUser } from '@/account/userState'
+import { fieldsOf } from '@/api/fields'
+import { findList, isPlainObject, unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { readTime } from '@/platform/time'
+import { readTradeOrder, type StrategyTradeOrder } from '@/strategy/trades/tradeOrders'
+
+/** The last answers, for the page when it opens again. */
+export const keptOrders = keptForUser<Awaited<ReturnType<typeof fetchYesterdaysOrders>>>()
+
+/** A page of what the user's strategies sent to the exchange yesterday, as the service counts its days. */
+export async function fetchYesterdaysOrders(page: number, size: number) {
+  const reply = await strategyApi.getMyTradeOrders({ page, page_size: size, date: 'yesterday' })
+  return {
+    rows: findList(reply)?.filter(isPlainObject).map(readOrder) ?? null,
+    total: fieldsOf(unwrapData(reply)).number('total'),
+  }
+}
+
+/** This list leaves the zone of its times away: they are in UTC. */
+export function readOrder(row: Record<string, unknown>, index: number): StrategyTradeOrder {
+  const order = readTradeOrder(row, index)
+  const time = readTime(order.createdAt, 'utc')
+  return time === null ? order : { ...order, createdAt: new Date(time).toISOString() }
+}

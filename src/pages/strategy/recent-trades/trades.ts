@@ -1,0 +1,122 @@
+import { keptForUser } from '@/account/userState'
+import { formatTime, readTime } from '@/platform/time'
+import type { StrategyRef } from '@/strategy/card/strategyRef'
+import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
+import { ordersOfReport } from '@/strategy/performance/reportTrades'
+import { fetchStrategyOrders, type StrategyOrder } from '@/strategy/trades/orders'
+import type { Side } from '@/strategy/trades/side'
+
+export interface TradeFilter {
+  days: number
+  side: Side | 'all'
+  result: 'win' | 'lose' | 'all'
+}
+
+/** What is known beside the trades themselves. Null is unknown. */
+interface TradesSummary {
+  /** In percent. */
+  winRate: number | null
+  payoff: number | null
+  /** In USDT; the service says it only of the user's own strategies. */
+  realized: number | null
+  /** On the average of the newest page. */
+  holdMinutes: number | null
+  runningDays: number | null
+}
+
+interface TradesPage {
+  rows: StrategyOrder[] | null
+  total?: number | null
+  size?: number
+  hasMore?: boolean
+  summary?: TradesSummary
+}
+
+/** The last answers, for the page when it opens again. */
+export const keptTrades = keptForUser<TradesPage>()
+
+/** A page of what anybody may see of a strategy. The service filters it. */
+export async function fetchPublicTrades(
+  id: string,
+  { days, side, result }: TradeFilter,
+  { page, size }: { page: number; size: number },
+): Promise<TradesPage> {
+  const reply = await fetchStrategyOrders(id, {
+    page,
+    size,
+    days,
+    direction: side === 'all' ? undefined : side,
+    status: result === 'all' ? undefined : result,
+  })
+  const { total, winRate, win, lose } = reply.summary
+  const rows = reply.rows?.map(onServiceClock) ?? null
+  return {
+    ...reply,
+    rows,
+    total: reply.total ?? total,
+    summary: {
+      winRate,
+      payoff: payoffOf(win, lose),
+      realized: null,
+      holdMinutes: averageHold(rows ?? []),
+      runningDays: null,
+    },
+  }
+}
+
+/** All that a strategy of the user's own has done in the period. `matches` filters it. */
+export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promise<TradesPage> {
+  const report = await fetchPerformanceReport(strategy, windowOf(days))
+  if (!report) return { rows: null }
+  const { winRate, payoff, realized, runningDays } = report.summary
+  const rows = ordersOfReport(report.positions, report.trades)
+  return {
+    rows,
+    total: rows.length,
+    hasMore: false,
+    summary: { winRate, payoff, realized, holdMinutes: null, runningDays },
+  }
+}
+
+/** The service's word counts, and the sign of what was earned. What is open has no result yet. */
+export function matches({ side, status, pnl }: StrategyOrder, wanted: TradeFilter): boolean {
+  if (wanted.side !== 'all' && side !== wanted.side) return false
+  if (wanted.result === 'all') return true
+  const gain = wanted.result === 'win' ? (pnl ?? 0) : -(pnl ?? 0)
+  return status !== 'open' && (status === wanted.result || gain > 0)
+}
+
+const windowOf = (days: number): PerformanceWindow =>
+  days <= 7 ? '7d' : days <= 30 ? '30d' : days <= 90 ? '90d' : 'all'
+
+/** The days that an address asks for. */
+export function readDays(text = ''): number {
+  const days = Math.floor(Math.min(Number(text), 365))
+  return days > 0 ? days : 30
+}
+
+/** Wins for each loss. */
+function payoffOf(win: number | null, lose: number | null): number | null {
+  if (!win && !lose) return null
+  return lose ? Math.round(((win ?? 0) / lose) * 100) / 100 : win
+}
+
+/** Times with a zone of their own, as all others are: by the clock of the service. */
+function onServiceClock(order: StrategyOrder): StrategyOrder {
+  const shown = (text: string) => {
+    const time = readTime(text, 'shanghai')
+    return time === null ? text : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')
+  }
+  return { ...order, entryTime: shown(order.entryTime), exitTime: shown(order.exitTime) }
+}
+
+/** Of those that are known; null without any. */
+export function averageHold(orders: readonly StrategyOrder[]): number | null {
+  const minutes = orders.flatMap(({ holdMinutes }) => holdMinutes ?? [])
+  return minutes.length ? minutes.reduce((sum, one) => sum + one, 0) / minutes.length : null
+}
+
+export function sumOfGains(orders: readonly StrategyOrder[]): number | null {
+  const gains = orders.flatMap(({ pnl }) => pnl ?? [])
+  return gains.length || !orders.length ? gains.reduce((sum, one) => sum + one, 0) : null
+}

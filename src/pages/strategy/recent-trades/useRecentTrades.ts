@@ -1,0 +1,74 @@
+import { computed, reactive } from 'vue'
+import { currentToken } from '@/api/session'
+import { usePage } from '@/platform/pages'
+import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
+import type { StrategyOrder } from '@/strategy/trades/orders'
+import { usePagedList, type PagedList } from '@/ui/usePagedList'
+import {
+  averageHold,
+  fetchOwnTrades,
+  fetchPublicTrades,
+  keptTrades,
+  matches,
+  readDays,
+  sumOfGains,
+  type TradeFilter,
+} from './trades'
+
+/** The trades of the strategy that the page's address names, as far as the user wants to see them. */
+export function useRecentTrades() {
+  const { query } = usePage()
+  const isMine = query.mode === 'mine'
+  const { name = '', symbol = '', period = '' } = query
+  const strategy = strategyRefOf(readStrategyId(query), { title: name, symbol, period })
+  const filter = reactive<TradeFilter>({ days: readDays(query.days), side: 'all', result: 'all' })
+
+  const list = usePagedList({
+    size: 20,
+    key: (order: StrategyOrder) => order.id,
+    newestFirst: true,
+    // Of the user's own trades all have come at once.
+    whenShown: isMine ? 'always' : 'quietly',
+    when: () => !isMine || currentToken.value !== '',
+    about: () => [isMine, strategy.id, filter.days, ...(isMine ? [] : [filter.side, filter.result])].join(),
+    kept: keptTrades,
+    load: async (page, size) => {
+      if (!strategy.id) return { rows: [] }
+      return isMine
+        ? fetchOwnTrades(strategy, filter.days)
+        : fetchPublicTrades(strategy.id, filter, { page, size })
+    },
+  })
+
+  const orders = computed(() => (isMine ? list.rows.filter((order) => matches(order, filter)) : list.rows))
+  const shown = computed((): PagedList<StrategyOrder> => {
+    if (!isMine || list.view !== 'rows') return list
+    const rows = orders.value
+    return { ...list, rows, total: rows.length, view: rows.length ? 'rows' : 'empty' }
+  })
+
+  const figures = computed(() => {
+    const { summary } = list
+    const closed = orders.value.filter(({ status }) => status !== 'open')
+    const isSummedUp = isMine || list.ended
+    return {
+      winRate: summary?.winRate ?? null,
+      payoff: summary?.payoff ?? null,
+      holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
+      profit: isMine || !summary ? (summary?.realized ?? null) : sumOfGains(orders.value),
+      /** Set while the profit is that of some trades only: of how many. */
+      profitOf: summary && !isSummedUp ? orders.value.length : null,
+    }
+  })
+
+  const scope = computed(() => {
+    const [newest] = list.rows
+    return {
+      pair: strategy.symbol || newest?.pair || '',
+      period: strategy.period || newest?.period || '',
+      runningDays: list.summary?.runningDays ?? null,
+    }
+  })
+
+  return { isMine, strategy, filter, shown, figures, scope }
+}

@@ -1,0 +1,15 @@
+import { shallowRef, watch } from 'vue'
+import { usePage } from '@/platform/pages'
+import { daysOf, type DayRange } from './dayRange'
+
+/** The range of a page and its days. After midnight "today" is the new day once the page shows again or is renewed. */
+export function useDayRange(initial: DayRange) {
+  const page = usePage()
+  const range = shallowRef(initial)
+  const days = shallowRef(daysOf(initial))
+  const renew = () => void (days.value = daysOf(range.value))
+  watch(range, renew, { flush: 'sync' })
+  page.onShow(renew)
+  page.onRefresh(renew)
+  return { range, days }
+}
