@@ -16,11 +16,12 @@ test.each([
   ['500', 365],
 ])('an address with days=%s asks for %s days', (text, days) => expect(readDays(text)).toBe(days))
 
+const kept = (row: object) =>
+  (['all', 'win', 'lose'] as const).filter((result) =>
+    matches(readStrategyOrder({ direction: 'buy', ...row }), { ...ALL, side: 'long', result }),
+  )
+
 test('a filter goes by the word of the service and by the sign of the gain; what is open has no result', () => {
-  const kept = (row: object) =>
-    (['all', 'win', 'lose'] as const).filter((result) =>
-      matches(readStrategyOrder({ direction: 'buy', ...row }), { ...ALL, side: 'long', result }),
-    )
   expect(kept({ status: 'win', pnl: 3 })).toEqual(['all', 'win'])
   expect(kept({ status: 'win', pnl: -3 })).toEqual(['all', 'win', 'lose'])
   expect(kept({ status: 'flat', pnl: 0 })).toEqual(['all'])

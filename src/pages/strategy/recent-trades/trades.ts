@@ -101,13 +101,16 @@ function payoffOf(win: number | null, lose: number | null): number | null {
   return lose ? Math.round(((win ?? 0) / lose) * 100) / 100 : win
 }
 
-/** Times with a zone of their own, as all others are: by the clock of the service. */
-function onServiceClock(order: StrategyOrder): StrategyOrder {
-  const shown = (text: string) => {
-    const time = readTime(text, 'shanghai')
-    return time === null ? text : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')
-  }
-  return { ...order, entryTime: shown(order.entryTime), exitTime: shown(order.exitTime) }
+/** Times with a zone of their own too are shown by the clock of the service, as all others are. */
+const onServiceClock = (order: StrategyOrder): StrategyOrder => ({
+  ...order,
+  entryTime: shanghaiText(order.entryTime),
+  exitTime: shanghaiText(order.exitTime),
+})
+
+function shanghaiText(text: string): string {
+  const time = readTime(text, 'shanghai')
+  return time === null ? text : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')
 }
 
 /** Of those that are known; null without any. */
