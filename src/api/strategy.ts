@@ -79,9 +79,9 @@ export const strategyApi = {
   getMyPnlAnalysis: (query?: { days?: number }) =>
     client.get('/api/v1/strategies/my/pnl-analysis', { ...signedIn, query }),
   getMyPositionProfits: (query?: ProfitsQuery) =>
-    client.get('/api/v1/strategies/my/position-profits', { ...signedIn, query }),
+    client.get('/api/v1/strategies/my/position-profits', { ...signedIn, ...unheard, query }),
   getMyTradeOrders: (query?: LongPaging & { date?: string }) =>
-    client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, query }),
+    client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, ...unheard, query }),
   getLibrary: (query?: LibraryQuery, options?: Told) =>
     client.get('/api/v1/strategies/library', { ...anyone, ...options, query }),
   getCategories: () => client.get('/api/v1/strategies/categories', { ...anyone, silent: true }),
