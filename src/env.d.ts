@@ -13,6 +13,9 @@ interface ImportMetaEnv {
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
+  /** Where support can be reached besides the app: an https address, and an e-mail address. */
+  readonly TORVANE_SUPPORT_LINK?: string
+  readonly TORVANE_SUPPORT_EMAIL?: string
   /** Secrets of the carrier's one-tap sign-in, on iOS and elsewhere. Without one there is no such sign-in. */
   readonly TORVANE_CARRIER_SECRET_IOS?: string
   readonly TORVANE_CARRIER_SECRET?: string

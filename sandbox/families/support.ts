@@ -42,8 +42,8 @@ function matchFaq(message: string): number {
 const isHuman = (conversation: Conversation) =>
   ['waiting_for_agent', 'agent_handling'].includes(conversation.status)
 
-const handedOver = () =>
-  new Refusal(['已转人工客服，请使用聊天接口', 'An agent has taken over. Use the chat.'])
+/** In Chinese in either language: the app knows this refusal by its words. */
+const handedOver = () => new Refusal(['已转人工客服，请使用聊天接口', '已转人工客服，请使用聊天接口'])
 
 function ask(call: Call) {
   const message = textOf(call.body, 'message')

@@ -20,6 +20,11 @@ export function openExternal(url: string): boolean {
   return true
 }
 
+/** Opens the phone's mail app with a letter to this address. */
+export function writeMail(address: string): void {
+  window.location.href = `mailto:${encodeURIComponent(address)}`
+}
+
 /** The hosts that a setting names, with commas or blanks between them. */
 export const readHosts = (setting = '') =>
   setting

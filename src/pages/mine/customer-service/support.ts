@@ -1,0 +1,131 @@
+import { aiApi } from '@/api/ai'
+import type { Id } from '@/api/client'
+import { customerServiceApi } from '@/api/customerService'
+import { fieldsOf } from '@/api/fields'
+import { findList, hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { makeLocalId } from '@/assistant/chat/localId'
+import { supportPlainText } from './supportText'
+
+export interface SupportFaq {
+  id: string
+  category: string
+  question: string
+}
+
+export type SupportRole = 'user' | 'assistant' | 'agent' | 'system'
+
+export interface SupportMessage {
+  /** The service's id once it is known. */
+  id: string
+  /** The user, the AI, a person of the service, or a notice. */
+  role: SupportRole
+  content: string
+  senderName: string
+  /** An answer of the AI that is on its way. */
+  pending?: boolean
+  /** What the AI offers to ask next. */
+  suggestedFaqs?: SupportFaq[]
+  /** It has not arrived, and can be sent again. */
+  isUnsent?: boolean
+}
+
+export type SupportStatus = 'ai_handling' | 'waiting_for_agent' | 'agent_handling' | 'resolved' | 'closed'
+
+export interface SupportConversation {
+  id: Id
+  status: SupportStatus
+  agentName: string
+  messages: SupportMessage[]
+}
+
+const STATUSES: SupportStatus[] = ['waiting_for_agent', 'agent_handling', 'resolved', 'closed']
+
+export const normalizeSupportStatus = (value: unknown): SupportStatus =>
+  STATUSES.find((status) => status === String(value ?? '').toLowerCase()) ?? 'ai_handling'
+
+export const isHumanMode = (status: SupportStatus) =>
+  status === 'waiting_for_agent' || status === 'agent_handling'
+
+export function normalizeSupportRole(value: unknown): SupportRole {
+  const role = String(value ?? '').toLowerCase()
+  if (role === 'agent' || role === 'system') return role
+  return role.includes('user') ? 'user' : 'assistant'
+}
+
+export function readSupportMessage(row: unknown, prefix: string): SupportMessage {
+  const field = fieldsOf(row)
+  return {
+    id: field.id('id') || makeLocalId(prefix),
+    role: normalizeSupportRole(field.value('role')),
+    content: supportPlainText(field.value('content')),
+    senderName: field.line('sender_name'),
+  }
+}
+
+export async function fetchSupportFaqs(): Promise<SupportFaq[] | undefined> {
+  return findList(await aiApi.getCustomerServiceFaqs())
+    ?.filter((row) => fieldsOf(row).line('answer', 'content', 'body'))
+    .map(readFaq)
+    .filter(({ question }) => question)
+}
+
+function readFaq(row: unknown): SupportFaq {
+  const field = fieldsOf(row)
+  const question = field.line('question', 'title')
+  return {
+    id: field.id('id', 'faq_id') || question,
+    category: field.line('category', 'group_name'),
+    question,
+  }
+}
+
+/** Null while the user has not written yet. */
+export async function fetchSupportConversation(): Promise<SupportConversation | null> {
+  const reply = unwrapData(await aiApi.getLatestConversation({ scene: 'customer_service' }))
+  if (!isPlainObject(reply) || !hasValue(reply.id)) return null
+  const known = readConversation(reply.id as Id, reply)
+  const isAskedFor = known.messages.some(({ content }) => /用户请求转人工客服|已转人工客服/.test(content))
+  // The AI's side of the conversation doesn't always know that an agent has been asked for.
+  if (known.status === 'ai_handling' && isAskedFor) known.status = 'waiting_for_agent'
+  const isLive = isHumanMode(known.status) || known.status === 'resolved'
+  return isLive ? ((await fetchLiveConversation(known.id).catch(() => null)) ?? known) : known
+}
+
+/** The conversation as the agents see it; null where the reply doesn't say. */
+export async function fetchLiveConversation(id: Id): Promise<SupportConversation | null> {
+  const reply = unwrapData(await customerServiceApi.getMessages(id))
+  return isPlainObject(reply) ? readConversation(id, reply) : null
+}
+
+function readConversation(id: Id, reply: object): SupportConversation {
+  const field = fieldsOf(reply)
+  return {
+    id,
+    status: normalizeSupportStatus(field.value('status')),
+    agentName: field.line('agent_name'),
+    messages: field.list('messages', 'message_list').map((row) => readSupportMessage(row, 'history')),
+  }
+}
+
+export interface AiAnswer {
+  conversationId: Id | null
+  questionId: string
+  answer: SupportMessage
+}
+
+export async function askAiSupport(message: string, conversationId: Id | null): Promise<AiAnswer> {
+  const reply = await aiApi.sendCustomerServiceMessage({
+    message,
+    conversation_id: conversationId ?? undefined,
+  })
+  const field = fieldsOf(unwrapData(reply))
+  const suggested = field.list('suggested_faqs').map(readFaq)
+  return {
+    conversationId: (field.value('conversation_id') as Id | undefined) ?? conversationId,
+    questionId: fieldsOf(field.record('user_message')).id('id'),
+    answer: {
+      ...readSupportMessage({ ...field.record('assistant_message'), role: 'assistant' }, 'assistant'),
+      suggestedFaqs: suggested.filter(({ question }) => question).slice(0, 3),
+    },
+  }
+}
