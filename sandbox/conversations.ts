@@ -1,3 +1,4 @@
+import { DEMO_ID } from './accounts.ts'
 import { notFound, type Call } from './call.ts'
 import { worldState } from './world.ts'
 
@@ -19,7 +20,27 @@ export interface Conversation {
   messages: Message[]
 }
 
-const store = worldState(() => ({ conversations: [] as Conversation[], lastId: 300, lastMessage: 4000 }))
+/** What the demo user has spoken of before. */
+const EARLIER = [
+  ['止损设多少合适？', '先看策略的**历史最大回撤**，再留出一倍余量。\n\n> 以上内容由 AI 生成，仅供参考。'],
+  ['What is a grid?', 'A grid buys a little at each step down, and sells at each step up.'],
+]
+
+const earlierConversations = (): Conversation[] =>
+  EARLIER.map(([question, answer], i) => ({
+    id: 290 - i,
+    userId: DEMO_ID,
+    scene: 'chat',
+    title: question,
+    status: 'ai_handling',
+    agentName: '',
+    messages: [
+      { id: 3000 + 2 * i, role: 'user', content: question, created_at: '2026-01-05T02:00:00Z' },
+      { id: 3001 + 2 * i, role: 'assistant', content: answer, created_at: '2026-01-05T02:00:05Z' },
+    ],
+  }))
+
+const store = worldState(() => ({ conversations: earlierConversations(), lastId: 300, lastMessage: 4000 }))
 
 export const conversationsOf = (call: Call, scene = 'chat') =>
   store(call.world).conversations.filter((it) => it.userId === call.user.id && it.scene === scene)

@@ -16,6 +16,7 @@ export const SCENARIOS = {
   lists: ['full', 'empty'],
   pick: ['none', 'week'],
   review: ['ready', 'evening'],
+  answer: ['whole', 'broken'],
   socket: ['on', 'cut'],
   market: ['now', 'later'],
   update: ['none', 'offered', 'forced'],
@@ -39,6 +40,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   pick: 'week: one of the recommended strategies is the pick of the week.',
   review:
     "The AI's review of the day. ready: to be had at any hour. evening: from 20:00 (UTC+8), as at the service itself.",
+  answer: 'Of the assistant. broken: its connection breaks off in the middle.',
   socket: 'cut: sockets are closed and refused.',
   market: 'later: quotes and candles are five minutes on, as after a phone has slept.',
   update: 'A newer version of the app.',
@@ -63,6 +65,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   lists: 'full',
   pick: 'none',
   review: 'ready',
+  answer: 'whole',
   socket: 'on',
   market: 'now',
   update: 'none',

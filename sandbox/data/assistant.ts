@@ -47,6 +47,13 @@ export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text 
 /** What the assistant says, by what the question is about; `{price}` and `{change}` are the coin's own. */
 export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
   {
+    about: /pine|代码|脚本|script/i,
+    answer: [
+      '一个最简单的均线交叉：\n\n```pine\nfast = ta.ema(close, 12)\nslow = ta.ema(close, 26)\nif ta.crossover(fast, slow)\n    strategy.entry("L", strategy.long)\n```\n\n把 `12` 和 `26` 调大，信号会更少、更稳。',
+      'The simplest crossing of two averages:\n\n```pine\nfast = ta.ema(close, 12)\nslow = ta.ema(close, 26)\nif ta.crossover(fast, slow)\n    strategy.entry("L", strategy.long)\n```\n\nWith more than `12` and `26` it trades less often, and more steadily.',
+    ],
+  },
+  {
     about: /杠杆|leverage|风险|risk|回撤|drawdown/i,
     answer: [
       '杠杆没有标准答案，可以按**能承受的最大回撤**倒推：\n\n1. 先定下单周最多亏多少，例如账户的 5%\n2. 看策略历史最大回撤，留出一倍余量\n3. 两者相除，就是比较稳妥的仓位\n\n以你目前的持仓来看，**5 倍以内**更合适。',
@@ -64,11 +71,14 @@ export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
   {
     about: /./,
     answer: [
-      '**{coin}** 现在报 **{price} USDT**，24 小时变化 **{change}%**。\n\n| 位置 | 价格 |\n| --- | --- |\n| 上方压力 | {high} |\n| 下方支撑 | {low} |\n\n价格仍在区间内运行，没有明显的单边信号。若放量站上压力位，突破类策略的机会更大；在此之前，均值回归更占优势。\n\n> 以上内容由 AI 生成，仅供参考。',
-      '**{coin}** trades at **{price} USDT**, **{change}%** over 24 hours.\n\n| Level | Price |\n| --- | --- |\n| Resistance | {high} |\n| Support | {low} |\n\nIt is still inside its range, without a clear direction. A break above the resistance on volume would favour breakout strategies; until then, mean reversion has the edge.\n\n> Written by an AI, for reference only.',
+      '## {coin}\n\n**{coin}** 现在报 **{price} USDT**，24 小时变化 **{change}%**。\n\n- 上方压力：{high}\n- 下方支撑：{low}\n\n价格仍在区间内运行，没有明显的单边信号。若放量站上压力位，突破类策略的机会更大；在此之前，均值回归更占优势。\n\n> 以上内容由 AI 生成，仅供参考。',
+      '## {coin}\n\n**{coin}** trades at **{price} USDT**, **{change}%** over 24 hours.\n\n- Resistance: {high}\n- Support: {low}\n\nIt is still inside its range, without a clear direction. A break above the resistance on volume would favour breakout strategies; until then, mean reversion has the edge.\n\n> Written by an AI, for reference only.',
     ],
   },
 ]
+
+/** What the assistant doesn't speak about. */
+export const OFF_TOPIC = /天气|诗|菜谱|weather|poem|recipe/i
 
 export const FOLLOW_UPS: Text[] = [
   ['适合用多大杠杆？', 'How much leverage would suit this?'],

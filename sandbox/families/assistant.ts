@@ -7,11 +7,12 @@ import {
   removeConversation,
   say,
 } from '../conversations.ts'
-import { ANSWERS, FOLLOW_UPS, PROMPT_GROUPS } from '../data/assistant.ts'
+import { ANSWERS, FOLLOW_UPS, OFF_TOPIC, PROMPT_GROUPS } from '../data/assistant.ts'
 import { textOf } from '../fields.ts'
 import { coins, quoteOf } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { del, get, post } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 
 const LONGEST_QUESTION = 4000
 
@@ -45,12 +46,14 @@ function chat(call: Call) {
   const known = call.body.conversation_id
   const conversation = known ? oneConversation(call, known) : openConversation(call)
   const asked = say(call, conversation, { role: 'user', content: question })
-  const { text, recommend } = answerTo(call, question)
+  const refused = OFF_TOPIC.test(question)
+  const { text, recommend } = refused ? { text: '', recommend: false } : answerTo(call, question)
 
   async function* stream() {
     yield event({ event: 'start', conversation_id: conversation.id, user_message_id: asked.id })
     await sleep(500)
     for (let at = 0; at < text.length; at += PIECE) {
+      if (at > text.length / 2 && scenarioOf(call.world).answer === 'broken') throw new Error('broken off')
       yield event({ event: 'delta', content: text.slice(at, at + PIECE) })
       await sleep(PIECE_EVERY)
     }
@@ -58,9 +61,9 @@ function chat(call: Call) {
     yield event({
       event: 'done',
       assistant_message_id: answered.id,
-      followup_prompts: FOLLOW_UPS.map((prompt) => call.say(prompt)),
+      followup_prompts: refused ? [] : FOLLOW_UPS.map((prompt) => call.say(prompt)),
       show_strategy_recommend: recommend,
-      refused: false,
+      refused,
     })
   }
   return new RawReply('text/event-stream; charset=utf-8', stream(), {

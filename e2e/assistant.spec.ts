@@ -1,0 +1,155 @@
+import type { Page } from '@playwright/test'
+import { expect as expectSoon, test } from './fixtures'
+
+/** An answer takes its time. */
+const expect = expectSoon.configure({ timeout: 20_000 })
+test.slow()
+
+const tab = (page: Page) => page.locator('.pane:not(.away)')
+const box = (page: Page) => tab(page).getByRole('textbox')
+const button = (page: Page, name: string) => tab(page).getByRole('button', { name, exact: true })
+const answers = (page: Page) => tab(page).locator('.answer')
+
+async function ask(page: Page, question: string) {
+  await box(page).fill(question)
+  await box(page).press('Enter')
+}
+const answered = (page: Page) => expect(button(page, '发送消息')).toHaveAttribute('aria-busy', 'false')
+
+async function openMenuOf(page: Page, text: string) {
+  await tab(page).getByText(text).first().click({ button: 'right' })
+}
+
+test('a question is answered, followed up, and found again on another day', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  // The first visit of a day begins anew; what was typed outlasts another tab.
+  await expect(tab(page).getByText('有什么可以帮你？')).toBeVisible()
+  await box(page).fill('BTC 怎么看')
+  await page
+    .getByRole('link', { name: '首页' })
+    .or(page.getByRole('tab', { name: '首页' }))
+    .first()
+    .tap()
+  await page.goto('/pages/index/assistant')
+  await expect(box(page)).toHaveValue('BTC 怎么看')
+  await box(page).press('Enter')
+  await expect(answers(page).getByRole('heading', { name: 'BTC' })).toBeVisible()
+  await answered(page)
+  await button(page, '适合用多大杠杆？').tap()
+  await expect(answers(page).nth(1)).toContainText('5 倍以内')
+  await answered(page)
+
+  await page.reload()
+  await expect(answers(page)).toHaveCount(2)
+  await expect(answers(page).nth(1).getByText('新话题')).toBeVisible()
+
+  await button(page, '历史对话').tap()
+  const history = page.getByRole('dialog', { name: '历史对话' })
+  await history.getByRole('button', { name: '止损设多少合适？', exact: true }).tap()
+  await expect(history).toBeHidden()
+  await expect(answers(page)).toHaveCount(1)
+  await expect(answers(page)).toContainText('历史最大回撤')
+
+  // Deleted while it is on screen.
+  await button(page, '历史对话').tap()
+  await history.getByRole('button', { name: '删除: 止损设多少合适？' }).focus()
+  await page.keyboard.press('Enter')
+  await page
+    .getByRole('dialog', { name: '删除对话' })
+    .getByRole('button', { name: '删除', exact: true })
+    .tap()
+  await expect(history.getByText('止损设多少合适？')).toBeHidden()
+  await page.goBack()
+  await expect(answers(page)).toHaveCount(0)
+})
+
+test('an answer leads to a strategy that runs', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  await ask(page, '推荐一个策略')
+  await button(page, '推荐策略').tap()
+  const picks = tab(page).locator('.strategy-picks li')
+  await expect(picks).toHaveCount(3)
+  await picks.first().getByRole('button').first().tap()
+  await expect(page).toHaveURL(/\/pages\/strategy\/detail\?id=/)
+  await page.goBack()
+  await expect(picks).toHaveCount(3)
+
+  await picks.first().getByRole('button', { name: '立即使用' }).tap()
+  await page.getByRole('button', { name: '我已理解并确认启用' }).tap()
+  await expect(
+    page.getByRole('dialog').getByText('BTC/USDT').or(page.getByRole('dialog').getByText('USDT')).first(),
+  ).toBeVisible()
+})
+
+test('what was said is quoted and deleted', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  await ask(page, '杠杆')
+  await answered(page)
+  await box(page).fill('later')
+  await openMenuOf(page, '杠杆没有标准答案')
+  await page.getByRole('button', { name: '追问' }).tap()
+  await button(page, '解释一下 →').tap()
+  await expect(tab(page).getByText('请解释一下以下内容')).toBeVisible()
+  // What was typed beside the quote is still there.
+  await expect(box(page)).toHaveValue('later')
+  await answered(page)
+
+  await openMenuOf(page, '请解释一下以下内容')
+  await page.getByRole('button', { name: '删除' }).tap()
+  await tab(page).getByRole('checkbox').last().tap()
+  await button(page, '删除所选').tap()
+  await page.getByRole('dialog').getByRole('button', { name: '删除', exact: true }).tap()
+  await expect(answers(page)).toHaveCount(1)
+  await page.reload()
+  await expect(answers(page)).toHaveCount(1)
+})
+
+test('a coin’s page hands its question over', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/market/detail?symbol=ETH/USDT')
+  await page.getByRole('button', { name: /AI/ }).last().tap()
+  await expect(page).toHaveURL('/pages/index/assistant')
+  await expect(tab(page).locator('.own')).toContainText('ETH')
+  await expect(answers(page)).toContainText('ETH')
+})
+
+test.describe('on a bad connection', () => {
+  test.use({ expectedErrors: [/ERR_/] })
+
+  test('half an answer stays, says that it broke off, and can be asked for again', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ answer: 'broken' })
+    await page.goto('/pages/index/assistant')
+    await ask(page, '杠杆')
+    await expect(answers(page)).toContainText('杠杆没有标准答案')
+    await expect(answers(page).getByRole('alert')).toContainText('网络请求失败')
+    await scenario({ answer: 'whole' })
+    await button(page, '重新提问').tap()
+    await expect(answers(page)).toContainText('5 倍以内')
+    await expect(tab(page).locator('.own')).toHaveCount(1)
+  })
+
+  test('nobody is told that he has no conversation when it could not be loaded', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await page.goto('/pages/index/assistant')
+    await ask(page, '今天天气')
+    await expect(answers(page)).toContainText('超出')
+    await scenario({ service: 'cut', paths: '/api/v1/ai/conversations' })
+    await page.reload()
+    await expect(button(page, '重试')).toBeVisible()
+    await scenario({ service: 'up' })
+    await button(page, '重试').tap()
+    await expect(answers(page)).toHaveCount(1)
+  })
+})
