@@ -26,12 +26,7 @@ test('a question is answered, followed up, and found again on another day', asyn
   // The first visit of a day begins anew; what was typed outlasts another tab.
   await expect(tab(page).getByText('有什么可以帮你？')).toBeVisible()
   await box(page).fill('BTC 怎么看')
-  await page
-    .getByRole('link', { name: '首页' })
-    .or(page.getByRole('tab', { name: '首页' }))
-    .first()
-    .tap()
-  await page.goto('/pages/index/assistant')
+  await page.reload()
   await expect(box(page)).toHaveValue('BTC 怎么看')
   await box(page).press('Enter')
   await expect(answers(page).getByRole('heading', { name: 'BTC' })).toBeVisible()
@@ -55,12 +50,9 @@ test('a question is answered, followed up, and found again on another day', asyn
   await button(page, '历史对话').tap()
   await history.getByRole('button', { name: '删除: 止损设多少合适？' }).focus()
   await page.keyboard.press('Enter')
-  await page
-    .getByRole('dialog', { name: '删除对话' })
-    .getByRole('button', { name: '删除', exact: true })
-    .tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除', exact: true }).tap()
   await expect(history.getByText('止损设多少合适？')).toBeHidden()
-  await page.goBack()
+  await history.getByRole('button', { name: '关闭' }).tap()
   await expect(answers(page)).toHaveCount(0)
 })
 
@@ -101,7 +93,7 @@ test('what was said is quoted and deleted', async ({ page, signIn }) => {
   await page.getByRole('button', { name: '删除' }).tap()
   await tab(page).getByRole('checkbox').last().tap()
   await button(page, '删除所选').tap()
-  await page.getByRole('dialog').getByRole('button', { name: '删除', exact: true }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除', exact: true }).tap()
   await expect(answers(page)).toHaveCount(1)
   await page.reload()
   await expect(answers(page)).toHaveCount(1)
@@ -109,11 +101,11 @@ test('what was said is quoted and deleted', async ({ page, signIn }) => {
 
 test('a coin’s page hands its question over', async ({ page, signIn }) => {
   await signIn()
-  await page.goto('/pages/market/detail?symbol=ETH/USDT')
-  await page.getByRole('button', { name: /AI/ }).last().tap()
+  await page.goto('/pages/market/detail?pair=ETH/USDT')
+  await page.getByRole('button', { name: 'ETH/USDT 关键点位' }).tap()
   await expect(page).toHaveURL('/pages/index/assistant')
-  await expect(tab(page).locator('.own')).toContainText('ETH')
-  await expect(answers(page)).toContainText('ETH')
+  await expect(tab(page).locator('.own').last()).toContainText('ETH')
+  await expect(answers(page).last()).toContainText('ETH')
 })
 
 test.describe('on a bad connection', () => {
