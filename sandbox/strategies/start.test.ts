@@ -123,3 +123,16 @@ test("nobody reaches another user's strategy", async () => {
     expect(answer).toMatchObject({ code: 20004, data: null })
   }
 })
+
+const saying = (text: string) => ({ code: 1, msg: expect.stringContaining(text) })
+
+test('a running strategy keeps its leverage, and all that run on one pair have the same', async () => {
+  const app = await signedIn()
+  const S = '/api/v1/strategies'
+  expect(await app.put(`${S}/7001`, { leverage: 7 })).toMatchObject(saying('策略运行中不允许修改'))
+  expect(await app.put(`${S}/7001`, { stop_loss_pct: 2 })).toMatchObject({ code: 0 })
+  const { data } = await app.post(`${S}/`, { name: 'Twin', symbol: 'BTC/USDT', leverage: 5 })
+  expect(await app.put(`${S}/${data.id}`, { leverage: 7 })).toMatchObject(saying('策略配置冲突：'))
+  await app.post(`${S}/7001/pause`)
+  expect(await app.put(`${S}/${data.id}`, { leverage: 7 })).toMatchObject({ code: 0 })
+})

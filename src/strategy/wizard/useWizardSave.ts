@@ -31,7 +31,7 @@ interface WizardState {
 export function useWizardSave({ form, source, changes, markSaved }: WizardState) {
   const busy = ref(false)
   const leaveLater = useLeaveLater()
-  let isActive = () => source().isActive === true
+  let isPaused = false
 
   async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {
     if (busy.value) return
@@ -53,11 +53,11 @@ export function useWizardSave({ form, source, changes, markSaved }: WizardState)
     const names = Object.keys(edited) as (keyof WizardForm)[]
     if (names.length) {
       const result = await saveWithPauseFlow({
-        isActive: () => isActive(),
+        isActive: () => source().isActive === true && !isPaused,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
         save: () => whileSaving(() => send(id, edited, names)),
         pause: () => whileSaving(() => pauseRun(id)),
-        onPaused: () => (isActive = () => false),
+        onPaused: () => (isPaused = true),
       })
       if (result.kind === 'cancelled') return false
       trackCustom('strategy_updated', { id })
