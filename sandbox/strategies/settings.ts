@@ -5,6 +5,7 @@ import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
 import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+import { checkMartingale } from './martingale.ts'
 
 /** What a strategy is run with, in the names of the service; also what its creator saves. */
 export const DEFAULT_SETTINGS = {
@@ -118,6 +119,7 @@ export function readSettings(body: Fields, before: Settings): Settings {
     if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
   }
   if (amountOf(settings) !== null) checkAmount(settings)
+  checkMartingale(settings)
   return settings
 }
 

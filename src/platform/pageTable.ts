@@ -30,7 +30,11 @@ export const PAGES = table({
   '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', login: true },
   '/pages/strategy/my-strategy-detail-bg': { title: 'page.strategy.myStrategyDetailBg', login: true },
   '/pages/strategy/bitget-instance-records': { title: 'page.strategy.bitgetInstanceRecords', login: true },
-  '/pages/strategy/martingale-edit': { title: 'page.strategy.martingaleEdit', login: true },
+  '/pages/strategy/martingale-edit': {
+    title: 'page.strategy.martingaleEdit',
+    login: true,
+    assistant: false,
+  },
   '/pages/strategy/range-grid-edit': { title: '双向区间配置', login: true, assistant: false },
   '/pages/strategy/range-grid-backtest': { title: '区间事件回测', login: true, assistant: false },
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },

@@ -27,6 +27,12 @@ export const settingsRules = (form: StrategyConfigForm) => ({
     form.startTime && form.startTime === form.endTime ? 'strategy_start_strategy_pages_text18' : '',
 })
 
+/** The service takes no other leverage. */
+export function leverageRule(value: string): string {
+  const leverage = readNumber(value) ?? 0
+  return Number.isInteger(leverage) && leverage >= 1 && leverage <= 200 ? '' : 'strategy_edit_leverage_range'
+}
+
 const isAboveZero = (value: string) => (readNumber(value) ?? 0) > 0
 
 function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm): string {

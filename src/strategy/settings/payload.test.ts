@@ -94,10 +94,7 @@ test.each<[StrategyToSave, object]>([
     { template_id: 'tpl-a', tags: 'a,b' },
   ],
   [{ symbol: 'ETH/USDT' }, { name: 'Strategy', description: 'Created from ETH/USDT' }],
-  [
-    { source: 'ai_generated', acceptUserShareRisk: true },
-    { source: 'ai_generated', accept_user_share_risk: true },
-  ],
+  [{ source: 'ai_generated' }, { source: 'ai_generated' }],
 ])('%j is sent with %j', (strategy, body) => expect(buildStrategyPayload(strategy)).toMatchObject(body))
 
 test('an update only speaks of what it names, and an emptied list goes out empty', () => {

@@ -12,7 +12,6 @@ export interface StrategyToSave extends Partial<StrategyConfigForm>, StrategyExt
   templateId?: Id
   tags?: string | string[]
   source?: 'user' | 'ai_generated'
-  acceptUserShareRisk?: boolean
 }
 
 /** What a new strategy has where nothing else is said. */
@@ -71,7 +70,6 @@ function strategyBody(given: StrategyToSave, defaults?: StrategyToSave) {
     // A strategy without code of its own runs on that of its filters.
     strategy_code: strategy.strategyCode ?? filters.flatMap(({ code }) => code.trim() || []).join('\n\n'),
     source: strategy.source,
-    accept_user_share_risk: strategy.acceptUserShareRisk,
   })
 }
 

@@ -1,4 +1,4 @@
-import { showFailure } from '@/api/failure'
+import { showStrategySaveError } from '@/strategy/editing/savePaused'
 
 let starting = false
 
@@ -15,7 +15,7 @@ export async function startOnce<Result>(
   try {
     return await start()
   } catch (error) {
-    showFailure(error, failure)
+    showStrategySaveError(error, failure)
     return null
   } finally {
     starting = false

@@ -74,8 +74,6 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
 
   const config = fieldsOf(given)
   const isShare = fieldsOf(config.record('funding')).text('mode').includes('account_percentage')
-  const generated = fieldsOf(config.record('batch_generation')).value('costs')
-  const costs = Array.isArray(generated) ? generated : config.list('batch_values')
   const most = config.value('max_total_cost_usdt')
   return [
     { label: 'strategy_index_pages_text123', value: shown(field.line('symbol')) },
@@ -85,7 +83,7 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
       label: 'strategy_martingale_funding_mode',
       value: $tr(isShare ? 'strategy_martingale_funding_percent' : 'strategy_martingale_funding_fixed'),
     },
-    { label: BATCH_COSTS, value: steps(costs, isShare ? '%' : ' USDT') },
+    { label: BATCH_COSTS, value: steps(batchCosts(given), isShare ? '%' : ' USDT') },
     { label: 'strategy_martingale_thresholds', value: steps(config.list('add_thresholds_pct'), '%') },
     { label: 'strategy_martingale_tp_pct', value: percentText(config.value('take_profit_pct')) },
     { label: 'strategy_martingale_sl_pct', value: percentText(config.value('stop_loss_pct')) },
@@ -94,6 +92,13 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
       value: hasValue(most) ? `${readNumber(most) ?? 0} USDT` : $tr('strategy_martingale_unlimited'),
     },
   ]
+}
+
+/** What each step of a martingale puts in; older ones keep it elsewhere. */
+export function batchCosts(martingaleConfig: object): unknown[] {
+  const config = fieldsOf(martingaleConfig)
+  const generated = fieldsOf(config.record('batch_generation')).value('costs')
+  return Array.isArray(generated) ? generated : config.list('batch_values')
 }
 
 const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')

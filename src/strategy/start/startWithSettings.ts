@@ -21,6 +21,8 @@ interface StartRequest {
   settings: StartSettings
   /** The user has ticked that he bears the risk of a shared strategy; any other asks for no tick. */
   acceptsSharedRisk: boolean
+  /** What to save of a strategy whose settings have no place in `form`. */
+  changes?: object
 }
 
 /**
@@ -28,7 +30,7 @@ interface StartRequest {
  * or with null when nothing does, and the user has been told why.
  */
 export async function startWithSettings(request: StartRequest): Promise<StartSuccessSummary | null> {
-  const { strategyId, settings, acceptsSharedRisk } = request
+  const { strategyId, settings, acceptsSharedRisk, changes = bodyOf(settings) } = request
   if (settings.isShared && !acceptsSharedRisk) {
     toast('strategy.userShare.startBlocked', { duration: 2500 })
     return null
@@ -38,7 +40,7 @@ export async function startWithSettings(request: StartRequest): Promise<StartSuc
   return startOnce(async () => {
     if (!(await passLastGates({ strategyId, strategyName, symbol, leverage }))) return null
     return withLoading('strategy_start_strategy_pages_text12', () =>
-      startForSure(strategyId, settings, () => saveAndStart(strategyId, settings)),
+      startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes)),
     )
   }, 'strategy_start_strategy_pages_text14')
 }
@@ -102,20 +104,18 @@ async function findRun(id: string, settings: StartSettings): Promise<StartSucces
   return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
 }
 
-async function saveAndStart(strategyId: string, settings: StartSettings): Promise<StartSuccessSummary> {
+function bodyOf({ strategyName: name, strategyDescription: description, form, ...settings }: StartSettings) {
+  const { engine, filters, categoryIds, labelIds } = settings
+  return buildStrategyUpdate({ ...form, name, description, engine, filters, categoryIds, labelIds })
+}
+
+async function saveAndStart(
+  strategyId: string,
+  settings: StartSettings,
+  changes: object,
+): Promise<StartSuccessSummary> {
   // Beside the user's consent, the flag tells a start from an edit.
-  const { strategyName: name, strategyDescription: description, form, engine } = settings
-  const { filters, categoryIds, labelIds } = settings
-  const body = buildStrategyUpdate({
-    ...form,
-    name,
-    description,
-    engine,
-    filters,
-    categoryIds,
-    labelIds,
-    acceptUserShareRisk: true,
-  })
+  const body = { ...changes, accept_user_share_risk: true }
   const row = unwrapData(await strategyApi.update(strategyId, body))
   const saved = fieldsOf(row)
   const figures = saved.record('follow_summary')

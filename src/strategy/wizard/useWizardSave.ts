@@ -1,14 +1,12 @@
 import { ref } from 'vue'
 import { trackCustom } from '@/api/analytics'
-import { sendOrFind } from '@/api/lostAnswer'
-import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { goBackOrHome, switchTab } from '@/platform/pages'
 import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
-import { pauseRun, resumeRun } from '@/strategy/editing/runCalls'
-import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from '@/strategy/editing/savePaused'
+import { sendEdit } from '@/strategy/editing/sendEdit'
+import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
 import { requestMineStatus } from '@/strategy/tabRequests'
@@ -51,33 +49,22 @@ export function useWizardSave({ form, source, changes, markSaved }: WizardState)
     const edited = { ...changes() }
     delete edited.step
     const names = Object.keys(edited) as (keyof WizardForm)[]
-    if (names.length) {
-      const result = await saveWithPauseFlow({
+    const isSaved = await (!names.length ||
+      sendEdit({
+        id,
         isActive: () => source().isActive === true && !isPaused,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
-        save: () => whileSaving(() => send(id, edited, names)),
-        pause: () => whileSaving(() => pauseRun(id)),
         onPaused: () => (isPaused = true),
-      })
-      if (result.kind === 'cancelled') return false
-      trackCustom('strategy_updated', { id })
-      if (result.pausedByFlow) await offerResumeAfterSave(() => whileSaving(() => resumeRun(id)))
-      else toast('strategy_strategywizard_components_text4', { icon: 'success' })
-    }
+        body: buildStrategyUpdate(editedSettings(form, edited)),
+        isStored(reply) {
+          const stored = wizardFormOf(normalizeStrategyForm(reply))
+          return names.every((name) => JSON.stringify(stored[name]) === JSON.stringify(form[name]))
+        },
+      }))
+    if (!isSaved) return false
     markSaved()
     await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), names.length ? 500 : 0)
     return true
-  }
-
-  /** Where the answer gets lost, the strategy itself tells whether it has been saved. */
-  async function send(id: string, edited: Partial<WizardForm>, names: (keyof WizardForm)[]) {
-    const find = async () => {
-      const stored = wizardFormOf(normalizeStrategyForm(await strategyApi.getDetail(id)))
-      return names.every((name) => JSON.stringify(stored[name]) === JSON.stringify(form[name])) || null
-    }
-    const body = buildStrategyUpdate(editedSettings(form, edited))
-    await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
-    tellStrategyChange({ id })
   }
 
   async function createNew(): Promise<boolean> {
@@ -106,5 +93,3 @@ export function useWizardSave({ form, source, changes, markSaved }: WizardState)
 
   return { busy, update, create }
 }
-
-const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

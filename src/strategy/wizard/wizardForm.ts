@@ -1,9 +1,14 @@
 import type { Id } from '@/api/client'
-import { readNumber } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyConfigForm, StrategyForm } from '@/strategy/settings/form'
-import { gridRules, isGridName, settingsRules, type GridRange } from '@/strategy/settings/formRules'
+import {
+  gridRules,
+  isGridName,
+  leverageRule,
+  settingsRules,
+  type GridRange,
+} from '@/strategy/settings/formRules'
 import type { StrategyToSave } from '@/strategy/settings/payload'
 
 /** What the wizard edits. */
@@ -59,14 +64,9 @@ export function wizardRules(form: WizardForm) {
   return {
     name: () => (form.name.trim() ? '' : 'strategy_create_name_required'),
     ...settingsRules(form),
-    leverage: () => (isLeverage(form.leverage) ? '' : 'strategy_edit_leverage_range'),
+    leverage: () => leverageRule(form.leverage),
     ...gridRules(form, () => isGridName(form.name)),
   }
-}
-
-function isLeverage(text: string): boolean {
-  const leverage = readNumber(text) ?? 0
-  return Number.isInteger(leverage) && leverage >= 1 && leverage <= 200
 }
 
 /** What an edit sends: nothing but what was edited. */

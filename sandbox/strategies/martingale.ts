@@ -1,0 +1,24 @@
+import { Refusal, type Fields } from '../call.ts'
+import { MARTINGALE } from '../data/grids.ts'
+
+type Martingale = typeof MARTINGALE
+
+const isAboveZero = (value: unknown) => typeof value === 'number' && value > 0
+
+/** Refuses a martingale that can't run a cycle; a range grid has its own calls. */
+export function checkMartingale({ engine, martingale_config }: Fields) {
+  const config = martingale_config as (Partial<Martingale> & { execution_model?: string }) | undefined
+  if (engine !== 'martingale' || !config || config.execution_model) return
+  const costs = config.batch_generation?.costs ?? []
+  const thresholds = config.add_thresholds_pct ?? []
+  const stop = config.stop_loss_pct
+  if (costs.length < 2 || !costs.every(isAboveZero) || thresholds.length !== costs.length - 1)
+    throw new Refusal(['分档配置不正确', 'The batches are wrong'], { code: 422 })
+  if (thresholds.some((it, at) => !(it > (thresholds[at - 1] ?? 0) && it < 100)))
+    throw new Refusal(['加仓阈值须逐档递增', 'The thresholds must rise'], { code: 422 })
+  if (!isAboveZero(config.take_profit_pct) || !isAboveZero(stop))
+    throw new Refusal(['止盈止损须大于 0', 'Take profit and stop loss must be above 0'], { code: 422 })
+  const budget = costs.reduce((sum, cost) => sum + cost, Number(stop))
+  if (config.funding?.mode === 'account_percentage' && Number(budget.toFixed(8)) > 100)
+    throw new Refusal(['各档与止损合计超过 100%', 'Batches and stop loss exceed 100%'], { code: 422 })
+}

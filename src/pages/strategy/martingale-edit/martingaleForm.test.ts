@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import {
+  applyRecommendedMartingaleDefaults,
+  buildMartingaleChanges,
+  budgetOf,
+  readMartingaleForm,
+  validateMartingaleForm,
+  type MartingaleForm,
+} from './martingaleForm'
+
+const row = {
+  name: 'Ladder',
+  leverage: '5x',
+  martingale_config: {
+    funding: { mode: 'fixed_usdt' },
+    batch_generation: { costs: [15, 22.5, '40'] },
+    add_thresholds_pct: [2, 0.015],
+    cooldown_seconds: 30,
+    take_profit_pct: 12.5,
+    stop_loss_pct: 5,
+    max_total_cost_usdt: null,
+    owner_note: 'kept',
+  },
+}
+
+const percent = (costs: string[], stopLoss: string): MartingaleForm => ({
+  ...readMartingaleForm(row),
+  funding: 'account_percentage',
+  steps: {
+    fixed_usdt: [],
+    account_percentage: costs.map((cost, at) => ({ cost, threshold: at ? String(at * 2) : '' })),
+  },
+  stopLoss,
+})
+
+const problems = (form: MartingaleForm, isLocked = false) =>
+  Object.entries(validateMartingaleForm(form, { isLocked: () => isLocked, isRenamed: () => true }))
+    .filter(([, rule]) => rule())
+    .map(([name]) => name)
+
+test('each funding keeps its own entries', () => {
+  const form = readMartingaleForm(row)
+  const fixed = form.steps.fixed_usdt
+  expect(fixed.map(({ cost, threshold }) => [cost, threshold])).toEqual([
+    ['15', ''],
+    ['22.5', '2'],
+    ['40', '0.015'],
+  ])
+  form.funding = 'account_percentage'
+  expect(problems(form)).toEqual([])
+  expect(buildMartingaleChanges(form, { funding: form.funding }, row)).toMatchObject({
+    martingale_config: {
+      funding: { mode: 'account_percentage' },
+      batch_generation: { costs: [1, 0.6, 0.9, 1.2] },
+      add_thresholds_pct: [2, 5, 9],
+    },
+  })
+  applyRecommendedMartingaleDefaults(form)
+  expect([form.steps.fixed_usdt, form.takeProfit]).toEqual([fixed, '100'])
+
+  // The other way round nobody knows what a share was meant to be in USDT.
+  const share = readMartingaleForm({
+    martingale_config: {
+      funding: { mode: 'account_percentage' },
+      batch_values: [3, 4],
+      add_thresholds_pct: [6],
+    },
+  })
+  expect(share.steps).toEqual({
+    account_percentage: [
+      { cost: '3', threshold: '' },
+      { cost: '4', threshold: '6' },
+    ],
+    fixed_usdt: [
+      { cost: '', threshold: '' },
+      { cost: '', threshold: '6' },
+    ],
+  })
+})
+
+test('an edit sends what was edited, a start its whole cycle', () => {
+  const form = { ...readMartingaleForm(row), name: ' Night ', leverage: '3', stopLoss: '7.5' }
+  expect(buildMartingaleChanges(form, { name: form.name, leverage: '3' }, row)).toEqual({
+    name: 'Night',
+    leverage: 3,
+  })
+  const cycle = {
+    engine: 'martingale',
+    martingale_config: {
+      entry_signal_source: 'pine',
+      direction_mode: 'signal',
+      funding: { mode: 'fixed_usdt', percentage_basis: 'cycle_snapshot' },
+      batch_generation: { mode: 'explicit', costs: [15, 22.5, 40] },
+      add_thresholds_pct: [2, 0.015],
+      cooldown_seconds: 30,
+      take_profit_pct: 12.5,
+      stop_loss_pct: 7.5,
+      max_total_cost_usdt: null,
+      owner_note: 'kept',
+    },
+  }
+  expect(buildMartingaleChanges(form, { stopLoss: '7.5' }, row)).toEqual(cycle)
+  expect(buildMartingaleChanges(form, {}, row, true)).toEqual(cycle)
+})
+
+test.each([
+  [['1', '0.6', '0.9', '1.2'], '5', 8.7, []],
+  [['14', '0.1', '21', '46.2'], '18.7', 100, []],
+  [['14', '0.1', '21', '46.2'], '18.71', 100.01, ['budget']],
+])('entries of %j %% and a stop of %s %% take %d %% of the account', (costs, stop, budget, wrong) => {
+  const form = percent(costs, stop)
+  expect([budgetOf(form), problems(form)]).toEqual([budget, wrong])
+})
+
+test('what is wrong is said at its field', () => {
+  const form = percent(['1', '0', '1'], '101')
+  form.steps.account_percentage[2]!.threshold = '2'
+  Object.assign(form, { name: ' ', leverage: '2.5', takeProfit: '', maxTotalCost: '0' })
+  const wrong = ['cost1', 'threshold2', 'budget', 'takeProfit', 'stopLoss', 'name', 'maxTotalCost']
+  expect(problems(form, true)).toEqual(wrong)
+  expect(problems(form)).toContain('leverage')
+  // A strategy without entries opens with two to fill in.
+  expect(problems({ ...readMartingaleForm({}), leverage: '200', name: 'New' })).toEqual([
+    'cost0',
+    'threshold1',
+    'cost1',
+    'takeProfit',
+    'stopLoss',
+  ])
+})

@@ -1,0 +1,161 @@
+import { fieldsOf, readNumber } from '@/api/fields'
+import { decimalText } from '@/strategy/settings/decimal'
+import { normalizeStrategyForm } from '@/strategy/settings/form'
+import { leverageRule } from '@/strategy/settings/formRules'
+import { batchCosts } from '@/strategy/start/startSettings'
+
+/** Whether the entries of a cycle are shares of the account or amounts in USDT. */
+export type Funding = 'account_percentage' | 'fixed_usdt'
+
+/** One entry of a cycle: how far the price has gone against the position by then, and what goes in. */
+export interface Step {
+  /** In percent; "" for the first, which a signal opens. */
+  threshold: string
+  cost: string
+}
+
+export interface MartingaleForm {
+  name: string
+  leverage: string
+  funding: Funding
+  /** Each funding has its own: 15 USDT aren't 15 % of an account. */
+  steps: Record<Funding, Step[]>
+  takeProfit: string
+  stopLoss: string
+  maxTotalCost: string
+}
+
+export const FEWEST_STEPS = 2
+export const MOST_STEPS = 7
+
+const stepsOf = (costs: string[], thresholds: string[]): Step[] =>
+  costs.map((cost, at) => ({ cost, threshold: at ? (thresholds[at - 1] ?? '') : '' }))
+
+const recommendedSteps = () => stepsOf(['1', '0.6', '0.9', '1.2'], ['2', '5', '9'])
+
+export function applyRecommendedMartingaleDefaults(form: MartingaleForm): void {
+  form.funding = 'account_percentage'
+  form.steps.account_percentage = recommendedSteps()
+  form.takeProfit = '100'
+  form.stopLoss = '5'
+}
+
+const texts = (values: unknown[]) => values.map((value) => decimalText(value) ?? '')
+
+/** A martingale strategy of the service. The funding that it doesn't use has a ladder to begin with. */
+export function readMartingaleForm(row: unknown): MartingaleForm {
+  const { name, form } = normalizeStrategyForm(row)
+  const given = fieldsOf(row).record('martingale_config')
+  const config = fieldsOf(given)
+  const isShare = fieldsOf(config.record('funding')).value('mode') === 'account_percentage'
+  const thresholds = texts(config.list('add_thresholds_pct'))
+  const costs = texts(batchCosts(given))
+  const steps = stepsOf(costs.length ? costs : ['', ''], thresholds)
+  const blank = steps.map(({ threshold }) => ({ threshold, cost: '' }))
+  const text = (key: string) => decimalText(config.value(key)) ?? ''
+  return {
+    name,
+    leverage: form.leverage ?? '',
+    funding: isShare ? 'account_percentage' : 'fixed_usdt',
+    steps: {
+      account_percentage: isShare ? steps : recommendedSteps(),
+      fixed_usdt: isShare ? blank : steps,
+    },
+    takeProfit: text('take_profit_pct'),
+    stopLoss: text('stop_loss_pct'),
+    maxTotalCost: text('max_total_cost_usdt'),
+  }
+}
+
+/** What a cycle trades by. The service's own settings beside that go back as they came. */
+export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
+  const config = fieldsOf(row).record('martingale_config')
+  const steps = form.steps[form.funding]
+  return {
+    engine: 'martingale',
+    martingale_config: {
+      ...config,
+      // The costs of older strategies.
+      batch_values: undefined,
+      entry_signal_source: 'pine',
+      direction_mode: 'signal',
+      funding: { mode: form.funding, percentage_basis: 'cycle_snapshot' },
+      batch_generation: { mode: 'explicit', costs: steps.map(({ cost }) => Number(cost)) },
+      add_thresholds_pct: steps.slice(1).map(({ threshold }) => Number(threshold)),
+      cooldown_seconds: fieldsOf(config).number('cooldown_seconds') ?? 0,
+      take_profit_pct: Number(form.takeProfit),
+      stop_loss_pct: Number(form.stopLoss),
+      max_total_cost_usdt: form.maxTotalCost ? Number(form.maxTotalCost) : null,
+    },
+  }
+}
+
+/** The fields of the form that are no part of a cycle. */
+const ABOUT = ['name', 'leverage']
+
+/** An edit in the names of the service: only what was edited. A start always tells its whole cycle. */
+export function buildMartingaleChanges(
+  form: MartingaleForm,
+  changes: Partial<MartingaleForm>,
+  row: unknown,
+  isStart = false,
+) {
+  const hasNewCycle = Object.keys(changes).some((name) => !ABOUT.includes(name))
+  return {
+    ...((isStart || hasNewCycle) && buildMartingalePayload(form, row)),
+    ...(changes.leverage !== undefined && { leverage: Number(form.leverage) }),
+    ...(changes.name !== undefined && { name: form.name.trim() }),
+  }
+}
+
+const numberOf = (text: string) => readNumber(text) ?? 0
+
+/** Exact to the last digit that was typed: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
+export const sumOf = (amounts: string[]): number =>
+  Number(decimalText(amounts.reduce((sum, amount) => sum + numberOf(amount), 0)))
+
+/** What the entries and the stop take of the account together, in percent. */
+export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>
+  sumOf([...steps.account_percentage.map(({ cost }) => cost), stopLoss])
+
+/** What is wrong with each field, as text keys; "" where nothing is. */
+export function validateMartingaleForm(
+  form: MartingaleForm,
+  { isLocked, isRenamed }: { isLocked: () => boolean; isRenamed: () => boolean },
+): Record<string, () => string> {
+  const most = Math.max(MOST_STEPS, ...Object.values(form.steps).map((steps) => steps.length))
+  const steps = () => form.steps[form.funding]
+  const rules: Record<string, () => string> = {}
+  for (let at = 0; at < most; at++) {
+    if (at) rules[`threshold${at}`] = () => thresholdRule(steps(), at)
+    rules[`cost${at}`] = () => {
+      const step = steps()[at]
+      return !step || numberOf(step.cost) > 0 ? '' : 'strategy_martingale_edit_err_cost'
+    }
+  }
+  return {
+    ...rules,
+    budget: () =>
+      form.funding === 'account_percentage' && budgetOf(form) > 100
+        ? 'strategy_martingale_edit_err_budget'
+        : '',
+    takeProfit: () => (numberOf(form.takeProfit) > 0 ? '' : 'strategy_martingale_edit_err_tp'),
+    stopLoss: () => {
+      const share = numberOf(form.stopLoss)
+      return share > 0 && share <= 100 ? '' : 'strategy_martingale_edit_err_sl'
+    },
+    name: () => (isRenamed() && !form.name.trim() ? 'strategy_create_name_required' : ''),
+    // Nobody could mend a locked one.
+    leverage: () => (isLocked() ? '' : leverageRule(form.leverage)),
+    maxTotalCost: () =>
+      !form.maxTotalCost || numberOf(form.maxTotalCost) > 0 ? '' : 'strategy_martingale_edit_err_max_cost',
+  }
+}
+
+function thresholdRule(steps: Step[], at: number): string {
+  const step = steps[at]
+  if (!step) return ''
+  const threshold = numberOf(step.threshold)
+  const before = numberOf(steps[at - 1]?.threshold ?? '')
+  return threshold > before && threshold < 100 ? '' : 'strategy_martingale_edit_err_threshold'
+}

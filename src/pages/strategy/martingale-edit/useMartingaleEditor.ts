@@ -1,0 +1,89 @@
+import { computed, ref, watch } from 'vue'
+import { useEditedForm } from '@/account/useEditedForm'
+import { goBackOrHome } from '@/platform/pages'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { sendEdit } from '@/strategy/editing/sendEdit'
+import { showStrategySaveError } from '@/strategy/editing/savePaused'
+import { strategyRowOf } from '@/strategy/settings/form'
+import { useStartPopups } from '@/strategy/start/startPopups'
+import { startWithSettings } from '@/strategy/start/startWithSettings'
+import { useLeaveLater } from '@/ui/useLeaveLater'
+import type { Loaded } from '@/ui/useLoaded'
+import { buildMartingaleChanges, readMartingaleForm, type MartingaleForm } from './martingaleForm'
+import type { EditMode, MartingaleToEdit } from './martingaleToEdit'
+
+/** A martingale that is set up: what the user has changed of it, and what becomes of that. */
+export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<MartingaleToEdit>) {
+  const strategy = computed(() => loaded.data!)
+  const edited = useEditedForm<MartingaleForm>('/pages/strategy/martingale-edit', id, () =>
+    readMartingaleForm(null),
+  )
+  const { form, changes, undo, show, markSaved } = edited
+  watch(strategy, () => show(strategy.value.form), { immediate: true, flush: 'sync' })
+
+  const popups = useStartPopups()
+  const leaveLater = useLeaveLater()
+  const busy = ref(false)
+
+  /** Busy until it has failed or been called off, or the page is left. */
+  async function submit(): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    const isLeaving = await deeds[mode]().catch((error: unknown) =>
+      showStrategySaveError(error, 'strategy_martingale_edit_save_failed'),
+    )
+    busy.value = isLeaving === true
+  }
+
+  const deeds: Record<EditMode, () => Promise<boolean>> = {
+    async edit() {
+      const { row } = strategy.value.settings
+      const body = buildMartingaleChanges(form, changes.value, row)
+      const hasChanges = Object.keys(body).length > 0
+      const isSaved =
+        !hasChanges ||
+        (await sendEdit({
+          id,
+          body,
+          isActive: () => strategy.value.isActive,
+          touchesRestrictedConfig: () => 'leverage' in body,
+          onPaused: () => (loaded.data = { ...strategy.value, isActive: false }),
+          isStored(reply) {
+            const stored = strategyRowOf(reply)
+            const same = buildMartingaleChanges(readMartingaleForm(stored), changes.value, stored)
+            return JSON.stringify(same) === JSON.stringify(body)
+          },
+        }))
+      if (!isSaved) return false
+      markSaved()
+      await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), hasChanges ? 600 : 0)
+      return true
+    },
+    async start() {
+      const { settings } = strategy.value
+      const card = normalizeStrategyCard(settings.row)
+      let hasStarted = false
+      await popups.whileStarting(card, async () => {
+        if (!(await popups.passGates(card))) return
+        const summary = await startWithSettings({
+          strategyId: id,
+          settings: {
+            ...settings,
+            strategyName: form.name.trim() || settings.strategyName,
+            form: { ...settings.form, leverage: form.leverage },
+          },
+          // The form can't be sent without the tick.
+          acceptsSharedRisk: true,
+          changes: buildMartingaleChanges(form, changes.value, settings.row, true),
+        })
+        if (!summary) return
+        hasStarted = true
+        markSaved()
+        popups.showSuccess(summary)
+      })
+      return hasStarted
+    },
+  }
+
+  return { strategy, form, changes, undo, busy, submit }
+}

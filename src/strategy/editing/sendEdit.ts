@@ -1,0 +1,37 @@
+import { trackCustom } from '@/api/analytics'
+import { sendOrFind } from '@/api/lostAnswer'
+import { strategyApi } from '@/api/strategy'
+import { toast, withLoading } from '@/platform/dialogs'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { pauseRun, resumeRun } from './runCalls'
+import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
+
+interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
+  id: string
+  /** What was edited, and nothing else. */
+  body: object
+  /** Whether the strategy's record holds the edit. */
+  isStored: (reply: unknown) => boolean
+}
+
+/** Saves an edit, past a pause where it needs one, and tells of it. False when the user has called it off. */
+export async function sendEdit({ id, body, isStored, ...flow }: StrategyEdit): Promise<boolean> {
+  // Where the answer gets lost, the strategy itself tells whether it has been saved.
+  const find = async () => isStored(await strategyApi.getDetail(id)) || null
+  const save = async () => {
+    await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
+    tellStrategyChange({ id })
+  }
+  const result = await saveWithPauseFlow({
+    ...flow,
+    save: () => whileSaving(save),
+    pause: () => whileSaving(() => pauseRun(id)),
+  })
+  if (result.kind === 'cancelled') return false
+  trackCustom('strategy_updated', { id })
+  if (result.pausedByFlow) await offerResumeAfterSave(() => whileSaving(() => resumeRun(id)))
+  else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+  return true
+}
+
+const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)
