@@ -49,6 +49,8 @@ export async function passwordFits(account: Account, password: string): Promise<
 }
 
 export const DEMO_ID = '10001'
+/** Shares a strategy of her own, and uses one of the demo user's. */
+export const MIKA_ID = '20004'
 const demoPassword = await hashPassword('torvane123')
 
 const register = worldState<Register>(() => {
@@ -62,8 +64,15 @@ const register = worldState<Register>(() => {
   demo.invite_code = 'TORVANE8'
   demo.strategy_guide_completed = true
   demo.notify_email = demo.email
+  const mika = {
+    ...blankAccount(MIKA_ID),
+    email: 'mika@torvane.app',
+    nickname: 'Mika',
+    password: demoPassword,
+    strategy_guide_completed: true,
+  }
   return {
-    accounts: new Map([[demo.id, demo]]),
+    accounts: new Map([demo, mika].map((account) => [account.id, account])),
     sessions: new Map(),
     refreshes: new Map(),
     codes: new Map(),
@@ -99,6 +108,8 @@ export function readPhone(text: string): string {
   const phone = text.trim().replace(/^(?=1[3-9]\d{9}$)/, '+86')
   return /^\+(861[3-9]\d{9}|(?!86)\d{6,18})$/.test(phone) ? phone : ''
 }
+
+export const accountById = (world: World, id: string) => register(world).accounts.get(id)
 
 export function findAccount(world: World, name: string): Account | undefined {
   const wanted = readPhone(name) || name.trim().toLowerCase()

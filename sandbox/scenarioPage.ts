@@ -31,7 +31,8 @@ function page(world: World): string {
   return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <link rel="icon" href="data:,"><title>Sandbox scenarios</title><style>${STYLE}</style>
 <h1>Sandbox</h1>
-<p>World “${world.name}”. Demo account: 13800138000 or demo@torvane.app, password torvane123.</p>
+<p>World “${world.name}”. Demo account: 13800138000 or demo@torvane.app, password torvane123. A second
+user, to share strategies with: mika@torvane.app, the same password.</p>
 <p>Access code of all shared strategies that take one: ${SAMPLE_CODE}</p>
 ${sections.join('\n')}
 <section><h2>reset</h2><p>Forgets everything that happened in this world.</p>

@@ -1,4 +1,4 @@
-import { DEMO_ID } from './accounts.ts'
+import { DEMO_ID, MIKA_ID } from './accounts.ts'
 import { PROFILES, QUESTIONS, STAGES, type Stage } from './data/survey.ts'
 import { scenarioOf } from './scenarios.ts'
 import { worldState, type World } from './world.ts'
@@ -24,7 +24,9 @@ const demoSurvey: Survey = {
 }
 
 /** By user, all his surveys, the latest last. */
-const surveys = worldState(() => new Map<string, Survey[]>([[DEMO_ID, [demoSurvey]]]))
+const surveys = worldState(
+  () => new Map<string, Survey[]>([DEMO_ID, MIKA_ID].map((userId) => [userId, [demoSurvey]])),
+)
 
 /** A user who is told to take the assessment anew has none of his earlier ones. */
 const keyOf = (world: World, userId: string) =>

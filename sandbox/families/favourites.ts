@@ -2,8 +2,9 @@ import type { Call } from '../call.ts'
 import { pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
-import { findOwn, ownStrategy } from '../strategies/own.ts'
-import { libraryRow, ownRow } from '../strategies/rows.ts'
+import { visibleStrategy } from '../strategies/marketplace.ts'
+import { findOwn } from '../strategies/own.ts'
+import { libraryRow, publishedRow } from '../strategies/rows.ts'
 import { DEMO_ID } from '../accounts.ts'
 import { worldState } from '../world.ts'
 
@@ -14,7 +15,7 @@ const favouritesOf = (call: Call) => favourites(call.world).get(call.user.id) ??
 
 function toggleFavourite(call: Call) {
   const { id } = call.params
-  if (!findLibraryStrategy(id)) ownStrategy(call)
+  if (!findLibraryStrategy(id)) visibleStrategy(call)
   const before = favouritesOf(call)
   const liked = !before.includes(id)
   favourites(call.world).set(call.user.id, liked ? [...before, id] : before.filter((it) => it !== id))
@@ -26,7 +27,7 @@ function favouriteRows(call: Call) {
     .flatMap((id) => {
       const template = findLibraryStrategy(id)
       const own = findOwn(call.world, id)
-      return template ? libraryRow(call, template) : own ? ownRow(call, own) : []
+      return template ? libraryRow(call, template) : own ? publishedRow(call, own) : []
     })
     .reverse()
   const page = pageOf(call, rows)

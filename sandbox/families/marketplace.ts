@@ -10,25 +10,24 @@ import {
   ACCESS,
   SAMPLE_CODE,
   addGrant,
+  findTemplate,
   hasGrant,
+  listStrategy,
   marketplace,
   marketplaceOf,
+  publishedStrategies,
   type AccessCode,
   type Grant,
 } from '../strategies/marketplace.ts'
-import { findOwn, ownStrategy } from '../strategies/own.ts'
-import { isoTime, libraryRow, ownRow } from '../strategies/rows.ts'
+import { endRun, ownStrategies, ownStrategy } from '../strategies/own.ts'
+import { isoTime, libraryRow, publishedRow } from '../strategies/rows.ts'
 
 function list(call: Call) {
   const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? ''
-  // Nobody but its owner could open it: the library holds only what comes with the sandbox.
-  const own = [...marketplace(call.world).listings.keys()].flatMap((id) => {
-    const strategy = findOwn(call.world, id)
-    if (!strategy || strategy.ownerId !== call.visitor?.id) return []
-    if (marketplaceOf(call, strategy).marketplace_status !== 'published') return []
-    return { ...ownRow(call, strategy), ...marketplaceOf(call, strategy) }
-  })
-  const rows = [...sharedStrategies.map((strategy) => libraryRow(call, strategy)), ...own]
+  const rows = [
+    ...sharedStrategies.map((strategy) => libraryRow(call, strategy)),
+    ...publishedStrategies(call).map((strategy) => publishedRow(call, strategy)),
+  ]
   const found = rows.filter((row) => `${row.name} ${row.symbol}`.toLowerCase().includes(keyword))
   return { items: found.slice(0, limitOf(call, 20, 100)), total: found.length }
 }
@@ -36,7 +35,7 @@ function list(call: Call) {
 function publish(call: Call, access: string) {
   const strategy = ownStrategy(call)
   if (!ACCESS.includes(access)) throw new Refusal(['请选择公开方式', 'Please choose who may use it'])
-  marketplace(call.world).listings.set(strategy.id, { access, since: nowSeconds() })
+  listStrategy(call, strategy, access)
   const standing = marketplaceOf(call, strategy)
   return { id: strategy.id, ...standing, status: standing.marketplace_status || 'published' }
 }
@@ -109,10 +108,22 @@ const grantsOf = (call: Call) => {
   return marketplace(call.world).grants.filter((grant) => grant.strategyId === id)
 }
 
+/** Whoever loses his access can't go on with his copy either. */
+function revokeGrant(call: Call) {
+  const grant = grantsOf(call).find((it) => it.id === call.params.grantId)
+  if (!grant) throw notFound(['授权不存在', 'There is no such grant'])
+  grant.revoked = true
+  for (const copy of ownStrategies(call.world, grant.userId)) {
+    if (copy.templateId === grant.strategyId && copy.status === 'active') endRun(copy, 'paused')
+  }
+  return grantRow(call, grant)
+}
+
 /** Takes an access code for a strategy; whoever is in already needs none. */
 function redeem(call: Call) {
   const { id } = call.params
   const granted = { strategy_id: id, granted: true }
+  if (!findTemplate(call, id)) throw notFound(['策略不存在', 'There is no such strategy'])
   if (hasGrant(call, id)) return granted
   const given = textOf(call.body, 'code')
   const sample = sharedStrategies.some((strategy) => strategy.id === id) && given === SAMPLE_CODE
@@ -157,11 +168,6 @@ export const marketplaceCalls = [
   get(`${M}/{id}/grants`, 'required', (call) => ({
     items: grantsOf(call).map((grant) => grantRow(call, grant)),
   })),
-  post(`${M}/{id}/grants/{grantId}/revoke`, 'required', (call) => {
-    const grant = grantsOf(call).find((it) => it.id === call.params.grantId)
-    if (!grant) throw notFound(['授权不存在', 'There is no such grant'])
-    grant.revoked = true
-    return grantRow(call, grant)
-  }),
+  post(`${M}/{id}/grants/{grantId}/revoke`, 'required', revokeGrant),
   post(`${M}/{id}/redeem`, 'required', redeem),
 ]

@@ -12,8 +12,8 @@ import {
   tradesOf,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import { findLibraryStrategy } from '../strategies/library.ts'
-import { DEFAULT_SETTINGS, librarySettings, type Settings } from '../strategies/settings.ts'
+import { findTemplate } from '../strategies/marketplace.ts'
+import { DEFAULT_SETTINGS, type Settings } from '../strategies/settings.ts'
 import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { testRange, type Bar } from '../trading/rangeBacktest.ts'
@@ -69,21 +69,21 @@ function profileOf(settings: Settings): Profile {
 
 /** The grid that a call names. For one of the library that is the caller's copy, which he may not have yet. */
 function gridOf(call: Call): { strategy?: OwnStrategy; profile: Profile } {
-  const template = findLibraryStrategy(call.params.id)
+  const template = findTemplate(call, call.params.id)
   const strategy = template
     ? ownStrategies(call.world, call.user.id).find((own) => own.templateId === template.id)
     : ownStrategy(call)
-  const settings = strategy?.settings ?? (template && librarySettings(template))
+  const settings = strategy?.settings ?? template?.settings
   return { strategy, profile: profileOf(settings!) }
 }
 
 /** The caller's own grid, copied from the library when need be. */
 function keptGrid(call: Call): OwnStrategy {
   const { strategy } = gridOf(call)
-  const template = findLibraryStrategy(call.params.id)
+  const template = findTemplate(call, call.params.id)
   if (strategy || !template) return strategy ?? ownStrategy(call)
-  const { name, about, id } = template
-  return addOwn(call, { name, about, settings: librarySettings(template), templateId: id })
+  const { name, about, id, settings } = template
+  return addOwn(call, { name, about, settings, templateId: id })
 }
 
 function create(call: Call) {

@@ -5,7 +5,8 @@ import { pageOf } from '../paging.ts'
 import { randomFrom } from '../random.ts'
 import { get } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
-import { ownStrategy, tradesOf } from '../strategies/own.ts'
+import { visibleStrategy } from '../strategies/marketplace.ts'
+import { tradesOf } from '../strategies/own.ts'
 import { libraryTrades, shanghaiTime } from '../strategies/rows.ts'
 import type { Trade } from '../trading/trades.ts'
 
@@ -45,7 +46,7 @@ function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] 
 
 function signalRows(call: Call) {
   const library = findLibraryStrategy(call.params.id)
-  const own = library ? null : ownStrategy(call)
+  const own = library ? null : visibleStrategy(call)
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR
   const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)

@@ -4,17 +4,18 @@ import { coins, nowSeconds } from '../market/coins.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { optimisationOf } from './optimisation.ts'
-import { marketplaceOf } from '../strategies/marketplace.ts'
+import { marketplaceOf, visibleStrategy } from '../strategies/marketplace.ts'
 import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
+import { capitalOf, closedOnly, ownStrategies, tradesOf, type OwnStrategy } from '../strategies/own.ts'
 import {
-  capitalOf,
-  closedOnly,
-  ownStrategies,
-  ownStrategy,
-  tradesOf,
-  type OwnStrategy,
-} from '../strategies/own.ts'
-import { CAPITAL, isoTime, labelRow, libraryRow, libraryTrades, ownRow } from '../strategies/rows.ts'
+  CAPITAL,
+  isoTime,
+  labelRow,
+  libraryRow,
+  libraryTrades,
+  ownRow,
+  publishedRow,
+} from '../strategies/rows.ts'
 import { dayStart, earnedBy } from '../strategies/wallet.ts'
 import { equityCurve } from '../trading/figures.ts'
 
@@ -24,7 +25,8 @@ const says = (keyword: string, texts: string[]) =>
 /** Where a user has a strategy from: the platform, another user, or himself. */
 function originOf({ templateId }: OwnStrategy) {
   if (!templateId) return 'user'
-  return findLibraryStrategy(templateId)?.owner ? 'shared' : 'official'
+  const template = findLibraryStrategy(templateId)
+  return template && !template.owner ? 'official' : 'shared'
 }
 
 function mine(call: Call) {
@@ -46,17 +48,18 @@ function mine(call: Call) {
   return { ...page, items: page.items.map(row) }
 }
 
-/** A strategy of the library, or one of the caller's own. */
+/** A strategy of the library, one of the caller's own, or another user's that he may see. */
 function anyStrategy(call: Call): { library: LibraryStrategy } | { own: OwnStrategy } {
   const library = findLibraryStrategy(call.params.id)
   if (library) return { library }
-  if (call.visitor) return { own: ownStrategy(call) }
+  if (call.visitor) return { own: visibleStrategy(call) }
   throw notFound(['策略不存在', 'There is no such strategy'])
 }
 
 function detail(call: Call) {
   const found = anyStrategy(call)
   if ('library' in found) return libraryRow(call, found.library)
+  if (found.own.ownerId !== call.visitor?.id) return publishedRow(call, found.own)
   return {
     ...ownRow(call, found.own),
     ...marketplaceOf(call, found.own),

@@ -1,8 +1,8 @@
 import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
-import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
-import { hasGrant } from '../strategies/marketplace.ts'
+import { findLibraryStrategy } from '../strategies/library.ts'
+import { findTemplate, hasGrant, visibleStrategy, type Template } from '../strategies/marketplace.ts'
 import {
   addOwn,
   endRun,
@@ -14,14 +14,8 @@ import {
   startRun,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import { libraryFigures, libraryRow, ownRow } from '../strategies/rows.ts'
-import {
-  checkAmount,
-  DEFAULT_SETTINGS,
-  librarySettings,
-  readSettings,
-  type Settings,
-} from '../strategies/settings.ts'
+import { libraryFigures, libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
+import { checkAmount, DEFAULT_SETTINGS, readSettings, type Settings } from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { canStartStrategy } from '../surveys.ts'
@@ -42,7 +36,7 @@ function create(call: Call) {
   const name = readName(call, ['', ''])
   if (!name[0]) throw new Refusal(['请输入策略名称', 'Please enter a name'])
   const templateId = textOf(call.body, 'template_id') || null
-  checkAccess(call, findLibraryStrategy(templateId ?? ''))
+  checkAccess(call, findTemplate(call, templateId ?? ''))
   const strategy = addOwn(call, {
     name,
     about: readAbout(call, ['', '']),
@@ -54,7 +48,7 @@ function create(call: Call) {
 }
 
 /** Whoever uses a strategy that its author gives by invitation has redeemed a code for it. */
-function checkAccess(call: Call, template: LibraryStrategy | undefined) {
+function checkAccess(call: Call, template: Template | undefined) {
   if (template?.access === 'public_invite' && !hasGrant(call, template.id)) {
     throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
   }
@@ -97,7 +91,8 @@ function checkEdit(call: Call, own: OwnStrategy, after: Settings) {
     )
 }
 
-const followSummary = (template: LibraryStrategy | undefined) => {
+const followSummary = (templateId: string | null) => {
+  const template = findLibraryStrategy(templateId ?? '')
   if (!template) return null
   const { win_rate_7d, return_7d } = libraryFigures(template)
   return { win_rate_7d, return_7d }
@@ -108,16 +103,16 @@ const followSummary = (template: LibraryStrategy | undefined) => {
  * comes from a start, which is what the accepted risk says.
  */
 function save(call: Call) {
-  const template = findLibraryStrategy(call.params.id)
+  const template = findTemplate(call, call.params.id)
   const accepted = call.body.accept_user_share_risk === true
   if (template) {
     if (!accepted) {
-      throw template.owner
+      throw template.access
         ? new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
         : new Refusal(['当前操作没有权限', 'No permission'], { code: 20004 })
     }
     checkAccess(call, template)
-    const settings = readSettings(call.body, librarySettings(template))
+    const settings = readSettings(call.body, template.settings)
     checkStart(call, settings)
     const copy = addOwn(call, {
       name: readName(call, template.name),
@@ -126,7 +121,7 @@ function save(call: Call) {
       templateId: template.id,
     })
     startRun(copy)
-    return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template) }
+    return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template.id) }
   }
   const own = ownStrategy(call)
   const settings = readSettings(call.body, own.settings)
@@ -136,12 +131,12 @@ function save(call: Call) {
   own.about = readAbout(call, own.about)
   saveSettings(own, settings)
   if (accepted) startRun(own)
-  const source = own.templateId ? findLibraryStrategy(own.templateId) : undefined
-  return { ...ownRow(call, own), forked_from_id: null, follow_summary: followSummary(source) }
+  return { ...ownRow(call, own), forked_from_id: null, follow_summary: followSummary(own.templateId) }
 }
 
 function start(call: Call) {
   const own = ownStrategy(call)
+  checkAccess(call, findTemplate(call, own.templateId ?? ''))
   checkStart(call, own.settings)
   startRun(own)
   return statusRow(call, own)
@@ -161,7 +156,9 @@ const halt = (status: 'paused' | 'stopped') => (call: Call) => {
 
 function runStatus(call: Call) {
   const own = findOwn(call.world, call.params.id)
-  if (own) return statusRow(call, ownStrategy(call))
+  if (own?.ownerId === call.user.id) return statusRow(call, own)
+  if (own)
+    return { id: own.id, user_run_status: publishedRow(call, visibleStrategy(call)).user_run_status ?? null }
   const template = findLibraryStrategy(call.params.id)
   if (!template) throw notFound(['策略不存在', 'There is no such strategy'])
   return { id: template.id, user_run_status: libraryRow(call, template).user_run_status ?? null }

@@ -1,8 +1,12 @@
+import { MIKA_ID } from '../accounts.ts'
 import type { Call, Text } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
+import { isRunning } from '../trading/runs.ts'
 import { worldState } from '../world.ts'
-import { SHARED_SAMPLE_ID, type OwnStrategy } from './own.ts'
+import { findLibraryStrategy } from './library.ts'
+import { findOwn, ownStrategy, SHARED_SAMPLE_ID, type OwnStrategy } from './own.ts'
+import { librarySettings, type Settings } from './settings.ts'
 
 /** Opens every shared strategy of the sample users; codes count as they are typed. */
 export const SAMPLE_CODE = 'Harbour7'
@@ -33,8 +37,8 @@ export interface Grant {
 }
 
 interface Marketplace {
-  /** By strategy: who may use it, and when that was asked for. */
-  listings: Map<string, { access: string; since: number }>
+  /** By strategy: who may use it, and from when on. */
+  listings: Map<string, { access: string; liveFrom: number }>
   codes: AccessCode[]
   grants: Grant[]
   lastId: number
@@ -46,7 +50,7 @@ export const marketplace = worldState<Marketplace>(() => {
   const strategyId = SHARED_SAMPLE_ID
   const grant = { strategyId, codeId: '801', revoked: false }
   return {
-    listings: new Map([[strategyId, { access: 'public_invite', since: now - 20 * DAY }]]),
+    listings: new Map([[strategyId, { access: 'public_invite', liveFrom: now - 20 * DAY }]]),
     codes: [
       {
         id: '801',
@@ -60,24 +64,40 @@ export const marketplace = worldState<Marketplace>(() => {
     ],
     grants: [
       { ...grant, id: '901', userId: '20002', nickname: ['阿泽', 'Azel'], grantedAt: now - 9 * DAY },
-      { ...grant, id: '902', userId: '20004', nickname: ['Mika', 'Mika'], grantedAt: now - 3 * DAY },
+      { ...grant, id: '902', userId: MIKA_ID, nickname: ['Mika', 'Mika'], grantedAt: now - 3 * DAY },
     ],
     lastId: 1000,
   }
 })
+
+/** What runs with its author's own money is listed at once; anything else is reviewed first. */
+export function listStrategy(call: Call, strategy: OwnStrategy, access: string) {
+  const liveFrom = nowSeconds() + (isRunning(strategy) ? 0 : REVIEW_TAKES)
+  marketplace(call.world).listings.set(strategy.id, { access, liveFrom })
+}
 
 /** How a strategy stands in the marketplace, as its record tells it. */
 export function marketplaceOf(call: Call, strategy: OwnStrategy) {
   const listing = marketplace(call.world).listings.get(strategy.id)
   if (!listing || listing.access === 'private')
     return { marketplace_access: 'private', marketplace_status: '' }
-  const reviewed = nowSeconds() - listing.since >= REVIEW_TAKES
-  return { marketplace_access: listing.access, marketplace_status: reviewed ? 'published' : 'pending' }
+  const isLive = nowSeconds() >= listing.liveFrom
+  return { marketplace_access: listing.access, marketplace_status: isLive ? 'published' : 'pending' }
 }
+
+const isPublished = (call: Call, strategy: OwnStrategy) =>
+  marketplaceOf(call, strategy).marketplace_status === 'published'
+
+/** What users have published, the demo user among them. */
+export const publishedStrategies = (call: Call) =>
+  [...marketplace(call.world).listings.keys()].flatMap((id) => {
+    const strategy = findOwn(call.world, id)
+    return strategy && isPublished(call, strategy) ? strategy : []
+  })
 
 export const hasGrant = (call: Call, strategyId: string) =>
   marketplace(call.world).grants.some(
-    (grant) => grant.strategyId === strategyId && grant.userId === call.user.id && !grant.revoked,
+    (grant) => grant.strategyId === strategyId && grant.userId === call.visitor?.id && !grant.revoked,
   )
 
 export function addGrant(call: Call, strategyId: string, codeId: string) {
@@ -94,4 +114,30 @@ export function addGrant(call: Call, strategyId: string, codeId: string) {
     grantedAt: nowSeconds(),
     revoked: false,
   })
+}
+
+/** The strategy that a call names: the caller's own, or one that another user lets him see. */
+export function visibleStrategy(call: Call): OwnStrategy {
+  const found = findOwn(call.world, call.params.id)
+  if (!found || found.ownerId === call.visitor?.id || !isPublished(call, found)) return ownStrategy(call)
+  const isFree = marketplaceOf(call, found).marketplace_access === 'public_free'
+  return isFree || hasGrant(call, found.id) ? found : ownStrategy(call)
+}
+
+/** A strategy that a user may copy: one of the library, or one that another user has published. */
+export interface Template {
+  id: string
+  name: Text
+  about: Text
+  settings: Settings
+  /** A user's: whoever starts it accepts its risk, and may need a code. */
+  access?: string
+}
+
+export function findTemplate(call: Call, id: string): Template | undefined {
+  const library = findLibraryStrategy(id)
+  if (library) return { ...library, settings: librarySettings(library) }
+  const found = findOwn(call.world, id)
+  if (!found || found.ownerId === call.visitor?.id || !isPublished(call, found)) return undefined
+  return { ...found, access: marketplaceOf(call, found).marketplace_access }
 }

@@ -5,7 +5,8 @@ import { limitOf, pageOf } from '../paging.ts'
 import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
 import { cutTrade, tradesBetween, type Trade } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { ownStrategy, tradesOf, type OwnStrategy } from './own.ts'
+import { visibleStrategy } from './marketplace.ts'
+import { tradesOf, type OwnStrategy } from './own.ts'
 import { shanghaiTime } from './rows.ts'
 import { marginOf } from './settings.ts'
 
@@ -56,7 +57,7 @@ function historyOf(call: Call, since: number) {
       isOwn: false,
     }
   }
-  const own = ownStrategy(call)
+  const own = visibleStrategy(call)
   return {
     trades: tradesOf(own).filter((trade) => trade.entryTime >= since),
     symbol: own.settings.symbol,

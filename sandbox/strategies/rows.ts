@@ -1,3 +1,4 @@
+import { accountById } from '../accounts.ts'
 import type { Call, Text } from '../call.ts'
 import { CATEGORIES, LABELS } from '../data/strategies.ts'
 import { nowSeconds } from '../market/coins.ts'
@@ -5,7 +6,8 @@ import { DAY, HOUR } from '../market/series.ts'
 import { figuresOf, round } from '../trading/figures.ts'
 import { tradesBetween } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { capitalOf, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
+import { marketplaceOf } from './marketplace.ts'
+import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
 import { librarySettings } from './settings.ts'
 
 export const CAPITAL = 1000
@@ -155,6 +157,43 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
   }
 }
 
+const authorOf = (call: Call, { ownerId }: OwnStrategy) => accountById(call.world, ownerId)?.nickname ?? ''
+
+/** The user whose strategy was copied; none for a strategy of the platform. */
+function forkSource(call: Call, id: string) {
+  const shared = findOwn(call.world, id)
+  if (shared) {
+    const author = { author_user_id: shared.ownerId, author_name: authorOf(call, shared) }
+    return { strategy_id: id, ...author, ...marketplaceOf(call, shared) }
+  }
+  const { owner, access } = findLibraryStrategy(id) ?? {}
+  return (
+    owner && {
+      strategy_id: id,
+      author_user_id: owner.id,
+      author_name: call.say(owner.name),
+      marketplace_access: access,
+      marketplace_status: 'published',
+    }
+  )
+}
+
+/** A strategy of a user as others see it: how he runs it himself is his own business. */
+export function publishedRow(call: Call, strategy: OwnStrategy) {
+  const isOwn = strategy.ownerId === call.visitor?.id
+  return {
+    ...ownRow(call, strategy),
+    status: undefined,
+    runtime: undefined,
+    live_stats: undefined,
+    total_realized_pnl: undefined,
+    forked_from: undefined,
+    ...marketplaceOf(call, strategy),
+    author: authorOf(call, strategy),
+    user_run_status: isOwn ? strategy.status : copyStatus(call, strategy.id),
+  }
+}
+
 export function ownRow(call: Call, strategy: OwnStrategy) {
   const now = nowSeconds()
   const trades = tradesOf(strategy, now)
@@ -181,13 +220,7 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     user_run_status: strategy.status,
     source: strategy.source,
     template_id: strategy.templateId,
-    forked_from: template?.owner && {
-      strategy_id: template.id,
-      author_user_id: template.owner.id,
-      author_name: call.say(template.owner.name),
-      marketplace_access: template.access,
-      marketplace_status: 'published',
-    },
+    forked_from: forkSource(call, strategy.templateId ?? ''),
     total_realized_pnl: round(closed.reduce((total, trade) => total + trade.pnl, 0)),
     total_trade_count: closed.length,
     win_trade_count: values.win_trades,

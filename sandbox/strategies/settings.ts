@@ -87,7 +87,7 @@ export function planOf(id: string, settings: Settings, templateId: string | null
   const direction =
     settings.position_mode === 'long' || settings.position_mode === 'short' ? settings.position_mode : 'both'
   return {
-    seed: template?.plan.seed ?? seedOf(`own ${id}`),
+    seed: template?.plan.seed ?? seedOf(`own ${templateId ?? id}`),
     coin: findCoin(settings.symbol) ?? coins[0],
     timeframe: barLength(settings.timeframe) ?? HOUR,
     leverage: Number(settings.leverage) || 1,

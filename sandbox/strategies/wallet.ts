@@ -1,4 +1,4 @@
-import { DEMO_ID } from '../accounts.ts'
+import { DEMO_ID, MIKA_ID } from '../accounts.ts'
 import { Refusal, type Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
@@ -28,7 +28,15 @@ export const exchangeAccounts = worldState(() => {
     deposit: 11_600,
     createdAt,
   }
-  return new Map<string, ExchangeAccount>([[demo.userId, demo]])
+  const mika = {
+    ...demo,
+    id: '502',
+    userId: MIKA_ID,
+    uid: '8273645188',
+    name: 'mika@torvane.app',
+    deposit: 3_200,
+  }
+  return new Map<string, ExchangeAccount>([demo, mika].map((account) => [account.userId, account]))
 })
 
 export function connectedAccount(call: Call): ExchangeAccount | undefined {
