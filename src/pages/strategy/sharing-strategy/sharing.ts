@@ -1,0 +1,51 @@
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { findStrategyRecord } from '@/strategy/card/record'
+import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+
+const ACCESS = ['public_free', 'public_invite'] as const
+const STATUSES = ['pending', 'published'] as const
+
+/** Who may use the strategy: everybody, or whoever has a code. */
+export type Access = (typeof ACCESS)[number]
+
+/** How a strategy stands with the other users. */
+export interface Sharing {
+  card: StrategyCard
+  kind: StrategyKind
+  hasPineSource: boolean
+  /** Nothing as long as it is private. */
+  access?: Access
+  /** Nothing as long as it hasn't been handed in. */
+  status?: (typeof STATUSES)[number]
+}
+
+export async function fetchSharing(id: string): Promise<Sharing | undefined> {
+  const row = findStrategyRecord(await strategyApi.getDetail(id))
+  if (!row) return undefined
+  const field = fieldsOf(row)
+  return {
+    card: normalizeStrategyCard(row),
+    kind: readStrategyKind(row),
+    hasPineSource: field.line('pine_source') !== '',
+    access: ACCESS.find((access) => access === field.line('marketplace_access')),
+    status: readStatus(field.line('marketplace_status')),
+  }
+}
+
+/** Hands the strategy in; without another word of the service it waits for its review. */
+export async function publish(id: string, access: Access): Promise<Sharing['status']> {
+  const reply = await strategyApi.strategyPublish(access, id)
+  return readStatus(fieldsOf(unwrapData(reply)).line('status')) ?? 'pending'
+}
+
+/** What has come of a publication whose answer got lost; null when nothing has. */
+export async function findPublished(id: string, access: Access): Promise<Sharing['status'] | null> {
+  const sharing = await fetchSharing(id)
+  if (!sharing) throw new Error('no record of the strategy')
+  return (sharing.access === access && sharing.status) || null
+}
+
+const readStatus = (text: string) => STATUSES.find((status) => status === text)

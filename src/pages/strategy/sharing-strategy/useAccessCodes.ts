@@ -1,0 +1,81 @@
+import { ref } from 'vue'
+import { showFailure } from '@/api/failure'
+import { sendOnce } from '@/api/lostAnswer'
+import { strategyApi } from '@/api/strategy'
+import { confirm, toast } from '@/platform/dialogs'
+import { useLoaded } from '@/ui/useLoaded'
+import {
+  createAccessCode,
+  fetchAccessCodes,
+  findCreated,
+  renewAccessCode,
+  type AccessCode,
+  type CodeTerms,
+} from './accessCodes'
+
+/** The codes of a strategy, and what their author does with them. Nothing is made, renewed or revoked twice. */
+export function useAccessCodes(strategyId: string) {
+  /** The service may go on listing them. */
+  const revoked = new Set<string>()
+  const fetchCodes = async () => (await fetchAccessCodes(strategyId)).filter(({ key }) => !revoked.has(key))
+  const codes = useLoaded(fetchCodes)
+  /** The key of the one that is being revoked. */
+  const revoking = ref('')
+
+  /** Shows what is known now, and asks for the rest. */
+  function show(change: (codes: AccessCode[]) => AccessCode[]) {
+    if (codes.data) codes.data = change(codes.data)
+    void codes.reload()
+  }
+
+  const createOnce = sendOnce()
+  /** `before`: the keys of the codes that the author knew when he began. */
+  async function create(terms: CodeTerms, before: readonly string[]) {
+    const made = await createOnce<AccessCode | undefined>(
+      () => createAccessCode(strategyId, terms),
+      async () => findCreated(await fetchCodes(), before, terms),
+    )
+    show((all) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all))
+  }
+
+  const renewOnce = sendOnce()
+  async function renew(code: AccessCode, days: number) {
+    const renewed = await renewOnce(
+      () => renewAccessCode(strategyId, code, days),
+      async () => {
+        const now = (await fetchCodes()).find(({ key }) => key === code.key)
+        return now && now.expiresAt !== code.expiresAt ? now : null
+      },
+    )
+    show((all) => all.map((other) => (other.key === code.key ? renewed : other)))
+    toast('share_strategy_renew_success', { icon: 'success' })
+  }
+
+  const revokeOnce = sendOnce()
+  async function revoke({ id, key }: AccessCode) {
+    const agreed = await confirm({
+      title: 'share_strategy_revoke_title',
+      content: 'share_strategy_revoke_confirm',
+      confirmText: 'share_strategy_revoke',
+      danger: true,
+    })
+    if (!agreed || revoking.value) return
+    revoking.value = key
+    try {
+      await revokeOnce<unknown>(
+        () => strategyApi.revokeAccessCode(id, strategyId),
+        async () => ((await fetchCodes()).some((code) => code.key === key && !code.isRevoked) ? null : true),
+      )
+      revoked.add(key)
+      show((all) => all.filter((code) => code.key !== key))
+      toast('share_strategy_revoke_success', { icon: 'success' })
+    } catch (error) {
+      showFailure(error, 'share_strategy_revoke_failed')
+      void codes.reload()
+    } finally {
+      revoking.value = ''
+    }
+  }
+
+  return { codes, revoking, create, renew, revoke }
+}
