@@ -8,8 +8,8 @@ interface Fixtures {
   greeted: boolean
   /** Messages of the browser's console that a journey brings about on purpose. */
   expectedErrors: RegExp[]
-  /** Signs the demo user in, before the app is opened; he trades at WEEX unless it says otherwise. */
-  signIn: (venue?: 'bitget') => Promise<void>
+  /** Signs the demo user in, or another one, before the app is opened; he trades at WEEX unless it says otherwise. */
+  signIn: (venue?: 'bitget' | null, user?: string) => Promise<void>
   /** Sets scenarios of the sandbox for this test alone, such as `{ balance: 'none' }`. */
   scenario: (wanted: Record<string, string>) => Promise<void>
 }
@@ -45,8 +45,8 @@ export const test = base.extend<Fixtures>({
   },
 
   signIn: async ({ context, baseURL }, use) => {
-    await use(async (venue) => {
-      const credentials = { username_or_email: '13800138000', password: 'torvane123' }
+    await use(async (venue, user = '13800138000') => {
+      const credentials = { username_or_email: user, password: 'torvane123' }
       const reply = await context.request.post('/api/v1/auth/login', { data: credentials })
       const { data } = await reply.json()
       if (venue) {

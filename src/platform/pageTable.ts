@@ -49,7 +49,11 @@ export const PAGES = table({
   '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult', login: true },
   '/pages/strategy/signal-records': { title: 'page.strategy.signalRecords', login: true },
   '/pages/strategy/backtest-signals': { title: 'page.strategy.backtestSignals', login: true },
-  '/pages/strategy/sharing-strategy': { title: 'page.strategy.sharingStrategy', login: true },
+  '/pages/strategy/sharing-strategy': {
+    title: 'page.strategy.sharingStrategy',
+    login: true,
+    assistant: false,
+  },
   '/pages/strategy/sharing-strategy-grants': { title: 'page.strategy.sharingStrategyGrants', login: true },
   '/pages/market/index': { title: 'page.market.index' },
   '/pages/market/detail': { title: 'page.market.detail' },

@@ -22,32 +22,41 @@ export function useAccessCodes(strategyId: string) {
   /** The key of the one that is being revoked. */
   const revoking = ref('')
 
-  /** Shows what is known now, and asks for the rest. */
-  function show(change: (codes: AccessCode[]) => AccessCode[]) {
-    if (codes.data) codes.data = change(codes.data)
-    void codes.reload()
+  /** Changes the codes at the service, and then here; whatever came of it, the service says how they stand. */
+  async function change<Result>(
+    work: () => Promise<Result>,
+    show: (codes: AccessCode[], result: Result) => AccessCode[],
+  ) {
+    try {
+      const result = await work()
+      if (codes.data) codes.data = show(codes.data, result)
+    } finally {
+      void codes.reload()
+    }
   }
 
   const createOnce = sendOnce()
   /** `before`: the keys of the codes that the author knew when he began. */
-  async function create(terms: CodeTerms, before: readonly string[]) {
-    const made = await createOnce<AccessCode | undefined>(
-      () => createAccessCode(strategyId, terms),
-      async () => findCreated(await fetchCodes(), before, terms),
+  const create = (terms: CodeTerms, before: readonly string[]) =>
+    change(
+      () =>
+        createOnce<AccessCode | undefined>(
+          () => createAccessCode(strategyId, terms),
+          async () => findCreated(await fetchCodes(), before, terms),
+        ),
+      (all, made) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all),
     )
-    show((all) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all))
-  }
 
   const renewOnce = sendOnce()
   async function renew(code: AccessCode, days: number) {
-    const renewed = await renewOnce(
-      () => renewAccessCode(strategyId, code, days),
-      async () => {
-        const now = (await fetchCodes()).find(({ key }) => key === code.key)
-        return now && now.expiresAt !== code.expiresAt ? now : null
-      },
+    const findRenewed = async () => {
+      const now = (await fetchCodes()).find(({ key }) => key === code.key)
+      return now && now.expiresAt !== code.expiresAt ? now : null
+    }
+    await change(
+      () => renewOnce(() => renewAccessCode(strategyId, code, days), findRenewed),
+      (all, renewed) => all.map((other) => (other.key === code.key ? renewed : other)),
     )
-    show((all) => all.map((other) => (other.key === code.key ? renewed : other)))
     toast('share_strategy_renew_success', { icon: 'success' })
   }
 
@@ -61,17 +70,19 @@ export function useAccessCodes(strategyId: string) {
     })
     if (!agreed || revoking.value) return
     revoking.value = key
+    const findRevoked = async () =>
+      (await fetchCodes()).some((code) => code.key === key && !code.isRevoked) ? null : true
     try {
-      await revokeOnce<unknown>(
-        () => strategyApi.revokeAccessCode(id, strategyId),
-        async () => ((await fetchCodes()).some((code) => code.key === key && !code.isRevoked) ? null : true),
+      await change(
+        async () => {
+          await revokeOnce<unknown>(() => strategyApi.revokeAccessCode(id, strategyId), findRevoked)
+          revoked.add(key)
+        },
+        (all) => all.filter((code) => code.key !== key),
       )
-      revoked.add(key)
-      show((all) => all.filter((code) => code.key !== key))
       toast('share_strategy_revoke_success', { icon: 'success' })
     } catch (error) {
       showFailure(error, 'share_strategy_revoke_failed')
-      void codes.reload()
     } finally {
       revoking.value = ''
     }

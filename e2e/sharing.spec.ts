@@ -1,0 +1,178 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const MIKA = 'mika@torvane.app'
+const SHARING = '/pages/strategy/sharing-strategy'
+/** The demo user's: a paused one, and one that he shares already, also with Mika. */
+const GRID = '7008'
+const WEEKEND = '7009'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+const cards = (page: Page) => shown(page).getByRole('article')
+const told = (page: Page) => page.locator('.toast-place')
+const agree = (page: Page, name: string) =>
+  page.getByRole('alertdialog', { name }).getByRole('button', { name: '撤销' }).tap()
+
+async function call(page: Page, method: 'GET' | 'POST', path: string, data?: object) {
+  const token = await page.evaluate(() => localStorage.getItem('torvane:token'))
+  const headers = { authorization: `Bearer ${JSON.parse(token ?? '""')}` }
+  return (await (await page.request.fetch(`/api/v1/${path}`, { method, headers, data })).json()).data
+}
+
+async function publish(page: Page, access: string) {
+  await shown(page).getByRole('radio', { name: access }).tap()
+  await shown(page).getByText('我已阅读并同意发布须知').tap()
+  await button(page, '提交').dblclick()
+}
+
+test('a strategy is published with a code, used by another user, and taken from him again', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  test.slow()
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  const { id } = await call(page, 'POST', 'strategies/', { name: '晨跑', pine_source: '//@version=5' })
+  await call(page, 'POST', `strategies/${id}/start`)
+  await page.getByRole('tab', { name: '我创建的' }).tap()
+  await cards(page).filter({ hasText: '晨跑' }).getByRole('button', { name: '邀请' }).tap()
+
+  await button(page, '提交').tap()
+  await expect(told(page)).toContainText('请先选择公开访问方式')
+  await expect(shown(page).getByText('参数和 Pine 源码')).toBeVisible()
+  await publish(page, '公开（需订阅码）')
+
+  // Without a code nobody could use it: the first one is offered at once.
+  const terms = dialog(page, '生成订阅码')
+  await terms.getByLabel(/^有效期/).fill('366')
+  await terms.getByRole('button', { name: '生成订阅码' }).tap()
+  await expect(terms.getByRole('alert')).toContainText('1-365')
+  await terms.getByLabel(/^有效期/).fill('7')
+  await terms.getByLabel(/^最大使用次数/).fill('3')
+  await terms.getByLabel(/^用途备注/).fill('读书会')
+  await terms.getByRole('button', { name: '生成订阅码' }).dblclick()
+  await expect(cards(page)).toContainText(['使用人数 0/3'])
+  await button(page, '复制').tap()
+  await expect(told(page)).toContainText('订阅码已复制')
+  const code = await page.evaluate(() => navigator.clipboard.readText())
+  await expect(cards(page)).toContainText([code])
+
+  await signIn(null, MIKA)
+  await page.goto('/pages/strategy/index')
+  await page.getByRole('tab', { name: '广场' }).tap()
+  await button(page, '用户分享').tap()
+  await cards(page).filter({ hasText: '晨跑' }).getByRole('button', { name: '立即使用' }).tap()
+  await dialog(page, '风险确认')
+    .getByRole('button', { name: /确认启用/ })
+    .tap()
+  await dialog(page, '输入订阅码').getByRole('textbox').fill(code)
+  await dialog(page, '输入订阅码').getByRole('button', { name: '确定' }).tap()
+  await expect(page).toHaveURL(new RegExp(`strategy/detail\\?id=${id}`))
+  await button(page, '启动').tap()
+  const confirmation = dialog(page, '确认使用默认配置启动')
+  await confirmation.getByText('我已了解该策略非官方策略').tap()
+  await confirmation.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
+  const hers = async () => (await call(page, 'GET', 'strategies/')).items[0]
+  expect(await hers()).toMatchObject({ name: '晨跑', status: 'active' })
+  const herToken = await page.evaluate(() => localStorage.getItem('torvane:token'))
+
+  await signIn()
+  await page.goto(`${SHARING}?id=${id}`)
+  await expect(cards(page)).toContainText(['使用人数 1/3'])
+  await button(page, '管理用户').tap()
+  await expect(cards(page)).toContainText(['Mika'])
+  await button(page, '撤销').tap()
+  await agree(page, '撤销授权')
+  await expect(cards(page)).toContainText(['已撤销'])
+  await page.goBack()
+  await button(page, '撤销').tap()
+  await agree(page, '撤销订阅码')
+  await expect(shown(page).getByText('暂无订阅码')).toBeVisible()
+
+  await page.evaluate((token) => localStorage.setItem('torvane:token', token!), herToken)
+  expect(await hers()).toMatchObject({ name: '晨跑', status: 'paused' })
+})
+
+test('a strategy that does not run waits for its review, and then opens to all', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`${SHARING}?id=${GRID}`)
+  await button(page, '编辑策略信息').tap()
+  await expect(page).toHaveURL(/range-grid-edit/)
+  await page.goBack()
+  await publish(page, '免费公开')
+  await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
+  await expect(button(page, '提交')).toBeHidden()
+  await expect(async () => {
+    await page.reload()
+    await expect(shown(page).getByText('策略已上线，所有用户均可使用')).toBeVisible({ timeout: 2000 })
+  }).toPass({ timeout: 30_000 })
+})
+
+test.describe('when answers get lost', () => {
+  test.use({ expectedErrors: [/ERR_FAILED|503/] })
+
+  test('nothing is published, made, renewed or revoked twice', async ({ page, signIn }) => {
+    await signIn()
+    const sent: string[] = []
+    await page.route('**/strategy-marketplace/**', async (route) => {
+      if (route.request().method() === 'GET') return route.continue()
+      sent.push(route.request().url().replace(/.*\//, ''))
+      await route.fetch()
+      await route.abort()
+    })
+    await page.goto(`${SHARING}?id=${GRID}`)
+    await publish(page, '公开（需订阅码）')
+    await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
+
+    await page.goto(`${SHARING}?id=${WEEKEND}`)
+    await button(page, '生成订阅码').tap()
+    const terms = dialog(page, '生成订阅码')
+    // Now nobody can tell what has come of it either.
+    await page.route('**/access-codes', (route) =>
+      route.request().method() === 'GET' ? route.abort() : route.fallback(),
+    )
+    await terms.getByRole('button', { name: '生成订阅码' }).tap()
+    await expect(terms.getByRole('button', { name: '生成订阅码' })).not.toHaveAttribute('aria-busy')
+    await page.unroute('**/access-codes')
+    await terms.getByRole('button', { name: '生成订阅码' }).tap()
+    await expect(terms).toBeHidden()
+    await expect(cards(page)).toHaveCount(2)
+
+    await button(page, '续期').first().tap()
+    await dialog(page, '订阅码续期').getByRole('button', { name: '确认续期' }).tap()
+    await expect(told(page)).toContainText('续期成功')
+    await button(page, '撤销').first().tap()
+    await agree(page, '撤销订阅码')
+    await expect(cards(page)).toHaveCount(1)
+    expect(sent).toEqual(['publish', 'access-codes', 'renew', 'revoke'])
+  })
+
+  test('what could not be loaded is neither private nor without codes', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ service: 'failing', paths: `/api/v1/strategies/${WEEKEND}` })
+    await page.goto(`${SHARING}?id=${WEEKEND}`)
+    await expect(shown(page).getByText('策略详情加载失败')).toBeVisible()
+    await expect(button(page, '提交')).toBeHidden()
+    await scenario({ service: 'failing', paths: '/api/v1/strategy-marketplace' })
+    await button(page, '重试').tap()
+    await expect(shown(page).getByRole('heading', { name: '已发布' })).toBeVisible()
+    await expect(shown(page).getByText('加载失败')).toBeVisible()
+    await expect(shown(page).getByText('暂无订阅码')).toBeHidden()
+    await scenario({ service: 'up' })
+    await button(page, '重试').tap()
+    await expect(cards(page)).toContainText(['WKND2H7K'])
+
+    await page.goto(SHARING)
+    await expect(shown(page).getByText('策略不存在')).toBeVisible()
+    await expect(button(page, '提交')).toBeHidden()
+  })
+})
