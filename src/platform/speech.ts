@@ -3,7 +3,7 @@ import { getShell } from './shell'
 /** A text being read aloud. */
 export interface Speech {
   stop(): void
-  /** Resolves when the text has been read, or the reading was stopped. */
+  /** Resolves when the text has been read, or the reading was stopped; rejects when the phone can't read it. */
   ended: Promise<void>
 }
 
@@ -20,9 +20,12 @@ export async function speak(text: string): Promise<Speech> {
   if (!voice) throw new NoVoiceError()
   const utterance = new SpeechSynthesisUtterance(text)
   utterance.lang = LANGUAGE
-  const ended = new Promise<void>((resolve) => {
+  const ended = new Promise<void>((resolve, reject) => {
     utterance.addEventListener('end', () => resolve())
-    utterance.addEventListener('error', () => resolve())
+    utterance.addEventListener('error', ({ error }) => {
+      if (error === 'canceled' || error === 'interrupted') resolve()
+      else reject(error === 'not-allowed' ? new NoVoiceError() : new Error(error))
+    })
   })
   voice.cancel()
   voice.speak(utterance)

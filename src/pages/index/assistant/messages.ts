@@ -13,7 +13,7 @@ export interface AssistantMessage {
   content: string
   /** The answer is still arriving. */
   pending: boolean
-  /** Why the answer has no end. */
+  /** Why the answer has no end; empty when nobody knows. It can be asked for again. */
   problem?: string
   followupPrompts?: string[]
   showStrategyRecommend?: boolean
@@ -29,6 +29,12 @@ export interface Conversation {
 export function newMessage(role: AssistantMessage['role'], content: string, prefix: string = role) {
   const message: AssistantMessage = { id: makeLocalId(prefix), role, content, pending: false }
   return message
+}
+
+/** The last question may have lost its answer, such as by a reload in the middle of it. */
+export function withLostAnswer(messages: AssistantMessage[]): AssistantMessage[] {
+  const isLost = messages.at(-1)?.role === 'user'
+  return isLost ? [...messages, { ...newMessage('assistant', ''), problem: '' }] : messages
 }
 
 /** Whether the service knows the message, so that it can be deleted. */

@@ -10,17 +10,18 @@ export function typeOut(show: (text: string) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let caughtUp: (() => void) | undefined
 
+  /** Half of an emoji waits for the other half. */
+  const end = () => received.length - (/[\uD800-\uDBFF]$/.test(received) ? 1 : 0)
+
   function type() {
     timer = undefined
-    shown += cutText(received.slice(shown, shown + 60), LETTERS).length
+    shown += cutText(received.slice(shown, Math.min(shown + 60, end())), LETTERS).length
     show(received.slice(0, shown))
     goOn()
   }
 
   function goOn() {
-    // Half of an emoji waits for the other half.
-    const end = received.length - (/[\uD800-\uDBFF]$/.test(received) ? 1 : 0)
-    if (shown >= end) caughtUp?.()
+    if (shown >= end()) caughtUp?.()
     else timer ??= setTimeout(type, EVERY)
   }
 

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { requireLogin } from '@/account/gates'
 import { storeForUser } from '@/account/userState'
 import { aiApi } from '@/api/ai'
@@ -11,9 +11,9 @@ import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { formatDate } from '@/platform/time'
 import { forgetAiRecommendations } from '@/strategy/ai/aiCache'
-import { useLatest } from '@/ui/useLatest'
+import { useIsLeft, useLatest } from '@/ui/useLatest'
 import { forgetAllOffers, withOffers } from './messageMemory'
-import { readConversation, type AssistantMessage, type Conversation } from './messages'
+import { readConversation, withLostAnswer, type AssistantMessage, type Conversation } from './messages'
 
 /** What is on screen. */
 export interface Chat {
@@ -29,59 +29,99 @@ const SCENE = { scene: 'chat' }
 const SETTLED_DAY = 'ai_assistant_daily_auto_conversation_date'
 
 const today = () => formatDate(Date.now())
+const settleDay = () => storeForUser(SETTLED_DAY, today())
 /** Whether the user has had no new conversation today. */
 export const isNewDay = () => storage.get(SETTLED_DAY) !== today()
 
 /** Which conversation the assistant shows. One that comes late never takes the place of a newer one, or of an answer. */
 export function useConversation() {
   const latest = useLatest()
+  const isLeft = useIsLeft()
   const chat: Chat = reactive({ id: null, messages: [], view: 'loading', isAnswering: false })
   const creating = ref(false)
 
+  /** A question settles which conversation it is: what was on its way before comes too late. */
+  let questions = 0
+  watch(
+    () => chat.isAnswering,
+    (isAnswering) => {
+      if (!isAnswering) return
+      questions += 1
+      settleDay()
+    },
+    { flush: 'sync' },
+  )
+
   function show(conversation: Conversation | null): void {
     chat.id = conversation?.id ?? null
-    chat.messages = conversation ? withOffers(conversation.id, conversation.messages) : []
+    chat.messages = conversation ? withLostAnswer(withOffers(conversation.id, conversation.messages)) : []
     chat.view = 'ready'
   }
 
   function claimScreen() {
     const wanted = latest()
-    return () => wanted() && !chat.isAnswering
+    const asked = questions
+    return () => wanted() && asked === questions
   }
 
-  /** The first visit of a day begins with an empty conversation, a later one where the user has stopped. */
-  async function begin(how: 'new day' | 'go on'): Promise<void> {
+  /** Goes on where the user has stopped. */
+  async function goOn(): Promise<void> {
     const mayShow = claimScreen()
-    const isNew = how === 'new day'
-    // Nobody has to wait for an empty conversation.
-    if (isNew) show(null)
-    else chat.view = 'loading'
+    chat.view = 'loading'
     try {
-      const last = await fetchLatest()
-      let next = await findEmpty(last)
-      if (!next && isNew && mayShow()) next = await create()
+      const { empty, last } = await findConversations()
       if (!mayShow()) return
-      show(next ?? last)
-      storeForUser(SETTLED_DAY, today())
+      show(empty ?? last)
+      settleDay()
     } catch {
-      // The first question begins a conversation too.
-      if (mayShow() && !isNew) chat.view = 'failed'
+      if (mayShow()) chat.view = 'failed'
     }
+  }
+
+  /** An empty conversation, at once. Resolves with whether the service had to make one for it. */
+  async function beginAnew(): Promise<boolean> {
+    const before = { id: chat.id, messages: chat.messages }
+    const mayShow = claimScreen()
+    show(null)
+    try {
+      const { conversation, isMade } = await findOrMakeEmpty()
+      if (!mayShow()) return false
+      show(conversation)
+      settleDay()
+      return isMade
+    } catch (error) {
+      // Where nothing stood before, the first question begins a conversation too.
+      if (mayShow() && before.messages.length) Object.assign(chat, before)
+      throw error
+    }
+  }
+
+  let search: ReturnType<typeof findOrMake> | undefined
+  let creation: Promise<Conversation | null> | undefined
+  /** Made once, however many ask for it. */
+  const findOrMakeEmpty = () => (search ??= findOrMake().finally(() => (search = undefined)))
+
+  async function findOrMake() {
+    const asked = questions
+    const { empty } = await findConversations()
+    if (empty || asked !== questions || isLeft()) return { conversation: empty, isMade: false }
+    creation = create().finally(() => (creation = undefined))
+    return { conversation: await creation, isMade: true }
+  }
+
+  /** Where a question goes that has no conversation yet: into the one being made, else the service begins one. */
+  async function takeCreated(): Promise<void> {
+    const made = await creation?.catch(() => null)
+    if (made) chat.id = made.id
   }
 
   async function startNew(): Promise<void> {
     const isEmpty = chat.view === 'ready' && !chat.messages.length
     if (chat.isAnswering || creating.value || !requireLogin() || isEmpty) return
-    const mayShow = claimScreen()
+    forgetLaunchPrompt()
     creating.value = true
     try {
-      const empty = await findEmpty(await fetchLatest())
-      const next = empty ?? (await create())
-      storeForUser(SETTLED_DAY, today())
-      if (!mayShow()) return
-      forgetLaunchPrompt()
-      show(next)
-      if (!empty) toast('index_assistant_pages_text77')
+      if (await beginAnew()) toast('index_assistant_pages_text77')
     } catch (error) {
       showFailure(error, 'index_assistant_pages_text63')
     } finally {
@@ -100,7 +140,10 @@ export function useConversation() {
       show(found)
       return true
     } catch (error) {
-      if (mayShow()) showFailure(error, '加载失败')
+      if (!mayShow()) return false
+      showFailure(error, '加载失败')
+      // It has taken the place of what was being loaded.
+      if (chat.view === 'loading') chat.view = 'failed'
       return false
     }
   }
@@ -118,16 +161,20 @@ export function useConversation() {
     forgetAiRecommendations()
   }
 
-  return { chat, creating, show, begin, startNew, open, leave, reset }
+  return { chat, creating, show, goOn, beginAnew, takeCreated, startNew, open, leave, reset }
 }
 
 const fetchLatest = async () => readConversation(unwrapData(await aiApi.getLatestConversation(SCENE)))
 
 const create = async () => readConversation(unwrapData(await aiApi.createConversation(SCENE)))
 
-/** A conversation without a message, which can be used in place of a new one. */
-async function findEmpty(last: Conversation | null): Promise<Conversation | null> {
-  if (!last || !last.messages.length) return last
+/** The last conversation, and one without a message, which can be used in place of a new one. */
+async function findConversations() {
+  const [last, newest] = await Promise.all([fetchLatest(), fetchNewest().catch(() => null)])
+  return { last, empty: last && !last.messages.length ? last : newest }
+}
+
+async function fetchNewest(): Promise<Conversation | null> {
   const [newest] = findList(await aiApi.getConversationList({ ...SCENE, page: 1, size: 1 })) ?? []
   const field = fieldsOf(newest)
   if (!field.id('id') || field.number('message_count') !== 0) return null

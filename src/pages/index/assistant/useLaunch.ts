@@ -8,34 +8,37 @@ import { newMessage } from './messages'
 import { isNewDay, type useConversation } from './useConversation'
 
 interface Screen extends ReturnType<typeof useConversation> {
-  ask: (question: string) => Promise<void>
+  ask: (question: string) => void
   /** A briefing is read from its beginning. */
   toStart: () => void
 }
 
 /** What the assistant begins with when it shows: what another page has handed over, else the day's conversation. */
-export function useLaunch({ chat, show, begin, reset, ask, toStart }: Screen): void {
+export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: Screen): void {
   const page = usePage()
   let hasReported = false
   let hasAsked = false
 
   function greetVisitor() {
+    if (chat.isAnswering) return
     if (chat.id !== null || chat.messages.length || chat.view !== 'ready') reset()
     if (hasAsked || !readLaunchPrompt()) return
     hasAsked = true
     requireLogin()
   }
 
+  /** Whether something was handed over; it stays where it is until it can be shown or asked. */
   async function takeLaunch(): Promise<boolean> {
     const launch = readLaunchPrompt()
     if (!launch || chat.isAnswering) return false
+    if ('question' in launch && chat.view !== 'ready') await goOn()
+    // Meanwhile the user may have left, come back, or asked something himself.
+    if (chat.isAnswering || chat.view === 'loading' || !currentToken.value || !readLaunchPrompt()) return true
     forgetLaunchPrompt()
-    if ('briefing' in launch) {
+    if ('question' in launch) ask(launch.question)
+    else {
       show({ id: '', messages: [newMessage('assistant', launch.briefing, 'briefing')] })
       toStart()
-    } else {
-      if (chat.view !== 'ready') await begin('go on')
-      void ask(launch.question)
     }
     return true
   }
@@ -46,19 +49,26 @@ export function useLaunch({ chat, show, begin, reset, ask, toStart }: Screen): v
     if (!hasReported) growthApi.reportAiAnalysisViewed().catch(() => {})
     hasReported = true
     if (chat.isAnswering || (await takeLaunch())) return
-    if (isNewDay()) await begin('new day')
-    else if (chat.view !== 'ready') await begin('go on')
+    // Nobody has to know that no new conversation could be made: the first question begins one too.
+    if (isNewDay()) await beginAnew().catch(() => {})
+    else if (chat.view !== 'ready') await goOn()
   }
 
   page.onShow(onShow)
-  watch(currentToken, (token, before) => {
-    if (!token === !before) return
-    chat.view = 'loading'
-    if (page.visible.value) void onShow()
-  })
-  // What was handed over during an answer.
+  watch(
+    () => currentToken.value !== '',
+    () => {
+      if (!chat.isAnswering) chat.view = 'loading'
+      if (page.visible.value) void onShow()
+    },
+  )
+  // What was handed over during an answer, and what has to wait for its end.
   watch(
     () => chat.isAnswering,
-    (isAnswering) => isAnswering || !page.visible.value || void takeLaunch(),
+    (isAnswering) => {
+      if (isAnswering || !page.visible.value) return
+      if (currentToken.value) void takeLaunch()
+      else greetVisitor()
+    },
   )
 }

@@ -4,6 +4,7 @@ import type { Id } from '@/api/client'
 import { streamChat } from '@/api/chatStream'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { hasValue, unwrapData } from '@/api/reply'
+import { currentToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { saveMessageUiMemory } from './messageMemory'
 import { newMessage, readConversation, type AssistantMessage } from './messages'
@@ -13,8 +14,18 @@ import type { Chat } from './useConversation'
 /** Who asks like this wants a strategy, and not only words. */
 const GENERATION_INTENT_PATTERN = /帮我生成|生成策略|帮我创建策略|自动生成|生成一个策略/
 
-/** Asks the assistant and writes its answer as it comes. `onStrategyWish` follows an answer to such a question. */
-export function useQuestions(chat: Chat, onStrategyWish: (answer: AssistantMessage) => void) {
+interface Place {
+  chat: Chat
+  /** Gives the chat its id when a conversation is just being made for it. */
+  takeCreated: () => Promise<void>
+  /** After the answer to such a question. */
+  onStrategyWish: (answer: AssistantMessage) => void
+  /** The login had run out: the question has not been asked. */
+  onRefused: (question: string) => void
+}
+
+/** Asks the assistant and writes its answer as it comes. */
+export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: Place) {
   let stop: (() => void) | undefined
   onScopeDispose(() => stop?.())
 
@@ -24,10 +35,18 @@ export function useQuestions(chat: Chat, onStrategyWish: (answer: AssistantMessa
     chat.view = 'ready'
     chat.messages.push(newMessage('user', text), { ...newMessage('assistant', ''), pending: true })
     const [question, answer] = chat.messages.slice(-2) as [AssistantMessage, AssistantMessage]
+    let isLeft = false
+    stop = () => (isLeft = true)
+    if (!chat.id) await takeCreated()
+    if (isLeft) return
 
     let end: Fields | undefined
+    let markEnd: (() => void) | undefined
+    const ended = new Promise<void>((resolve) => (markEnd = resolve))
     const typing = typeOut((shown) => (answer.content = shown))
     const fail = (problem: string) => {
+      // What happens to the connection after the last word is nobody's loss.
+      if (end) return
       answer.problem = problem
       typing.showAll()
     }
@@ -37,8 +56,10 @@ export function useQuestions(chat: Chat, onStrategyWish: (answer: AssistantMessa
         onEvent(event) {
           const field = fieldsOf(event)
           if (event.event === 'delta') typing.add(field.text('content'))
-          else if (event.event === 'done') end = field
-          else if (event.event === 'start') {
+          else if (event.event === 'done') {
+            end = field
+            markEnd?.()
+          } else if (event.event === 'start') {
             if (hasValue(event.conversation_id)) chat.id = event.conversation_id as Id
             question.id = serverId(field, 'user_message_id') || question.id
           } else if (event.event === 'error') {
@@ -50,19 +71,25 @@ export function useQuestions(chat: Chat, onStrategyWish: (answer: AssistantMessa
         onError: fail,
       },
     )
-    let isLeft = false
     stop = () => {
       isLeft = true
       stream.abort()
       typing.stop()
     }
 
-    await stream.finished
+    await Promise.race([stream.finished, ended])
     if (!answer.problem) await typing.finish()
     if (isLeft) return
+    if (answer.problem && !answer.content && !currentToken.value) {
+      chat.messages = chat.messages.filter((it) => it !== question && it !== answer)
+      onRefused(text)
+      chat.isAnswering = false
+      return
+    }
     if (end) readEnd(answer, end)
     if (!answer.problem && !answer.content.trim()) await findWords(question, answer, end)
     else if (!answer.problem && !end) answer.problem = $tr('assistant_answer_broke_off')
+    if (isLeft) return
     answer.pending = false
     const wantsStrategy = !answer.problem && GENERATION_INTENT_PATTERN.test(text)
     if (wantsStrategy) answer.showStrategyRecommend = true
@@ -71,31 +98,35 @@ export function useQuestions(chat: Chat, onStrategyWish: (answer: AssistantMessa
     if (wantsStrategy) onStrategyWish(answer)
   }
 
-  /** The service may have an answer that didn't come through; only one to this question counts. */
   async function findWords(
     question: AssistantMessage,
     answer: AssistantMessage,
     end?: Fields,
   ): Promise<void> {
-    if (end?.flag('refused')) {
-      answer.content = $tr('index_assistant_pages_text65')
-      return
-    }
+    if (end?.flag('refused')) answer.content = $tr('index_assistant_pages_text65')
+    else if (!(await takeKept(question, answer))) answer.problem = $tr('index_assistant_pages_text64')
+  }
+
+  /** The service may have kept more of the answer than came through; only one to this question counts. */
+  async function takeKept(question: AssistantMessage, answer: AssistantMessage): Promise<boolean> {
     const reply = chat.id && (await aiApi.getConversationDetail(chat.id).catch(() => null))
     const messages = readConversation(unwrapData(reply))?.messages ?? []
     const askedAt = messages.findIndex(({ id }) => id === question.id)
-    const later = askedAt < 0 ? [] : messages.slice(askedAt + 1)
-    const found = later.find(({ role, content }) => role === 'assistant' && content.trim())
-    if (found) Object.assign(answer, { id: found.id, content: found.content })
-    else answer.problem = $tr('index_assistant_pages_text64')
+    const next = askedAt < 0 ? undefined : messages[askedAt + 1]
+    if (next?.role !== 'assistant' || next.content.trim().length <= answer.content.length) return false
+    Object.assign(answer, { id: next.id, content: next.content, problem: undefined })
+    return true
   }
 
   /** Asks once more what has got no answer, or half of one. */
   async function askAgain(answer: AssistantMessage): Promise<void> {
-    const at = chat.messages.indexOf(answer)
-    const question = chat.messages[at - 1]
+    const question = chat.messages[chat.messages.indexOf(answer) - 1]
     if (chat.isAnswering || question?.role !== 'user') return
-    if (at === chat.messages.length - 1) chat.messages.splice(at - 1, 2)
+    chat.isAnswering = true
+    const isKept = await takeKept(question, answer)
+    chat.isAnswering = false
+    if (isKept) return
+    if (answer === chat.messages.at(-1)) chat.messages.splice(-2)
     await ask(question.content)
   }
 

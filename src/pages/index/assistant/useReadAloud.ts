@@ -33,8 +33,10 @@ export function useReadAloud(messages: () => AssistantMessage[]) {
       await begun.ended
       if (wanted()) stop()
     } catch (error) {
+      if (!wanted()) return
+      stop()
       const isRefused = error instanceof NoVoiceError
-      if (wanted()) toast(isRefused ? 'index_assistant_pages_text72' : 'index_assistant_pages_text71')
+      toast(isRefused ? 'index_assistant_pages_text72' : 'index_assistant_pages_text71')
     }
   }
 

@@ -6,6 +6,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { toast } from '@/platform/dialogs'
 import { keepAiRecommendations, withAiCacheKeys, type AiRecommendedStrategy } from '@/strategy/ai/aiCache'
+import { useIsLeft } from '@/ui/useLatest'
 import { saveMessageUiMemory } from './messageMemory'
 import type { AssistantMessage } from './messages'
 import type { Chat } from './useConversation'
@@ -24,6 +25,7 @@ const FAILED = { recommend: 'index_assistant_pages_text85', generate: 'index_ass
 
 /** Asks for strategies that suit a conversation, and puts them below the answer that offered them. */
 export function useStrategyPicks(chat: Chat) {
+  const isLeft = useIsLeft()
   const asking = shallowRef<{ answer: AssistantMessage; kind: PickKind } | null>(null)
 
   async function askFor(answer: AssistantMessage, kind: PickKind): Promise<void> {
@@ -38,12 +40,14 @@ export function useStrategyPicks(chat: Chat) {
         limit: MOST,
         ...WISH[kind],
       })
+      if (isLeft()) return
       const found = mapRecommendedStrategies(fieldsOf(unwrapData(reply)).list('strategies'))
       if (!found.length) return toast(NONE[kind])
       answer.recommendedStrategies = found
       keepAiRecommendations(found)
-      saveMessageUiMemory(id, messages)
+      saveMessageUiMemory(id, chat.id === id ? chat.messages : messages)
     } catch (error) {
+      if (isLeft()) return
       if (/问卷|questionnaire/i.test(failureText(error))) await ensureSurveyCompleted()
       else showFailure(error, FAILED[kind])
     } finally {

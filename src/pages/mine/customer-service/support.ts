@@ -88,13 +88,14 @@ export async function fetchSupportConversation(): Promise<SupportConversation | 
   // The AI's side of the conversation doesn't always know that an agent has been asked for.
   if (known.status === 'ai_handling' && isAskedFor) known.status = 'waiting_for_agent'
   const isLive = isHumanMode(known.status) || known.status === 'resolved'
-  return isLive ? ((await fetchLiveConversation(known.id).catch(() => null)) ?? known) : known
+  return isLive ? fetchLiveConversation(known.id).catch(() => known) : known
 }
 
-/** The conversation as the agents see it; null where the reply doesn't say. */
-export async function fetchLiveConversation(id: Id): Promise<SupportConversation | null> {
+/** The conversation as the agents see it. */
+export async function fetchLiveConversation(id: Id): Promise<SupportConversation> {
   const reply = unwrapData(await customerServiceApi.getMessages(id))
-  return isPlainObject(reply) ? readConversation(id, reply) : null
+  if (!isPlainObject(reply)) throw new Error('no conversation')
+  return readConversation(id, reply)
 }
 
 function readConversation(id: Id, reply: object): SupportConversation {

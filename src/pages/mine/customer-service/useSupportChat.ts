@@ -12,7 +12,7 @@ import { makeLocalId } from '@/assistant/chat/localId'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
-import { useLatest } from '@/ui/useLatest'
+import { useIsLeft, useLatest } from '@/ui/useLatest'
 import {
   askAiSupport,
   fetchLiveConversation,
@@ -20,11 +20,12 @@ import {
   isHumanMode,
   normalizeSupportStatus,
   readSupportMessage,
+  type AiAnswer,
   type SupportConversation,
   type SupportMessage,
   type SupportStatus,
 } from './support'
-import { keepUnsent, readUnsent } from './unsent'
+import { findArrived, findSame, forgetUnsent, keepUnsent, readUnsent, type Unsent } from './unsent'
 
 interface SupportChat extends Omit<SupportConversation, 'id'> {
   id: Id | null
@@ -36,6 +37,7 @@ interface SupportChat extends Omit<SupportConversation, 'id'> {
 /** The talk with support: the AI answers until a person takes over. */
 export function useSupportChat() {
   const latest = useLatest()
+  const isLeft = useIsLeft()
   const chat: SupportChat = reactive({
     id: null,
     status: 'ai_handling',
@@ -45,33 +47,55 @@ export function useSupportChat() {
     isSending: false,
     isTransferring: false,
   })
-  watch(
-    () => chat.messages.map(({ isUnsent }) => isUnsent).join(),
-    () => keepUnsent(chat.messages),
-  )
+  const isLive = () => chat.id !== null && (isHumanMode(chat.status) || chat.status === 'resolved')
 
-  function show(conversation: SupportConversation | null): void {
-    const { id = null, status = 'ai_handling', agentName = '', messages = [] } = conversation ?? {}
-    const known = new Set(messages.map((message) => message.id))
-    const unsent = readUnsent().filter((message) => !known.has(message.id))
-    Object.assign(chat, { id, status, agentName, messages: [...messages, ...unsent], view: 'ready' })
+  /** What the service has, and below it what it hasn't got. */
+  function show(found: SupportConversation | null): void {
+    const conversation = found ?? { id: null, status: 'ai_handling' as const, agentName: '', messages: [] }
+    let { messages } = conversation
+    const waiting: SupportMessage[] = []
+    for (const kept of currentToken.value ? readUnsent() : []) {
+      const { copy, isDone } = findArrived({ ...conversation, id: '' }, kept)
+      if (isDone) forgetUnsent(kept.id)
+      else {
+        const onScreen = chat.messages.find(({ id }) => id === kept.id)
+        waiting.push(onScreen ?? { ...own(kept.content), id: kept.id, isUnsent: true })
+        messages = messages.filter((it) => it !== copy)
+      }
+    }
+    Object.assign(chat, { ...conversation, messages: [...messages, ...waiting], view: 'ready' })
   }
 
+  let loading: Promise<void> | undefined
+  /** What was to be loaded while a message was on its way. */
+  let isBehind = false
+
   async function load(): Promise<void> {
+    isBehind = chat.isSending
     // What the AI says comes with its own reply.
-    if (chat.isSending || (chat.id !== null && !isLive())) return
+    if (chat.isSending || (chat.view === 'ready' && chat.id !== null && !isLive())) return
+    const mine = (loading = renew())
+    await mine
+    if (loading === mine) loading = undefined
+  }
+
+  async function loaded(): Promise<void> {
+    if (!loading) return
+    await loading
+    await loaded()
+  }
+
+  async function renew(): Promise<void> {
     const wanted = latest()
     if (!currentToken.value) return show(null)
     if (chat.view === 'failed') chat.view = 'loading'
     try {
-      const found = chat.id ? await fetchLiveConversation(chat.id) : await fetchSupportConversation()
-      if (wanted() && !chat.isSending) show(found)
+      const found = isLive() ? await fetchLiveConversation(chat.id!) : await fetchSupportConversation()
+      if (wanted()) show(found)
     } catch {
       if (wanted() && chat.view === 'loading') chat.view = 'failed'
     }
   }
-
-  const isLive = () => chat.id !== null && (isHumanMode(chat.status) || chat.status === 'resolved')
 
   /** A notice stands between the messages, and not twice in a row. */
   function notice(text: string): void {
@@ -90,30 +114,49 @@ export function useSupportChat() {
     await deliver(add(own(text)))
   }
 
-  /** Once more what has not arrived. */
+  /** Once more what has not arrived, unless it has. */
   async function sendAgain(message: SupportMessage): Promise<void> {
     if (chat.isSending || !signedIn()) return
+    chat.isSending = true
+    const kept = readUnsent().find(({ id }) => id === message.id)
+    const found = kept && (await fetchSupportConversation().catch(() => null))
+    chat.isSending = false
+    if (found && findArrived(found, kept).isDone) return show(found)
     chat.messages = chat.messages.filter((it) => it !== message)
     await deliver(add({ ...message, isUnsent: false }))
   }
 
   async function deliver(message: SupportMessage): Promise<void> {
+    const { id, content } = message
     chat.isSending = true
+    keepUnsent({ id, content, before: null })
     try {
-      await (isHumanMode(chat.status) ? tellAgent(message) : askAi(message))
+      // Only then is it known who has the conversation, and what was said before.
+      await loaded()
+      if (isLeft()) return
+      const others = chat.messages.filter((it) => it.id !== id && !it.isUnsent)
+      const before = chat.view === 'ready' ? findSame(others, content).length : null
+      const kept = { id, content, before }
+      keepUnsent(kept)
+      await (isHumanMode(chat.status) ? tellAgent(message, kept) : askAi(message, kept))
+      forgetUnsent(id)
     } catch (error) {
       message.isUnsent = true
       showFailure(error, 'mine_customer_service_pages_text36')
     } finally {
       chat.isSending = false
+      if (isBehind) void load()
     }
   }
 
-  async function askAi(message: SupportMessage): Promise<void> {
+  async function askAi(message: SupportMessage, kept: Unsent): Promise<void> {
     if (chat.status === 'resolved') Object.assign(chat, { status: 'ai_handling', agentName: '' })
     const waiting = add({ ...own(''), role: 'assistant', pending: true })
     try {
-      const { conversationId, questionId, answer } = await askAiSupport(message.content, chat.id)
+      const { conversationId, questionId, answer } = await sendOrFind(
+        () => askAiSupport(message.content, chat.id),
+        () => findAiAnswer(kept),
+      )
       chat.id = conversationId
       message.id = questionId || message.id
       const content = answer.content || $tr('mine_customer_service_pages_text15')
@@ -121,23 +164,20 @@ export function useSupportChat() {
     } catch (error) {
       chat.messages = chat.messages.filter((it) => it.id !== waiting.id)
       if (!isHumanTransferError(error) || !chat.id) throw error
-      await tellAgent(message)
+      await tellAgent(message, kept)
       enterHumanMode('agent_handling')
     }
   }
 
-  async function tellAgent(message: SupportMessage): Promise<void> {
+  async function tellAgent(message: SupportMessage, kept: Unsent): Promise<void> {
     const { id } = chat
     if (!id) throw new CallError($tr('mine_customer_service_pages_text35'))
-    const known = new Set(chat.messages.map((it) => it.id))
-    const isThis = (it: SupportMessage) =>
-      it.role === 'user' && it.content === message.content && !known.has(it.id)
     message.id = await sendOrFind(
       async () => {
         const reply = await customerServiceApi.sendMessage({ conversation_id: id, content: message.content })
         return fieldsOf(unwrapData(reply)).id('id') || message.id
       },
-      async () => (await fetchLiveConversation(id))?.messages.find(isThis)?.id ?? null,
+      async () => findArrived(await fetchLiveConversation(id), kept).copy?.id ?? null,
     )
   }
 
@@ -149,9 +189,10 @@ export function useSupportChat() {
     }
     chat.isTransferring = true
     try {
-      const reply = fieldsOf(unwrapData(await customerServiceApi.transfer({ conversation_id: chat.id })))
+      const { status, agentName } = await transfer(chat.id)
       notice($tr('mine_customer_service_pages_text33'))
-      follow(normalizeSupportStatus(reply.value('status')), reply.line('agent_name'))
+      // An agent may have been faster than the reply.
+      if (!isHumanMode(chat.status)) follow(status, agentName)
       if (chat.status === 'waiting_for_agent') notice($tr('mine_customer_service_pages_text27'))
       return true
     } catch (error) {
@@ -188,18 +229,20 @@ export function useSupportChat() {
       const message = readSupportMessage(frame.record('message'), 'ws')
       if (message.role !== 'user') add(message)
     }
+    // What is being loaded may be older.
+    if (loading) void load()
   }
 
   const page = usePage()
   page.onShow(() => void load())
-  watch(currentToken, () => {
-    chat.id = null
-    void load()
-  })
   watch(
     () => currentToken.value !== '',
-    (signedIn, _before, onCleanup) => {
-      if (!signedIn) return
+    (isSignedIn, before, onCleanup) => {
+      if (before !== undefined) {
+        Object.assign(chat, { id: null, status: 'ai_handling', agentName: '', messages: [], view: 'loading' })
+        void load()
+      }
+      if (!isSignedIn) return
       const release = getAppSocket().subscribeChannel('notify', handleNotifyEvent)
       // What was said while the connection was gone.
       const stopFollowing = getAppSocket().onCommand('status', ({ data }) => {
@@ -222,6 +265,24 @@ const own = (content: string): SupportMessage => ({
   content,
   senderName: '',
 })
+
+const transfer = (id: Id) =>
+  sendOrFind(
+    async () => {
+      const reply = fieldsOf(unwrapData(await customerServiceApi.transfer({ conversation_id: id })))
+      return { status: normalizeSupportStatus(reply.value('status')), agentName: reply.line('agent_name') }
+    },
+    async () => {
+      const found = await fetchLiveConversation(id)
+      return isHumanMode(found.status) ? found : null
+    },
+  )
+
+async function findAiAnswer(kept: Unsent): Promise<AiAnswer | null> {
+  const found = await fetchSupportConversation()
+  const { copy, answer } = found ? findArrived(found, kept) : {}
+  return found && copy && answer ? { conversationId: found.id, questionId: copy.id, answer } : null
+}
 
 const signedIn = () => currentToken.value !== '' || requireLogin()
 
