@@ -9,6 +9,14 @@ const SLOW_NETWORK = {
   uploadThroughput: 10e6 / 8,
 }
 
+const PARTS = {
+  // Those of the visit before stand first, where there are any.
+  'figures on the asset card': '.asset-card',
+  'fresh figures on the asset card': '.asset-card:not(.old)',
+  'all of home': '.pane:has(.flash)',
+}
+const STANDS = 'all of home stands'
+
 for (const network of ['no delay', 'slow network'] as const) {
   test(`the app opens on its home tab: ${network}`, async ({ page, signIn, figure }) => {
     if (network === 'slow network') {
@@ -17,10 +25,17 @@ for (const network of ['no delay', 'slow network'] as const) {
       await browser.send('Network.emulateNetworkConditions', SLOW_NETWORK)
     }
     await signIn()
+    await noteTimes(page)
 
-    for (const start of ['first start', 'second start']) {
+    // From the third start on, the browser has the scripts ready to run.
+    for (const start of ['first start', 'second start', 'third start']) {
+      // The app before is gone: to end it is no part of a start.
+      await page.goto('/manifest.webmanifest')
+      await page.waitForTimeout(500)
+      const stands = page.waitForEvent('console', (message) => message.text() === STANDS)
       await page.goto('/', { waitUntil: 'commit' })
-      const { script, ...times } = await measureStart(page)
+      await stands
+      const { script, ...times } = await readTimes(page)
       for (const [name, value] of Object.entries(times)) figure(`${start}, ${network}: ${name}`, value)
       // Without a delay and from the browser's store it would be the same figure again.
       if (start === 'first start' && network === 'no delay') figure('script until then', script, 'KB')
@@ -29,44 +44,63 @@ for (const network of ['no delay', 'slow network'] as const) {
   })
 }
 
-async function measureStart(page: Page) {
-  const timeOf = async (selector: string) => {
-    const shown = await page.waitForFunction((it) => showsContent(it) && performance.now(), selector, {
-      polling: 'raf',
-    })
-    return Number(await shown.jsonValue())
-  }
-  const lastFiguresAt = await timeOf('.asset-card')
-  const figuresAt = await timeOf('.asset-card:not(.old)')
-  const shownAt = await timeOf('.pane:has(.flash)')
-  const firstPaint = await page.waitForFunction(
-    () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
+/** Taken inside the page, and only when something has changed there: to ask from outside costs the app time. */
+async function noteTimes(page: Page) {
+  await page.addInitScript(
+    ([parts, stands]) => {
+      const missing = new Map(Object.entries(parts))
+      let waits = false
+      const changes = new MutationObserver(() => {
+        if (!waits) requestAnimationFrame(look)
+        waits = true
+      })
+      function look() {
+        waits = false
+        for (const [name, selector] of missing) {
+          if (!showsContent(selector)) continue
+          performance.mark(name)
+          missing.delete(name)
+        }
+        if (missing.size) return
+        changes.disconnect()
+        // The pictures come a little later.
+        setTimeout(() => console.debug(stands), 500)
+      }
+      if (location.pathname === '/')
+        changes.observe(document, {
+          attributes: true,
+          attributeFilter: ['class'],
+          childList: true,
+          subtree: true,
+        })
+    },
+    [PARTS, STANDS] as const,
   )
-
-  const { script, blocked } = await page.evaluate(async (until) => {
-    const longTasks = await new Promise<PerformanceEntryList>((resolve) => {
-      const observer = new PerformanceObserver((list) => resolve(list.getEntries()))
-      observer.observe({ type: 'longtask', buffered: true })
-      setTimeout(() => resolve([]), 500)
-    })
-    const before = ({ startTime }: PerformanceEntry) => startTime < until
-    const scripts = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js'))
-    return {
-      script: (scripts.filter(before) as PerformanceResourceTiming[]).reduce(
-        (sum, it) => sum + it.encodedBodySize,
-        0,
-      ),
-      blocked: longTasks.filter(before).reduce((sum, { duration }) => sum + duration - 50, 0),
-    }
-  }, shownAt)
-
-  return {
-    'first paint': Number(await firstPaint.jsonValue()),
-    // Those of the visit before stand first, where there are any.
-    'figures on the asset card': lastFiguresAt,
-    'fresh figures on the asset card': figuresAt,
-    'all of home': shownAt,
-    'main thread blocked until then': blocked,
-    script: script / 1024,
-  }
 }
+
+const readTimes = (page: Page) =>
+  page.evaluate(async (parts) => {
+    const seen: PerformanceEntry[] = []
+    for (const type of ['longtask', 'largest-contentful-paint']) {
+      new PerformanceObserver((list) => seen.push(...list.getEntries())).observe({ type, buffered: true })
+    }
+    await new Promise((resolve) => setTimeout(resolve, 100))
+
+    const times = new Map(performance.getEntries().map(({ name, startTime }) => [name, startTime]))
+    const until = times.get('all of home') ?? Number.NaN
+    const longTasks = seen.filter(({ entryType, startTime }) => entryType === 'longtask' && startTime < until)
+    const scripts = performance
+      .getEntriesByType('resource')
+      .filter(
+        ({ name, startTime }) => name.endsWith('.js') && startTime < until,
+      ) as PerformanceResourceTiming[]
+    return {
+      'first paint': times.get('first-contentful-paint') ?? Number.NaN,
+      ...Object.fromEntries(parts.map((name) => [name, times.get(name) ?? Number.NaN])),
+      'largest paint':
+        seen.filter(({ entryType }) => entryType === 'largest-contentful-paint').at(-1)?.startTime ??
+        Number.NaN,
+      'main thread blocked until all stands': longTasks.reduce((sum, { duration }) => sum + duration - 50, 0),
+      script: scripts.reduce((sum, it) => sum + it.encodedBodySize, 0) / 1024,
+    }
+  }, Object.keys(PARTS))
