@@ -1,4 +1,6 @@
+import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
@@ -36,8 +38,12 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
     Object.entries(request.headers).map(([name, value]) => [name, value?.toString()]),
   )
   const reply = await handle({ method: request.method ?? 'GET', url: request.url ?? '/', headers, body })
-  const { status, headers: answered, body: content } = await compressed(reply, headers['accept-encoding'])
-  response.writeHead(status, answered)
+  await answer(response, reply, headers['accept-encoding'])
+}
+
+async function answer(response: ServerResponse, reply: SandboxReply, accepted?: string) {
+  const { status, headers, body: content } = await compressed(reply, accepted)
+  response.writeHead(status, headers)
   if (typeof content === 'string' || content instanceof Uint8Array) response.end(content)
   else await pipeline(content, response)
 }
@@ -74,6 +80,21 @@ function keepAssets(server: PreviewServer) {
   })
 }
 
+/** The page by which the app starts: browsers keep it for a day, and the app has it renewed at each start. */
+function keepPage(server: PreviewServer) {
+  const { root, build } = server.config
+  server.middlewares.use((request, response, next) => {
+    if (request.url !== '/') return next()
+    void readFile(join(root, build.outDir, 'index.html'), 'utf8').then(async (body) => {
+      const etag = `"${createHash('sha256').update(body).digest('hex').slice(0, 16)}"`
+      const headers = { 'content-type': 'text/html', 'cache-control': 'max-age=86400', etag }
+      const isKnown = request.headers['if-none-match'] === etag
+      const reply = isKnown ? { status: 304, headers, body: '' } : { status: 200, headers, body }
+      await answer(response, reply, String(request.headers['accept-encoding']))
+    }, next)
+  })
+}
+
 /** Puts the service's sandbox into the web server, in development and for the built app. */
 export function sandboxPlugin(): Plugin {
   return {
@@ -82,6 +103,7 @@ export function sandboxPlugin(): Plugin {
     configurePreviewServer(server) {
       attach(server)
       keepAssets(server)
+      keepPage(server)
     },
   }
 }

@@ -9,7 +9,7 @@ import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, allTexts, startLocale } from './locale'
 import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
-import { endStartScreen, showStartFailure } from './platform/startScreen'
+import { endStartScreen, renewStartPage, showStartFailure } from './platform/startScreen'
 
 async function start() {
   await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
@@ -21,6 +21,7 @@ async function start() {
   endStartScreen()
   // Who needs them asks again.
   allTexts().catch(() => {})
+  renewStartPage()
 }
 
 start().catch((error: unknown) => {
