@@ -1,0 +1,17 @@
+import type { Component } from 'vue'
+
+type PageModule = { default: Component }
+
+/** A page's component is the one file in its folder whose name ends in "Page". */
+const files = {
+  ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/index/index/*', '!../pages/dev/**']),
+  ...(import.meta.env.API_BASE_URL === '{origin}'
+    ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue')
+    : {}),
+}
+const loaders = new Map(
+  Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load]),
+)
+
+export const importPage = (path: string): Promise<PageModule> =>
+  (loaders.get(path) ?? (() => import('./MissingPage.vue') as Promise<PageModule>))()
