@@ -54,7 +54,7 @@ test('what the home tab needs first leaves with the page, and only once', async 
   await expect(figures).toContainText('4 个')
 })
 
-test('the first screen stands before most texts have come, and the rest of it with them', async ({
+test('the home tab stands before most texts have come, and other tabs open with them', async ({
   page,
   signIn,
 }) => {
@@ -67,12 +67,16 @@ test('the first screen stands before most texts have come, and the rest of it wi
   })
   await page.goto('/')
   await expect(page.getByRole('button', { name: /^运行中策略/ })).toContainText('4 个')
+  await expect(page.getByRole('button', { name: /^BTC \/ USDT .*\d/ })).toBeVisible()
+  await expect(page.getByRole('article').first()).toBeVisible()
   // No key stands in place of its text.
   await expect(page.locator('#app')).not.toContainText(/[a-z]_|[a-z]\.[a-z]/)
-  const market = page.getByRole('heading', { name: '实时行情' })
-  await expect(market).toHaveCount(0)
+
+  await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
+  const settings = page.getByRole('button', { name: '设置' }).first()
+  await expect(settings).toHaveCount(0)
   letThemCome()
-  await expect(market).toBeVisible()
+  await expect(settings).toBeVisible()
 })
 
 test.describe('on an English phone', () => {

@@ -30,25 +30,30 @@ export function pagePlugin(): Plugin {
         const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
         return html
           .replace(EARLY, () => script)
-          .replace('</head>', () => `${linkHomeSections()}${writeFirstTexts()}</head>`)
+          .replace('</head>', () => `${linkHomeSections()}</head>`)
+          .replace('</body>', () => `${writeFirstTexts()}</body>`)
           .replace(/<img src="\/icon.svg" alt="(.+?)"(.*?) \/>/, (_, name, size) =>
             icon.replace('<svg', `<svg role="img" aria-label="${name}"${size}`),
           )
           .replace(/<link rel="stylesheet"[^>]* href="([^"]+)">/g, inline)
 
-        /** In both languages: one and a half kilobytes each. Every other text comes later, in the chosen one. */
+        function findChunk(name: string) {
+          const chunk = Object.values(bundle ?? {}).find((it) => it.type === 'chunk' && it.name === name)
+          return chunk?.type === 'chunk' ? chunk : undefined
+        }
+
+        /** In both languages: three kilobytes each. Every other text comes later, in the chosen one. */
         function writeFirstTexts(): string {
-          const chunk = Object.values(bundle ?? {}).find((it) => it.type === 'chunk' && it.name === START)
-          if (chunk?.type !== 'chunk') return ''
-          const texts = JSON.stringify(readTextsOf(chunk.code)).replaceAll('<', '\\u003c')
+          const chunks = [START, HOME_SECTIONS].flatMap((name) => findChunk(name) ?? [])
+          if (!chunks.length) return ''
+          const code = chunks.map((chunk) => chunk.code).join('\n')
+          const texts = JSON.stringify(readTextsOf(code)).replaceAll('<', '\\u003c')
           return `<script type="application/json" id="data-texts">${texts}</script>`
         }
 
         function linkHomeSections(): string {
-          const chunk = Object.values(bundle ?? {}).find(
-            (it) => it.type === 'chunk' && it.name === HOME_SECTIONS,
-          )
-          if (chunk?.type !== 'chunk') return ''
+          const chunk = findChunk(HOME_SECTIONS)
+          if (!chunk) return ''
           const sheets = [...(chunk.viteMetadata?.importedCss ?? [])]
           return [
             `<link rel="modulepreload" crossorigin href="${config.base}${chunk.fileName}">`,

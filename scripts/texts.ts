@@ -41,10 +41,12 @@ function readFamilies(names: string[]): [string, Family[string]][] {
   )
 }
 
-/** The texts in each language that some code names as literals. */
+/** The texts in each language that some code names, as literals or as `family_name${number}`. */
 export function readTextsOf(code: string) {
   const literals = new Set([...code.matchAll(/[`'"]([^`'"]+)(?=[`'"])/g)].map(([, literal]) => literal))
-  const named = (locale: Locale) => Object.entries(readTexts(locale)).filter(([key]) => literals.has(key))
+  const families = [...code.matchAll(/`(\w+_\w+)\$\{/g)].map(([, start = '']) => start)
+  const isNamed = (key: string) => literals.has(key) || families.some((start) => key.startsWith(start))
+  const named = (locale: Locale) => Object.entries(readTexts(locale)).filter(([key]) => isNamed(key))
   return Object.fromEntries(LOCALES.map((locale) => [locale, Object.fromEntries(named(locale))]))
 }
 

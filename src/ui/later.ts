@@ -1,6 +1,6 @@
 import { defineAsyncComponent, defineComponent, h, onMounted, type Component } from 'vue'
 import { withTexts } from '@/locale'
-import { fetchAhead, whenIdle } from '@/platform/system'
+import { fetchAhead, soon, whenIdle } from '@/platform/system'
 
 const TRY_AGAIN = 2000
 
@@ -9,12 +9,16 @@ type Load<Type> = () => Promise<{ default: Type }>
 /** Tries again until there is a network. */
 const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
   defineAsyncComponent({
-    loader: () => withTexts(loader),
+    loader,
     onError: (_error, retry, _fail, tries) => setTimeout(retry, tries * TRY_AGAIN),
   })
 
 /** A component that the first screen can do without: it comes when the app has nothing better to do, or `soon`. */
 export const lateComponent = <Type extends Component>(load: Load<Type>, when = whenIdle): Type =>
+  restOfHome(() => withTexts(load), when)
+
+/** For what the home tab shows next: its texts have come with the page. */
+export const restOfHome = <Type extends Component>(load: Load<Type>, when = soon): Type =>
   untilLoaded(async () => {
     await new Promise<void>((resolve) => when(resolve))
     return load()
@@ -25,7 +29,7 @@ export const lateComponent = <Type extends Component>(load: Load<Type>, when = w
  * popup itself, whose `show` or `modelValue` says whether it is open.
  */
 export function lazyPopup<Popup extends Component>(load: Load<Popup>): Popup {
-  const Loaded = untilLoaded(load)
+  const Loaded = untilLoaded(() => withTexts(load))
   let isOnItsWay = false
   const LazyPopup = defineComponent({
     inheritAttrs: false,
