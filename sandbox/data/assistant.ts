@@ -44,8 +44,25 @@ export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text 
   },
 ]
 
+/** For who wants to know it all: some 4,000 letters. */
+const inDetail = (part: (number: number) => string) =>
+  Array.from({ length: 24 }, (_, i) => part(i + 1)).join('\n\n')
+
 /** What the assistant says, by what the question is about; `{price}` and `{change}` are the coin's own. */
 export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
+  {
+    about: /详细|in detail/i,
+    answer: [
+      inDetail(
+        (number) =>
+          `### 第 ${number} 步\n\n先看**趋势**，再看成交量：价格在均线上方且量能放大时，突破更可信；反之，多数突破会在几根 K 线内回落。\n\n- 记下最近的高点与低点，它们就是止损与止盈的参照\n- 单笔亏损控制在账户的 1% 以内，连续三次亏损后先停下来复盘\n\n> 规则越少，越容易坚持。`,
+      ),
+      inDetail(
+        (number) =>
+          `### Step ${number}\n\nLook at the **trend** first, then at the volume: a break is worth more above the average.\n\n- Note the latest high and low\n- Risk 1% of the account at most`,
+      ),
+    ],
+  },
   {
     about: /pine|代码|脚本|script/i,
     answer: [
