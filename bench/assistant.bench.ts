@@ -19,12 +19,14 @@ async function rememberMuch(page: Page) {
   })
 }
 
+/** What the main thread does but for painting, which has no graphics chip to help it here. */
 const busyTime = async (page: Page) => {
   const browser = await page.context().newCDPSession(page)
   await browser.send('Performance.enable')
   return async () => {
     const { metrics } = await browser.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+    const parts = ['ScriptDuration', 'LayoutDuration', 'RecalcStyleDuration']
+    return metrics.reduce((sum, { name, value }) => sum + (parts.includes(name) ? value * 1000 : 0), 0)
   }
 }
 
@@ -63,5 +65,5 @@ test('an answer is written under many older messages', async ({ page, signIn, fi
   const [busyBefore, before] = [await busy(), Date.now()]
   await pane.locator('.typing-dots').waitFor({ state: 'detached' })
   const share = ((await busy()) - busyBefore) / (Date.now() - before)
-  figure('main thread while an answer of 4,000 letters is written', share * 100, '%')
+  figure('script and layout while an answer of 4,000 letters is written', share * 100, '%')
 })
