@@ -60,6 +60,19 @@ export function provideStartPopups() {
     return true
   }
 
+  /** The start that a page of its own has set up, from the first gate to its success. False when nothing runs. */
+  async function startFromPage(
+    card: StrategyCard,
+    start: () => Promise<StartSuccessSummary | null>,
+  ): Promise<boolean> {
+    let started: StartSuccessSummary | null = null
+    await whileStarting(card, async () => {
+      started = (await passGates(card)) ? await start() : null
+      if (started) showSuccess(started)
+    })
+    return started !== null
+  }
+
   function showSuccess(data: StartSuccessSummary) {
     summary.value = data
     succeeded.value = true
@@ -68,7 +81,8 @@ export function provideStartPopups() {
   }
 
   const confirmation = useStrategyStartConfirm()
-  const popups = { risk, access, confirmation, passGates, whileStarting, summary, succeeded, showSuccess }
+  const starts = { passGates, whileStarting, startFromPage, showSuccess }
+  const popups = { risk, access, confirmation, summary, succeeded, ...starts }
   provide(popupsKey, popups)
   return popups
 }

@@ -61,11 +61,8 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
     },
     async start() {
       const { settings } = strategy.value
-      const card = normalizeStrategyCard(settings.row)
-      let hasStarted = false
-      await popups.whileStarting(card, async () => {
-        if (!(await popups.passGates(card))) return
-        const summary = await startWithSettings({
+      const started = await popups.startFromPage(normalizeStrategyCard(settings.row), () =>
+        startWithSettings({
           strategyId: id,
           settings: {
             ...settings,
@@ -75,13 +72,10 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
           // The form can't be sent without the tick.
           acceptsSharedRisk: true,
           changes: buildMartingaleChanges(form, changes.value, settings.row, true),
-        })
-        if (!summary) return
-        hasStarted = true
-        markSaved()
-        popups.showSuccess(summary)
-      })
-      return hasStarted
+        }),
+      )
+      if (started) markSaved()
+      return started
     },
   }
 

@@ -53,20 +53,13 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       }
       return false
     },
-    async start() {
+    start() {
       const settings = grid.value.start!
-      const card = normalizeStrategyCard(settings.row)
-      let hasStarted = false
-      await popups.whileStarting(card, async () => {
-        if (!(await popups.passGates(card))) return
-        const [symbol = ''] = Object.keys(grid.value.profile.symbols)
-        const leverage = String(form[`symbols.${symbol}.leverage`] ?? '')
-        const summary = await startRangeGrid({ strategyId: id, settings, symbol, leverage, save })
-        if (!summary) return
-        hasStarted = true
-        popups.showSuccess(summary)
-      })
-      return hasStarted
+      const [symbol = ''] = Object.keys(grid.value.profile.symbols)
+      const leverage = String(form[`symbols.${symbol}.leverage`] ?? '')
+      return popups.startFromPage(normalizeStrategyCard(settings.row), () =>
+        startRangeGrid({ strategyId: id, settings, symbol, leverage, save }),
+      )
     },
   }
 
