@@ -13,6 +13,7 @@ test('five letters at a time, and no cut goes through an emoji', async () => {
   const family = '👨‍👩‍👧'
   steps.length = 0
   typing.add(`ab${family}🚀`.slice(0, -1))
+  await vi.advanceTimersByTimeAsync(300)
   const finished = typing.finish()
   typing.add('🚀'.slice(1))
   await vi.advanceTimersByTimeAsync(300)

@@ -31,9 +31,12 @@ export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: 
   async function takeLaunch(): Promise<boolean> {
     const launch = readLaunchPrompt()
     if (!launch || chat.isAnswering) return false
-    if ('question' in launch && chat.view !== 'ready') await goOn()
-    // Meanwhile the user may have left, come back, or asked something himself.
-    if (chat.isAnswering || chat.view === 'loading' || !currentToken.value || !readLaunchPrompt()) return true
+    if ('question' in launch && chat.view !== 'ready') {
+      await goOn()
+      // Meanwhile the user may have left, come back, or asked something himself.
+      if (chat.isAnswering || chat.view === 'loading' || !currentToken.value || !readLaunchPrompt())
+        return true
+    }
     forgetLaunchPrompt()
     if ('question' in launch) ask(launch.question)
     else {
