@@ -151,6 +151,23 @@ test('after midnight the last days end on the new day', async ({ page, signIn })
   await expect(page.getByRole('button', { name: '开始日期 2026-12-27' })).toBeVisible()
 })
 
+test('what only an account at WEEX can show gives way to the way to one', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await scenario({ exchange: 'missing' })
+  await page.goto(PAGE)
+  await expect(hero(page)).toHaveText(/\d/)
+  const connect = page.getByRole('button', { name: '去连接' })
+  await expect(connect).toBeVisible()
+  await expect(page.getByText(/今日 AI 评价|资产走势$/)).toHaveCount(0)
+  await expect(page.getByText(/加载失败/)).toHaveCount(0)
+  await connect.tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+})
+
 test('a visitor is offered to sign in, and comes back to his figures', async ({ page }) => {
   await page.goto(PAGE)
   await expect(page.getByText('登录后查看盈亏分析')).toBeVisible()

@@ -62,6 +62,24 @@ test('the home tab and "My strategies" count the same positions', async ({ page,
   await expect(cards(page)).toHaveCount(held)
 })
 
+test('the total above the open positions is the sum of their cards, at the same prices', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 390, height: 2400 })
+  await signIn()
+  await page.goto('/pages/mine/positions')
+  const gains = shown(page).locator('.totals dd, .record-card .big-figure > div:first-child strong')
+  await expect(gains.nth(4)).toHaveText(/\d/)
+  const difference = async () => {
+    const [total = NaN, _rate, _margin, ...parts] = (await gains.allInnerTexts()).map((text) =>
+      Number.parseFloat(text.replaceAll(',', '')),
+    )
+    return Math.abs(total - parts.reduce((sum, part) => sum + part, 0))
+  }
+  await expect.poll(difference).toBeLessThan(0.006)
+})
+
 test('of ranges that are chosen in a hurry, the last one shows', async ({ page, signIn }) => {
   await signIn()
   const held: (() => void)[] = []

@@ -50,14 +50,21 @@ function followRow(pair: string): () => void {
   }
 }
 
-/** Keeps the quote of a list's row live while the row is in sight. */
-export function useLiveQuote(pair: () => string, isInSight: () => boolean): void {
+/** Keeps the quotes behind a list's row live while the row is in sight. */
+export function useLiveQuotes(pairs: () => readonly string[], isInSight: () => boolean): void {
   watch(
-    () => isInSight() && `${marketVenue()} ${pair()}`,
-    (live, _before, onCleanup) => live && onCleanup(followRow(pair())),
+    () => isInSight() && [marketVenue(), ...pairs()].join(' '),
+    (live, _before, onCleanup) => {
+      if (!live) return
+      const leave = pairs().map(followRow)
+      onCleanup(() => leave.forEach((end) => end()))
+    },
     { immediate: true },
   )
 }
+
+export const useLiveQuote = (pair: () => string, isInSight: () => boolean) =>
+  useLiveQuotes(() => [pair()], isInSight)
 
 /** The live quote of the pair that a page shows. */
 export function useMarketQuote(pair: () => string): ComputedRef<MarketQuote> {
