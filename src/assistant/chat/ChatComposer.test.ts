@@ -1,15 +1,11 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { reactive } from 'vue'
 import ChatComposer from './ChatComposer.vue'
 
 test('a word that is still being composed counts, but its Enter sends nothing', async () => {
-  const composer = mount(ChatComposer, {
-    props: {
-      placeholder: '',
-      modelValue: '',
-      'onUpdate:modelValue': (modelValue: string) => composer.setProps({ modelValue }),
-    },
-  })
+  const draft = reactive({ text: '' })
+  const composer = mount(ChatComposer, { props: { draft, placeholder: '' } })
   const box = composer.get('textarea')
   await box.trigger('compositionstart')
   await box.setValue('hello')
@@ -18,7 +14,7 @@ test('a word that is still being composed counts, but its Enter sends nothing', 
   expect(composer.emitted('send')).toBeUndefined()
 
   await composer.get('form').trigger('submit')
-  expect(composer.props('modelValue')).toBe('hello')
+  expect(draft.text).toBe('hello')
   await composer.setProps({ busy: true })
   await box.trigger('keydown', { key: 'Enter' })
   expect(composer.emitted('send')).toHaveLength(1)

@@ -1,8 +1,12 @@
+import { formDraft } from '@/account/formDraft'
 import { storeForUser } from '@/account/userState'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { isHumanMode, type SupportConversation, type SupportMessage } from './support'
 import { supportPlainText } from './supportText'
+
+/** What is still being written. */
+export const { typed } = formDraft('/pages/mine/customer-service', () => ({ text: '' }), '')
 
 const KEY = 'support-unsent'
 

@@ -1,0 +1,4 @@
+import { formDraft } from '@/account/formDraft'
+
+/** What was typed stays until it has been sent. */
+export const { typed } = formDraft('/pages/index/assistant', () => ({ text: '' }), '')
