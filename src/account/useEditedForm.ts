@@ -4,12 +4,17 @@ import { storage } from '@/platform/storage'
 import { readDraft } from './formDraft'
 import { storeForUser } from './userState'
 
+const keyOf = (page: PagePath, subject: string) => `edited:${page}:${subject}`
+
+/** Whether the user has changed something there and not saved it. */
+export const hasEdits = (page: PagePath, subject: string) => storage.get(keyOf(page, subject)) !== undefined
+
 /**
  * A form that edits a record of the service. What the user has changed is kept until it is saved, through a reload or
  * a login too, and laid over the record as it is then. `subject` is what the page edits, such as a strategy's id.
  */
 export function useEditedForm<Form extends object>(page: PagePath, subject: string, empty: () => Form) {
-  const key = `edited:${page}:${subject}`
+  const key = keyOf(page, subject)
   const form = reactive(empty()) as Form
   const record: ShallowRef<Form | null> = shallowRef(null)
 
@@ -23,8 +28,9 @@ export function useEditedForm<Form extends object>(page: PagePath, subject: stri
 
   /** Shows the record as it was loaded, under what the user has changed. A new one is the empty form. */
   function show(loaded: Form): void {
+    const changed = record.value ? changes.value : storage.get(key)
     record.value = copy(loaded)
-    Object.assign(form, readDraft(copy(loaded), storage.get(key)))
+    Object.assign(form, readDraft(copy(loaded), changed))
   }
 
   /** Once the service has saved the form, that is the record. */
@@ -33,9 +39,11 @@ export function useEditedForm<Form extends object>(page: PagePath, subject: stri
     storage.remove(key)
   }
 
-  /** Takes back all that the user has changed. */
-  function undo(): void {
-    if (record.value) Object.assign(form, copy(record.value))
+  /** Takes back all that the user has changed, or only these fields of it. */
+  function undo(fields?: readonly (keyof Form)[]): void {
+    if (!record.value) return
+    const before = copy(record.value)
+    for (const field of fields ?? (Object.keys(before) as (keyof Form)[])) form[field] = before[field]
   }
 
   return { form, record, changes, isChanged, show, markSaved, undo }

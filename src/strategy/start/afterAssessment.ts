@@ -1,8 +1,8 @@
 import { clearSurveyStartContext, type SurveyStartContext } from '@/account/survey'
-import { backBeforeReload, goBackOrHome, open, pages } from '@/platform/pages'
+import { hasEdits } from '@/account/useEditedForm'
+import { back, backBeforeReload, goBackOrHome, open, pages, redirect } from '@/platform/pages'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
-import { returnToStartPage } from './startDraft'
 
 /**
  * The start that led to the assessment waits on the page below, with all that the user has set. After a restart only
@@ -19,4 +19,15 @@ export async function goOnAfterAssessment({ strategyId, strategyName }: SurveySt
   }
   if (await returnToStartPage(strategyId)) return
   await goBackOrHome(strategyId ? buildStrategyDetailUrl(strategyId) : '/pages/strategy/index')
+}
+
+/** Leads back to the page where the user was setting up this start; false when he was on none. */
+async function returnToStartPage(strategyId: string): Promise<boolean> {
+  const path = '/pages/strategy/start-strategy'
+  const at = pages.value.findIndex((page) => page.path === path && page.query.id === strategyId)
+  if (at >= 0) await back(pages.value.length - 1 - at)
+  // After a reload the page is no longer there, only what was typed.
+  else if (hasEdits(path, strategyId)) await redirect(path, { id: strategyId })
+  else return false
+  return true
 }

@@ -4,7 +4,6 @@ import { open } from '@/platform/pages'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import type { StrategyCard } from '@/strategy/card/card'
 import { planAiStart, planLibraryStart } from './startPlan'
-import { forgetStartDraft } from './startDraft'
 import type { StartPopups } from './startPopups'
 
 /** Past the first gates, the user sees with which settings a strategy starts, and it starts with these. */
@@ -22,8 +21,6 @@ export async function startFromCard(
 
   const answer = await confirmation.ask(plan)
   if (answer === 'editor') {
-    // The page begins with the settings that the user has just seen, not with an older draft.
-    forgetStartDraft()
     if (plan.isShared) passOnSharedRisk(id)
     if (plan.editor) await open(plan.editor)
   } else if (answer) showSuccess(answer)

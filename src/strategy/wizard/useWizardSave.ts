@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { trackCustom } from '@/api/analytics'
+import { BusinessError } from '@/api/failure'
 import { toast, withLoading } from '@/platform/dialogs'
 import { goBackOrHome, switchTab } from '@/platform/pages'
 import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
@@ -23,10 +24,12 @@ interface WizardState {
   /** What the user has changed. */
   changes: () => Partial<WizardForm>
   markSaved: () => void
+  /** Reads the strategy again. */
+  reload: () => Promise<void>
 }
 
 /** Ends the wizard: `busy` from the tap on, until the attempt has failed or the page is left. */
-export function useWizardSave({ form, source, changes, markSaved }: WizardState) {
+export function useWizardSave({ form, source, changes, markSaved, reload }: WizardState) {
   const busy = ref(false)
   const leaveLater = useLeaveLater()
   let isPaused = false
@@ -38,6 +41,8 @@ export function useWizardSave({ form, source, changes, markSaved }: WizardState)
       if (await save()) return
     } catch (error) {
       showStrategySaveError(error, failure)
+      // The service may have locked since what the user has changed.
+      if (error instanceof BusinessError) await reload()
     }
     busy.value = false
   }

@@ -1,3 +1,5 @@
+import type { OrderSize } from '@/strategy/settings/orderSize'
+
 /** The names under which the service locks a row of the form. */
 const NAMES = {
   symbol: ['symbol', 'coin'],
@@ -24,6 +26,19 @@ export function fieldLocks(lockedFields: readonly string[] = []): FieldLocks {
   // An amount means something in its unit only: 50 contracts aren't 50 coins.
   if (locks.order) locks.orderMode = true
   return locks
+}
+
+/** Those of the changed fields that are locked: of an order it may be the unit alone. */
+export function lockedOf<Form extends { order: OrderSize }>(
+  locks: FieldLocks,
+  changes: Partial<Form>,
+  record: Form,
+): (keyof Form)[] {
+  const isLocked = (name: string) =>
+    name === 'order'
+      ? locks.order || (locks.orderMode && changes.order?.mode !== record.order.mode)
+      : locks[name as keyof FieldLocks]
+  return (Object.keys(changes) as (keyof Form & string)[]).filter(isLocked)
 }
 
 /** "takeProfit", "take-profit" and "Take Profit" are one name. */

@@ -1,0 +1,63 @@
+import { computed, ref, watch } from 'vue'
+import { useEditedForm } from '@/account/useEditedForm'
+import type { PagePath } from '@/platform/pageTable'
+import { fieldLocks, lockedOf } from './fields/fieldLocks'
+import type { StrategyConfigForm } from './form'
+
+/** Settings in steps: how far the user is counts as one of them. */
+export interface SteppedForm extends StrategyConfigForm {
+  step: number
+}
+
+interface SettingsSource<Form> {
+  form: Form
+  lockedFields?: readonly string[]
+}
+
+/**
+ * Settings of a strategy as the user sets them up, over several visits if he likes. `DraftNotices` tells him what has
+ * been kept, and what the platform has locked since: that goes back to what it was.
+ */
+export function useSettingsDraft<Form extends SteppedForm>(
+  page: PagePath,
+  subject: string,
+  empty: () => Form,
+  source: () => SettingsSource<Form>,
+) {
+  const { form, record, changes, show, undo, markSaved } = useEditedForm(page, subject, empty)
+  const locks = computed(() => fieldLocks(source().lockedFields))
+  const hasLost = ref(false)
+
+  watch(
+    source,
+    ({ form: loaded }) => {
+      show(loaded)
+      const locked = lockedOf(locks.value, changes.value, loaded)
+      undo(locked)
+      if (locked.length) hasLost.value = true
+    },
+    { immediate: true },
+  )
+
+  /** What a share of the balance comes to changes by itself. */
+  const isSameShare = () => {
+    const before = record.value?.order
+    const { mode, percent } = form.order
+    return mode === 'percent' && before?.mode === mode && before.percent === percent
+  }
+  const isChanged = computed(() =>
+    Object.keys(changes.value).some((name) => name !== 'step' && !(name === 'order' && isSameShare())),
+  )
+
+  /** Changed at an earlier visit. */
+  const isResumed = ref(isChanged.value)
+  if (!isResumed.value) form.step = 0
+
+  function beginAnew() {
+    undo()
+    isResumed.value = false
+  }
+
+  const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))
+  return { form, record, changes, locks, notices, beginAnew, markSaved }
+}
