@@ -24,7 +24,7 @@ function noteDeeds(page: Page) {
   return deeds
 }
 
-test('a range grid is made for another coin, and opens in its editor', async ({ page, signIn }) => {
+test('a range grid is made for another coin, and starts from its editor', async ({ page, signIn }) => {
   const deeds = noteDeeds(page)
   await signIn()
   await page.goto(`${EDITOR}?mode=create`)
@@ -63,6 +63,15 @@ test('a range grid is made for another coin, and opens in its editor', async ({ 
   ])
   // It was that of the other coin.
   expect(deeds[0]?.body.profile.symbols.ETHUSDT).not.toHaveProperty('instrument')
+
+  await margin(page).fill('400')
+  await press(page, '启动策略')
+  await page.getByRole('button', { name: '我已理解并确认启用' }).tap()
+  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
+  expect(deeds.slice(1)).toMatchObject([
+    { call: 'PUT range-grid', body: { profile: { account: { margin_limit: '400' } } } },
+    { call: 'POST range-grid/start' },
+  ])
 })
 
 test('one of the library starts from its card, with what the user has set', async ({ page, signIn }) => {

@@ -98,6 +98,24 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
+test('what was set waits for who leaves the page, the tick for a risk does not', async ({ page, signIn }) => {
+  await signIn()
+  await openStart(page, 3004)
+  const amount = field(page, '下单数量（USDT）')
+  await expect(amount).toHaveValue('100')
+  await amount.fill('35')
+  await next(page)
+  await next(page)
+  await page.getByRole('checkbox').check({ force: true })
+  await press(page, '返回')
+  await openStart(page, 3004)
+  await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
+  await expect(page.locator('.start-summary strong')).toHaveText('35 USDT')
+  await expect(page.getByRole('checkbox')).not.toBeChecked()
+  await press(page, '放弃')
+  await expect(amount).toHaveValue('100')
+})
+
 test('a pair that is no longer offered stays until another is chosen, and isolated margin stays isolated', async ({
   page,
   signIn,

@@ -13,7 +13,7 @@ export type GridMode = 'create' | 'edit' | 'start'
 export interface GridToEdit extends RangeGridRecord {
   /** The coins to choose from: only a new grid has a choice. */
   symbols: string[]
-  /** The strategy that is to start. */
+  /** The strategy itself, which may start; nothing for a new one. */
   start: StartSettings | null
 }
 
@@ -22,9 +22,11 @@ export async function loadGrid(mode: GridMode, id: string): Promise<GridToEdit |
     const defaults = await fetchRangeGridDefaults()
     return defaults && { ...defaults, hash: '', start: null }
   }
+  const strategy = loadStartSettings(id, '')
   const [record, start] = await Promise.all([
     fetchRangeGrid(id),
-    mode === 'start' ? loadStartSettings(id, '') : null,
+    // Its settings can be changed all the same.
+    mode === 'start' ? strategy : strategy.catch(() => null),
   ])
   return record && { ...record, symbols: [], start }
 }

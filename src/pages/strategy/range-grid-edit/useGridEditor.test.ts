@@ -108,12 +108,12 @@ test('a save whose answer gets lost is found, and is no change from elsewhere', 
 })
 
 test('two taps make one grid, and the page stays busy until it is left', async () => {
-  const { submit, busy } = await openEditor('create')
+  const { submit, doing } = await openEditor('create')
   await Promise.all([submit(), submit()])
   await submit()
   expect(service.calls).toEqual([CREATE])
   expect(redirect).toHaveBeenCalledExactlyOnceWith(expect.any(String), { strategyId: '99' })
-  expect(busy.value).toBe(true)
+  expect(doing.value).toBe('create')
 })
 
 test('a start saves and starts; what the service still misses is told before either', async () => {
@@ -121,17 +121,17 @@ test('a start saves and starts; what the service still misses is told before eit
     ready: false,
     blockers: ['exchange_account_missing', 'new_code'],
   })
-  const { submit, busy } = await openEditor('start')
+  const { submit, doing } = await openEditor('start')
   const started = submit()
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   expect(notice.options.content).toBe('还差以下条件：\n· 未绑定可用的交易所账户\n· new_code')
   notice.answer(true)
   await started
-  expect([service.calls, busy.value]).toEqual([[], false])
+  expect([service.calls, doing.value]).toEqual([[], null])
 
   // Without a clear no the service decides.
   service.answers[`GET ${GRID}/readiness`] = () => ({})
   await submit()
   expect(service.calls).toEqual([`PUT ${GRID}`, `POST ${GRID}/start`])
-  expect(busy.value).toBe(true)
+  expect(doing.value).toBe('start')
 })

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useEditedForm } from '@/account/useEditedForm'
 import { BusinessError, showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
@@ -28,14 +28,14 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
 
   const popups = useStartPopups()
-  const busy = ref(false)
+  const doing = ref<GridMode | null>(null)
 
-  /** Busy until it has failed or been called off, or the page is left. */
-  async function submit(): Promise<void> {
-    if (busy.value) return
-    busy.value = true
-    const isLeaving = await deeds[mode]().catch((error: unknown) => showFailure(error, FAILURES[mode]))
-    busy.value = isLeaving === true
+  /** Busy until it has failed or been called off, or the page is left. One that stands still may also start. */
+  async function submit(deed = mode): Promise<void> {
+    if (doing.value) return
+    doing.value = deed
+    const isLeaving = await deeds[deed]().catch((error: unknown) => showFailure(error, FAILURES[deed]))
+    if (!isLeaving) doing.value = null
   }
 
   const deeds: Record<GridMode, () => Promise<boolean>> = {
@@ -72,7 +72,6 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       loaded.data = { ...grid.value, ...saved }
       return true
     } catch (error) {
-      await nextTick()
       await loaded.reload()
       if (loaded.failed || grid.value.hash === hash) throw error
       // Only the answer got lost: the service has what was sent.
@@ -82,5 +81,5 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     }
   }
 
-  return { grid, form, changes, isChanged, undo: edited.undo, busy, submit }
+  return { grid, form, changes, isChanged, undo: edited.undo, doing, submit }
 }
