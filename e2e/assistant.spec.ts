@@ -70,9 +70,8 @@ test('an answer leads to a strategy that runs', async ({ page, signIn }) => {
 
   await picks.first().getByRole('button', { name: '立即使用' }).tap()
   await page.getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await expect(
-    page.getByRole('dialog').getByText('BTC/USDT').or(page.getByRole('dialog').getByText('USDT')).first(),
-  ).toBeVisible()
+  await page.getByRole('dialog', { name: '确认使用默认配置启动' }).getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
 })
 
 test('what was said is quoted and deleted', async ({ page, signIn }) => {
@@ -99,6 +98,26 @@ test('what was said is quoted and deleted', async ({ page, signIn }) => {
   await expect(answers(page)).toHaveCount(1)
 })
 
+test('an answer is read aloud until it is stopped, or left', async ({ page, signIn }) => {
+  // The browser of the tests has no voice.
+  await page.addInitScript(() => (SpeechSynthesis.prototype.speak = () => {}))
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  await ask(page, '杠杆')
+  await answered(page)
+  const reading = tab(page).getByRole('button', { name: '正在朗读' })
+  for (const stop of [() => reading.tap(), () => page.getByRole('navigation').getByText('首页').tap()]) {
+    await openMenuOf(page, '杠杆没有标准答案')
+    await page.getByRole('button', { name: '朗读', exact: true }).tap()
+    await expect(reading).toBeVisible()
+    await stop()
+    await expect(reading).toHaveCount(0)
+  }
+  await page.getByRole('navigation').getByText('AI助手').tap()
+  await expect(answers(page)).toBeVisible()
+  await expect(reading).toHaveCount(0)
+})
+
 test('a coin’s page hands its question over', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/market/detail?pair=ETH/USDT')
@@ -109,7 +128,7 @@ test('a coin’s page hands its question over', async ({ page, signIn }) => {
 })
 
 test.describe('on a bad connection', () => {
-  test.use({ expectedErrors: [/ERR_/] })
+  test.use({ expectedErrors: [/ERR_|401/] })
 
   test('half an answer stays, says that it broke off, and can be asked for again', async ({
     page,
@@ -126,6 +145,29 @@ test.describe('on a bad connection', () => {
     await button(page, '重新提问').tap()
     await expect(answers(page)).toContainText('5 倍以内')
     await expect(tab(page).locator('.own')).toHaveCount(1)
+  })
+
+  test('a question outlasts a reload in the middle of its answer, and a login that has run out', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await page.goto('/pages/index/assistant')
+    await ask(page, '杠杆')
+    await expect(answers(page)).toContainText('杠杆')
+    await page.reload()
+    await button(page, '重新提问').tap()
+    await expect(answers(page)).toContainText('5 倍以内')
+    await answered(page)
+    await expect(answers(page)).toHaveCount(1)
+
+    await scenario({ login: 'ended' })
+    await ask(page, 'ETH')
+    await expect(page).toHaveURL('/pages/login/index')
+    await page.goBack()
+    await expect(box(page)).toHaveValue('ETH')
+    await expect(answers(page)).toHaveCount(0)
   })
 
   test('nobody is told that he has no conversation when it could not be loaded', async ({
