@@ -59,6 +59,7 @@ test('a month is readable on the smallest phone, and days that nobody knows are 
   })
   await signIn()
   await page.goto(PAGE)
+  await expect(page.getByText(/^仅含 .+ 起的盈亏$/)).toBeVisible()
   await page.getByRole('button', { name: '日历图' }).tap()
   await page.getByRole('button', { name: '前一个月' }).tap()
   await expect(days(page).nth(3)).toHaveText('4-9.9万')

@@ -200,7 +200,10 @@ function stepsBetween({ first, slot, joined, labelWidth }: Scene, newest: number
 /** Under a line, labels keep their places from end to end and change their text. */
 function partsBetween({ first, left, right, labelWidth }: Scene, newest: number): number[] {
   const points = newest - first
-  const parts = Math.max(1, Math.min(4, points, Math.floor((right - left) / labelWidth)))
+  // Few points don't part evenly, and the last label moves towards the one before it, by half its width.
+  const fits = (parts: number) =>
+    (Math.floor(points / parts) / points) * (right - left) >= labelWidth * 1.5 - LABEL_GAP / 2
+  const parts = [4, 3, 2].find((count) => count <= points && fits(count)) ?? 1
   const places = Array.from({ length: parts + 1 }, (_, i) => first + Math.round((points * i) / parts))
   return [...new Set(places)]
 }

@@ -3,7 +3,7 @@ import { readContract, type Contract } from './contracts'
 
 export type PositionSide = 'long' | 'short'
 
-interface Position {
+export interface Position {
   contract: Contract
   /** The strategy that holds it; "" for one that the user has opened himself. */
   strategy: string

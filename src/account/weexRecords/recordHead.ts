@@ -1,0 +1,24 @@
+import { formatOrderDirection, orderDirectionTone, sideLabel } from './codeTexts'
+import { formatLeverage } from './figures'
+import type { Order } from './orders'
+import type { Position } from './positions'
+
+/** How the card of a position or an order begins, and who has traded it: for `RecordCard`. */
+
+const headOf = ({ contract, strategy, leverage }: Pick<Position, 'contract' | 'strategy' | 'leverage'>) => ({
+  name: contract.name,
+  trader: strategy,
+  facts: leverage ? [formatLeverage(leverage)] : [],
+})
+
+export const positionHead = (position: Position) => ({
+  ...headOf(position),
+  direction: position.side ? sideLabel(position.side) : '',
+  tone: position.side === 'short' ? ('down' as const) : ('up' as const),
+})
+
+export const orderHead = (order: Order) => ({
+  ...headOf(order),
+  direction: formatOrderDirection(order),
+  tone: orderDirectionTone(order.direction),
+})
