@@ -124,10 +124,12 @@ test.describe('without a connection', () => {
     await page.goto(PAGE)
     await expect(hero(page)).toHaveText(/\d/)
     const week = await hero(page).textContent()
+    const month = numberOf(await figure(page, '近30日盈亏').textContent())
     await context.setOffline(true)
     await page.getByRole('button', { name: '近30日' }).tap()
     await expect(page.getByRole('alert').first()).toBeVisible()
-    await expect(hero(page)).toHaveText('--')
+    // The service had summed it up already.
+    expect(numberOf(await hero(page).textContent())).toBe(month)
     await page.getByRole('button', { name: '近7日' }).tap()
     await expect(hero(page)).toHaveText(week!)
     await page.getByRole('button', { name: '近30日' }).tap()

@@ -18,6 +18,8 @@ test('positions count in all and for their strategy; what nobody knows is not 0'
 
   snapshot.mockResolvedValue({ code: 0, data: {} })
   await expect(fetchOpenPositions({ force: true })).rejects.toThrow('no snapshot')
+  snapshot.mockRejectedValue({ data: { code: 20005 } })
+  expect(await fetchOpenPositions({ force: true })).toEqual({ count: null, values: null })
   weex.status = 'missing'
   expect(await fetchOpenPositions()).toEqual({ count: null, values: null })
 })

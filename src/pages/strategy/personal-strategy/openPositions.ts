@@ -1,5 +1,6 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { fetchWeexSnapshot } from '@/account/weexRecords/snapshot'
+import { isWeexAuthExpired } from '@/api/failure'
 
 interface OpenPositions {
   /** Null without a connected account: then nobody knows. */
@@ -8,15 +9,22 @@ interface OpenPositions {
   values: ReadonlyMap<string, number> | null
 }
 
+const UNKNOWN: OpenPositions = { count: null, values: null }
+
 export async function fetchOpenPositions(how?: { force: boolean }): Promise<OpenPositions> {
   const weex = useWeexConnection()
   await weex.load()
-  if (weex.status !== 'connected') return { count: null, values: null }
+  if (weex.status !== 'connected') return UNKNOWN
 
-  const { positions } = await fetchWeexSnapshot(how)
+  const snapshot = await fetchWeexSnapshot(how).catch((error: unknown) => {
+    // Another try doesn't help an authorisation that has ended.
+    if (isWeexAuthExpired(error)) return null
+    throw error
+  })
+  if (!snapshot) return UNKNOWN
   const values = new Map<string, number>()
-  for (const { strategyId, value } of positions) {
+  for (const { strategyId, value } of snapshot.positions) {
     if (strategyId) values.set(strategyId, (values.get(strategyId) ?? 0) + value)
   }
-  return { count: positions.length, values }
+  return { count: snapshot.positions.length, values }
 }
