@@ -59,6 +59,12 @@ export function goToMyStrategies(): Promise<boolean> {
   return switchTab('/pages/strategy/personal-strategy')
 }
 
+/** To a strategy that has just been made: there it stands first, with all that can be done with it. */
+export function goToNewStrategy(): Promise<boolean> {
+  requestMineStatus('draft')
+  return switchTab('/pages/strategy/personal-strategy')
+}
+
 export function goToStrategyPlaza(): Promise<boolean> {
   requestStrategyCategory('recommend')
   setActiveStrategyCategory('recommend')

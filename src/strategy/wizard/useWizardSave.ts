@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { trackCustom } from '@/api/analytics'
 import { BusinessError } from '@/api/failure'
 import { toast, withLoading } from '@/platform/dialogs'
-import { goBackOrHome, switchTab } from '@/platform/pages'
+import { goBackOrHome } from '@/platform/pages'
 import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
@@ -10,7 +10,7 @@ import { sendEdit } from '@/strategy/editing/sendEdit'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
-import { requestMineStatus } from '@/strategy/tabRequests'
+import { goToNewStrategy } from '@/strategy/tabRequests'
 import { useLeaveLater } from '@/ui/useLeaveLater'
 import { editedSettings, wizardFormOf, type WizardForm } from './wizardForm'
 import type { WizardSource } from './wizardSource'
@@ -88,11 +88,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
     toast('strategy_strategywizard_components_text5', { icon: 'success' })
     markSaved()
     tellStrategyChange({ id, status: 'draft' })
-    // There it stands first, with all that can be done with it.
-    await leaveLater(() => {
-      requestMineStatus('draft')
-      return switchTab('/pages/strategy/personal-strategy')
-    }, 500)
+    await leaveLater(goToNewStrategy, 500)
     return true
   }
 
