@@ -98,6 +98,26 @@ test('what was said is quoted and deleted', async ({ page, signIn }) => {
   await expect(answers(page)).toHaveCount(1)
 })
 
+test('the end of an answer stays in sight, unless one scrolls up', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  await ask(page, '杠杆')
+  await answered(page)
+  const last = answers(page).last().getByRole('button').last()
+  await expect(last).toBeInViewport()
+
+  await ask(page, 'BTC')
+  await expect(answers(page).last()).toContainText('上方压力')
+  await answers(page).first().hover()
+  await page.mouse.wheel(0, -60)
+  await answered(page)
+  await expect(last).not.toBeInViewport()
+  await button(page, '回到最新消息').tap()
+  await expect(last).toBeInViewport()
+  await expect(button(page, '回到最新消息')).toBeHidden()
+})
+
 test('an answer is read aloud until it is stopped, or left', async ({ page, signIn }) => {
   // The browser of the tests has no voice.
   await page.addInitScript(() => (SpeechSynthesis.prototype.speak = () => {}))
@@ -153,10 +173,13 @@ test.describe('on a bad connection', () => {
     scenario,
   }) => {
     await signIn()
+    // The service never gets to the end of it.
+    await scenario({ answer: 'broken' })
     await page.goto('/pages/index/assistant')
     await ask(page, '杠杆')
     await expect(answers(page)).toContainText('杠杆')
     await page.reload()
+    await scenario({ answer: 'whole' })
     await button(page, '重新提问').tap()
     await expect(answers(page)).toContainText('5 倍以内')
     await answered(page)
