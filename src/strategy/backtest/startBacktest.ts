@@ -1,10 +1,14 @@
+import { belongsToUser } from '@/account/userState'
 import { showFailure } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { sendOnce } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 import { buildBacktestPayload, type BacktestForm } from '@/strategy/settings/backtest'
-import { keepBacktest } from './keptBacktest'
+import { fetchLatestBacktest } from './fetchBacktest'
+import { forgetBacktest, keepBacktest } from './keptBacktest'
 
 let starting = false
 
@@ -14,16 +18,18 @@ let starting = false
  */
 export async function startBacktest(
   { id, title }: Pick<StrategyRef, 'id' | 'title'>,
-  form: Partial<BacktestForm>,
-  /** `redirect` lets the result take the place of the page that starts it. */
-  go: typeof open = open,
+  form: Partial<BacktestForm> & { engine?: string },
+  /** Lets the result take the place of the page that starts it. */
+  go: (...result: Parameters<typeof open>) => unknown = open,
 ): Promise<boolean> {
   if (starting) return false
   starting = true
   try {
     const reply = await withLoading('strategy_self_backtest_loading', () =>
-      strategyApi.startBacktest(id, buildBacktestPayload(form)),
+      send(id, buildBacktestPayload(form)),
     )
+    // Else a reply that names no run would show the one before.
+    forgetBacktest()
     const run = keepBacktest(reply, { strategyId: id, strategyName: title })
     void go('/pages/strategy/backtest-result', { strategyId: id, backtestId: run?.id, name: title })
     return true
@@ -34,3 +40,27 @@ export async function startBacktest(
     starting = false
   }
 }
+
+/** The last start. Where its answer got lost, a run that is newer than `before` has come of it. */
+let last: { what: string; before: string; sendOnce: ReturnType<typeof sendOnce> } | null = null
+belongsToUser(() => (last = null))
+
+async function send(strategyId: string, body: object): Promise<unknown> {
+  const what = JSON.stringify([strategyId, body])
+  if (last?.what !== what) {
+    last = { what, before: idOf(await fetchLatestBacktest(strategyId)), sendOnce: sendOnce() }
+  }
+  const { before, sendOnce: sendThis } = last
+  const reply = await sendThis<unknown>(
+    () => strategyApi.startBacktest(strategyId, body),
+    async () => {
+      const latest = await fetchLatestBacktest(strategyId)
+      const id = idOf(latest)
+      return id && id !== before ? latest : null
+    },
+  )
+  last = null
+  return reply
+}
+
+const idOf = (run: unknown) => fieldsOf(run).id('id', 'backtest_id')

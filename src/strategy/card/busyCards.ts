@@ -3,7 +3,7 @@ import { belongsToUser } from '@/account/userState'
 import type { StrategyCard } from './card'
 
 /** What takes some time to do with a strategy. */
-export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit'
+export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit' | 'backtest'
 
 /** What is being done with strategies, wherever their cards stand. */
 const busy = shallowReactive(new Map<string, readonly Deed[]>())

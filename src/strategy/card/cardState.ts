@@ -11,6 +11,7 @@ export const STRATEGY_ACTION = {
   CLOSE: 'close',
   LOGS: 'logs',
   EDIT: 'edit',
+  BACKTEST: 'backtest',
   DELETE: 'delete',
   DETAIL: 'detail',
   VIEW_RUN: 'view-run',

@@ -6,6 +6,7 @@ import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { testStrategy } from '@/strategy/backtest/testStrategy'
 import { openEditor } from '@/strategy/editing/openEditor'
 import { passLastGates } from '@/strategy/start/startWithSettings'
 import type { StrategyCard } from './card'
@@ -103,4 +104,4 @@ async function change(
 }
 
 /** What a user does with a strategy of his own, from its card and from its page. */
-export const ownStrategy = { start, pause, delete: remove, edit: openEditor, close }
+export const ownStrategy = { start, pause, delete: remove, edit: openEditor, backtest: testStrategy, close }

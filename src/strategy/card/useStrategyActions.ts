@@ -67,6 +67,7 @@ export function provideStrategyActions({
     close: own('close'),
     delete: own('delete'),
     edit: own('edit'),
+    backtest: own('backtest'),
     share: ({ id }) => id && open('/pages/strategy/sharing-strategy', { id }),
   }
 

@@ -3,7 +3,7 @@ import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { formatTime, readTime } from '@/platform/time'
 import { decimalText } from './decimal'
 import { readTradeSettings, timeOfDay, type StrategyConfigForm } from './form'
-import { readOrderSize } from './orderSize'
+import { changeOrderMode, readOrderSize, type OrderSize } from './orderSize'
 import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'
 
 /** A strategy's configuration with what a backtest adds to it. */
@@ -37,6 +37,10 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
     backtestEnd: field.time('end_time', 'backtest_end_time') ?? undefined,
   })
 }
+
+/** A run has no balance that an order could be a share of: it tests the amount that the share came to. */
+export const testedOrder = (order: OrderSize): OrderSize =>
+  order.mode === 'percent' ? changeOrderMode(order, 'quote') : order
 
 /** The body that starts a backtest. The service tests without fees. */
 export function buildBacktestPayload(

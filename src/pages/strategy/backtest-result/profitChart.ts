@@ -1,35 +1,24 @@
 import type { ChartValue, TipRow, ValueAxis } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import type { BacktestRecord, BacktestTrade } from '@/strategy/backtest/record'
+import type { BacktestRecord } from '@/strategy/backtest/record'
+import { closedTrades, returnCurve, type ReturnPoint } from '@/strategy/backtest/returnCurve'
 import { signTone } from '@/strategy/card/cardFigures'
 import { curveChart } from '@/strategy/performance/curveChart'
 import { formatNumber, formatSignedMoneyText, formatSignedPercent, trimZeros } from '@/ui/format'
 
-type ClosedTrade = BacktestTrade & { exitTime: number; pnl: number }
-
-/** In the order in which they were closed. */
-export const closedTrades = (trades: readonly BacktestTrade[]): ClosedTrade[] =>
-  trades
-    .filter((trade): trade is ClosedTrade => !trade.isOpen && trade.exitTime !== null && trade.pnl !== null)
-    .sort((a, b) => a.exitTime - b.exitTime)
-
-/** What the run had earned after each trade, in percent of the money that it began with; null without that. */
-export function returnChart({ trades, form }: BacktestRecord): ChartValue | null {
-  const closed = closedTrades(trades)
-  const cash = Number(form.initCash)
-  const first = closed[0]
-  if (!first || !(cash > 0)) return null
-  let earned = 0
-  const values = [0, ...closed.map(({ pnl }) => ((earned += pnl) / cash) * 100)]
-  const times = [first.entryTime ?? first.exitTime, ...closed.map(({ exitTime }) => exitTime)]
+/** How the run's return has grown, trade by trade; null where nobody knows. */
+export function returnChart(run: BacktestRecord): ChartValue | null {
+  const points = returnCurve(run)
+  if (!points) return null
+  const values = points.map(({ value }) => value)
   return {
-    ...curveChart('return', values, labelOf(times)),
-    tip: (index) => tipOf(values[index]!, times[index]!, closed[index - 1]),
+    ...curveChart('return', values, labelOf(points.map(({ time }) => time))),
+    tip: (index) => tipOf(points[index]!),
   }
 }
 
-function tipOf(value: number, time: number, trade?: ClosedTrade): TipRow[] {
+function tipOf({ value, time, trade }: ReturnPoint): TipRow[] {
   const rows = [
     { label: formatTime(time, '{y}-{m}-{d} {h}:{i}'), value: '' },
     tipRow('strategy.detail.curve.return', formatSignedPercent(value), value),

@@ -1,13 +1,12 @@
-import { reactive, watch, watchEffect } from 'vue'
+import { reactive, watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { fetchBacktest } from '@/strategy/backtest/fetchBacktest'
 import { keptBacktest } from '@/strategy/backtest/keptBacktest'
 import { isUnderWay } from '@/strategy/backtest/record'
+import { usePolling } from '@/strategy/backtest/usePolling'
 import { useLoaded } from '@/ui/useLoaded'
 import { findRun } from './findRun'
-
-const POLL_MS = 2500
 
 /** The run that the page's address names. While the service works on it, the page asks anew as long as it shows. */
 export function useBacktestRun() {
@@ -27,12 +26,8 @@ export function useBacktestRun() {
     },
   )
 
-  const isPolled = () => page.visible.value && !run.loading && run.data !== null && isUnderWay(run.data)
-  watchEffect((stop) => {
-    if (!isPolled()) return
-    const timer = setTimeout(() => void run.reload(), POLL_MS)
-    stop(() => clearTimeout(timer))
-  })
+  const isPolled = () => !run.loading && run.data !== null && isUnderWay(run.data)
+  usePolling(isPolled, () => run.reload())
   page.onShow(() => isPolled() && void run.reload())
 
   // One toast for a connection that stays away: what was known stays on screen.

@@ -24,6 +24,19 @@ test('the last run counts before the strategy, but not where its author has lock
   expect(form).toMatchObject({ symbol: 'ETH/USDT', leverage: '5', stopLoss: '2', klineCount: '900' })
 })
 
+test('settings that the strategy has changed since its last run are named', () => {
+  const last = { leverage: '20', stopLoss: '2', takeProfit: '3', klineCount: '900' }
+  const { changed, own } = buildBacktestSetup({ ...detail, locked_fields: [] }, last, '')
+  expect(changed).toEqual(['leverage', 'stopLoss'])
+  expect(own).toMatchObject({ leverage: '5', stopLoss: '4' })
+})
+
+test('a martingale is tested as it is, over the range of its last run', () => {
+  const ladder = { ...detail, locked_fields: [], engine: 'martingale', martingale_config: {} }
+  const { form, changed } = buildBacktestSetup(ladder, { leverage: '20', klineCount: '900' }, '')
+  expect([form.leverage, form.klineCount, changed]).toEqual(['5', '900', []])
+})
+
 test('a share of the balance comes in as an amount, and one is needed', () => {
   const { form } = buildBacktestSetup(detail, {}, '')
   expect(form.order).toEqual({ mode: 'quote', amount: '80', percent: '' })

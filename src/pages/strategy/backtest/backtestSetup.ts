@@ -1,17 +1,25 @@
 import { strategyApi } from '@/api/strategy'
 import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { normalizeMarketPair } from '@/market/pair'
 import { fetchLatestBacktest } from '@/strategy/backtest/fetchBacktest'
-import { normalizeBacktestForm, type BacktestForm } from '@/strategy/settings/backtest'
+import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { normalizeBacktestForm, testedOrder, type BacktestForm } from '@/strategy/settings/backtest'
 import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLocks'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
-import { changeOrderMode } from '@/strategy/settings/orderSize'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from '@/strategy/settings/startForm'
 
 /** What a strategy is tested with, until the user changes it. */
 export interface BacktestSetup {
   name: string
+  kind: StrategyKind
+  engine?: string
   locks: FieldLocks
   form: BacktestForm
+  /** How the strategy trades now. */
+  own: BacktestForm
+  /** In what that differs from its last run. */
+  changed: (keyof BacktestForm)[]
 }
 
 const MONTH = 30 * 86_400_000
@@ -41,17 +49,36 @@ async function fetchLastSettings(strategyId: string): Promise<Partial<BacktestFo
   return { ...normalizeBacktestForm({ data: row }), ...normalizeBacktestForm(whole) }
 }
 
-/** The strategy's settings, and over them those of its last run. What its author has locked stays. */
+/** How much of the past is tested, and with how much money: a strategy says nothing of it. */
+const RANGE = ['backtestMode', 'klineCount', 'initCash', 'backtestStart', 'backtestEnd']
+
+/**
+ * The strategy's settings, and over them those of its last run. What its author has locked stays, and a martingale is
+ * tested as it is: it trades by settings that no run names.
+ */
 export function buildBacktestSetup(
   detail: unknown,
   last: Partial<BacktestForm>,
   name: string,
 ): BacktestSetup {
+  const kind = readStrategyKind(unwrapData(detail))
   const locks = fieldLocks(normalizeStrategyForm(detail).lockedFields)
-  const { strategyName, form: own } = buildStartFormFromDetail(detail, name)
-  const free = Object.entries(last).filter(([field]) => !locks[field as keyof FieldLocks])
-  const form = { ...newBacktest(), ...own, ...(Object.fromEntries(free) as Partial<BacktestForm>) }
-  // A run has no balance that an order could be a share of.
-  if (form.order.mode === 'percent') form.order = changeOrderMode(form.order, 'quote')
-  return { name: strategyName, locks, form }
+  const { strategyName, form: settings, engine } = buildStartFormFromDetail(detail, name)
+  const own: BacktestForm = { ...newBacktest(), ...settings, order: testedOrder(settings.order) }
+
+  const isTaken = (field: string) =>
+    RANGE.includes(field) || (kind === 'other' && !locks[field as keyof FieldLocks])
+  const tested: Partial<BacktestForm> = {
+    ...last,
+    ...(last.symbol && { symbol: normalizeMarketPair(last.symbol) }),
+    ...(last.order && { order: testedOrder(last.order) }),
+  }
+  const taken = Object.entries(tested).filter(([field]) => isTaken(field))
+  const form: BacktestForm = { ...own, ...Object.fromEntries(taken) }
+
+  const names = Object.keys(settings) as (keyof typeof settings)[]
+  const changed = names.filter(
+    (field) => field !== 'feeRate' && JSON.stringify(own[field]) !== JSON.stringify(form[field]),
+  )
+  return { name: strategyName, kind, engine, locks, form, own, changed }
 }

@@ -1,0 +1,22 @@
+import { strategyApi } from '@/api/strategy'
+import { withLoading } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { readStrategyKind } from '@/strategy/card/strategyKind'
+import type { StrategyRef } from '@/strategy/card/strategyRef'
+import { testedOrder } from '@/strategy/settings/backtest'
+import { normalizeStrategyForm, strategyRowOf } from '@/strategy/settings/form'
+import { startBacktest } from './startBacktest'
+
+/** Tests a strategy as it is set up now. One that lacks what a test needs gets it on the set-up page. */
+export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): Promise<unknown> =>
+  withLoading('strategy_self_backtest_loading', async () => {
+    const row = strategyRowOf(await strategyApi.getDetail(id))
+    const kind = readStrategyKind(row)
+    if (kind === 'range-grid') return open('/pages/strategy/range-grid-backtest', { strategyId: id })
+
+    const { form, engine } = normalizeStrategyForm(row)
+    const order = form.order && testedOrder(form.order)
+    if (kind === 'other' && !order?.amount)
+      return open('/pages/strategy/backtest', { strategyId: id, name: title })
+    return startBacktest({ id, title }, { ...form, order, engine })
+  })
