@@ -1,3 +1,4 @@
+import { readonly, ref } from 'vue'
 import { belongsToUser } from '@/account/userState'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
@@ -11,6 +12,10 @@ import { fetchLatestBacktest } from './fetchBacktest'
 import { forgetBacktest, keepBacktest } from './keptBacktest'
 
 let starting = false
+
+/** Rises with each run that has been started, for lists that show them. */
+const started = ref(0)
+export const startedBacktests = readonly(started)
 
 /**
  * Tests a strategy with these settings, and leads to the result, which the service may still be working on. Resolves
@@ -28,6 +33,7 @@ export async function startBacktest(
     const reply = await withLoading('strategy_self_backtest_loading', () =>
       send(id, buildBacktestPayload(form)),
     )
+    started.value++
     // Else a reply that names no run would show the one before.
     forgetBacktest()
     const run = keepBacktest(reply, { strategyId: id, strategyName: title })
