@@ -9,6 +9,7 @@ import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, allTexts, startLocale } from './locale'
 import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
+import { fetchAhead } from './platform/system'
 import { endStartScreen, renewStartPage, showStartFailure } from './platform/startScreen'
 
 async function start() {
@@ -19,8 +20,7 @@ async function start() {
   keepAboveKeyboard()
   app.mount('#app')
   endStartScreen()
-  // Who needs them asks again.
-  allTexts().catch(() => {})
+  fetchAhead(allTexts)
   renewStartPage()
 }
 

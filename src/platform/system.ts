@@ -44,13 +44,14 @@ export const afterPaint = (run: () => void) => requestAnimationFrame(() => setTi
 /** For the rest of a screen: it lets what the user came for go ahead, but no longer than he would notice. */
 export const soon = (run: () => void) => whenIdle(run, 150)
 
-/** So long the network is left to what the screen itself asks for. */
+/** So long the phone and the network are left to what the screen itself needs. */
 const HEAD_START = 2000
 
-/** Fetches code before it is needed. Where that fails, whoever needs it tries again. */
-export function fetchAhead(load: () => Promise<unknown>): void {
-  setTimeout(() => whenIdle(() => void load().catch(() => {})), HEAD_START)
-}
+/** For what comes by itself, such as a greeting. */
+export const afterScreen = (run: () => void) => void setTimeout(() => whenIdle(run), HEAD_START)
+
+/** Fetches what will be needed. Where that fails, whoever needs it tries again. */
+export const fetchAhead = (load: () => Promise<unknown>) => afterScreen(() => void load().catch(() => {}))
 
 export function onDeviceLanguageChange(run: () => void): void {
   window.addEventListener('languagechange', run)
