@@ -288,11 +288,21 @@ test.describe('in the app on a phone', () => {
   })
 })
 
-test('a phone can add the app to its home screen', async ({ page }) => {
+test('a phone can add the app to its home screen', async ({ page, baseURL }) => {
   await page.goto('/')
   const browser = await page.context().newCDPSession(page)
-  const { installabilityErrors } = await browser.send('Page.getInstallabilityErrors')
-  expect(installabilityErrors.map((error) => error.errorId)).toEqual(['in-incognito'])
+  const { errors, manifest } = await browser.send('Page.getAppManifest')
+  expect(errors).toEqual([])
+  expect(manifest).toMatchObject({ name: 'Torvane', display: 'kStandalone', startUrl: baseURL })
+
+  const sizeOf = (icon: string) =>
+    page.evaluate(async (address) => {
+      const { width, height } = await createImageBitmap(await (await fetch(address)).blob())
+      return `${width}x${height}`
+    }, icon)
+  const icons = manifest.icons ?? []
+  expect(icons.map(({ sizes }) => sizes)).toContain('192x192')
+  for (const { url, sizes } of icons) expect(await sizeOf(url)).toBe(sizes)
   const icon = await page.locator('link[rel=apple-touch-icon]').getAttribute('href')
-  expect((await page.request.get(icon!)).headers()['content-type']).toBe('image/png')
+  expect(await sizeOf(icon!)).toBe('180x180')
 })
