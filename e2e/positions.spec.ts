@@ -78,6 +78,18 @@ test('the total above the open positions is the sum of their cards, at the same 
     return Math.abs(total - parts.reduce((sum, part) => sum + part, 0))
   }
   await expect.poll(difference).toBeLessThan(0.006)
+
+  // Without one of the prices nobody knows the sum.
+  await page.route('**/weex/snapshot', async (route) => {
+    const reply = await (await route.fetch()).json()
+    const [first, ...others] = reply.data.positions
+    const { symbol, strategy_name, side, size } = first
+    reply.data.positions = [{ symbol: `NO${symbol}`, strategy_name, side, size }, ...others]
+    await route.fulfill({ json: reply })
+  })
+  await page.reload()
+  await expect(gains.last()).toHaveText(/\d/)
+  await expect(gains.first()).toHaveText('--')
 })
 
 test('of ranges that are chosen in a hurry, the last one shows', async ({ page, signIn }) => {
