@@ -116,6 +116,16 @@ test('two taps make one grid, and the page stays busy until it is left', async (
   expect(doing.value).toBe('create')
 })
 
+test('who leaves while his grid is made is not fetched back', async () => {
+  vi.mocked(redirect).mockClear()
+  const { submit } = await openEditor('create')
+  const created = submit()
+  page.unmount()
+  await created
+  expect(service.calls).toEqual([CREATE])
+  expect(redirect).not.toHaveBeenCalled()
+})
+
 test('a start saves and starts; what the service still misses is told before either', async () => {
   service.answers[`GET ${GRID}/readiness`] = () => ({
     ready: false,

@@ -9,6 +9,7 @@ import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/grid
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
 import { startRangeGrid } from '@/strategy/rangeGrid/startRangeGrid'
 import { useStartPopups } from '@/strategy/start/startPopups'
+import { useIsLeft } from '@/ui/useLatest'
 import type { Loaded } from '@/ui/useLoaded'
 import { formOf, type GridMode, type GridToEdit } from './gridToEdit'
 
@@ -28,6 +29,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
 
   const popups = useStartPopups()
+  const isLeft = useIsLeft()
   const doing = ref<GridMode | null>(null)
 
   /** Busy until it has failed or been called off, or the page is left. One that stands still may also start. */
@@ -44,7 +46,9 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       const created = await createRangeGrid(String(form.name).trim(), profile)
       markSaved()
       toast(created.isNew ? 'strategy_range_grid_created' : 'strategy_range_grid_created_before')
-      return redirect(PAGE, { strategyId: created.id })
+      tellStrategyChange(created.isNew ? { id: created.id, status: 'draft' } : { id: created.id })
+      // Who has left meanwhile stays where he is.
+      return isLeft() || redirect(PAGE, { strategyId: created.id })
     },
     async edit() {
       if (await save()) {
