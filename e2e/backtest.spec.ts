@@ -71,6 +71,27 @@ test('a strategy is tested from its card, and the history follows the run', asyn
   await expect(runs(page)).toContainText(/总收益率\s*[+-]\d/, { timeout: 12_000 })
 })
 
+test('a reload in the middle of a start leads to the run that has come of it', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
+  await candles(page).fill('700')
+  const taken = new Promise<void>((resolve) => {
+    void page.route('**/backtest', async (route) => {
+      if (route.request().method() !== 'POST') return route.continue()
+      // The answer never comes.
+      await route.fetch()
+      resolve()
+    })
+  })
+  await button(page, '开始回测').tap()
+  await taken
+  await page.reload()
+  await button(page, '开始回测').tap()
+  await expect(result(page)).toBeVisible()
+  await button(page, '历史回测').tap()
+  await expect(runs(page)).toHaveCount(1)
+})
+
 test('a failed run says why, and leads back to its settings', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
