@@ -54,6 +54,39 @@ test('what the home tab needs first leaves with the page, and only once', async 
   await expect(figures).toContainText('4 个')
 })
 
+test.describe('a page that the browser has kept', () => {
+  test.use({ expectedErrors: [/ERR_BLOCKED_BY_CLIENT/] })
+
+  test('starts the app, is renewed for the next start, and given up without its scripts', async ({
+    page,
+  }) => {
+    const requests: boolean[] = []
+    page.on('request', (request) => {
+      if (new URL(request.url()).pathname === '/') requests.push(request.isNavigationRequest())
+    })
+    const isKept = () =>
+      page.evaluate(
+        () =>
+          (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming).transferSize === 0,
+      )
+    await page.goto('/')
+    expect(await isKept()).toBe(false)
+    await expect.poll(() => requests).toEqual([true, false])
+    await page.goto('/')
+    await expect(page.getByRole('navigation')).toBeVisible()
+    expect(await isKept()).toBe(true)
+
+    const browser = await page.context().newCDPSession(page)
+    await browser.send('Network.enable')
+    await browser.send('Network.setBlockedURLs', { urls: ['*/assets/*.js'] })
+    await page.goto('/')
+    await expect(async () => expect(await isKept()).toBe(false)).toPass()
+    await browser.send('Network.setBlockedURLs', { urls: [] })
+    await page.reload()
+    await expect(page.getByRole('navigation')).toBeVisible()
+  })
+})
+
 test('the home tab stands before most texts have come, and other tabs open with them', async ({
   page,
   signIn,

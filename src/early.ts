@@ -16,6 +16,17 @@ import { storage } from './platform/storage'
 
 const HOME = ['/', '/pages/index/index']
 
+// A page that the browser has kept may ask for scripts that are gone by now. The page anew knows the present ones.
+addEventListener(
+  'error',
+  ({ target }) => {
+    const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    const isKept = visit?.transferSize === 0 && visit.type !== 'reload'
+    if (target instanceof HTMLScriptElement && isKept) location.reload()
+  },
+  true,
+)
+
 // A user of the light theme doesn't see the dark one first.
 if (storage.get('theme') === 'light') {
   document.documentElement.dataset.theme = 'light'
