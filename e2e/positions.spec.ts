@@ -52,9 +52,11 @@ test('the home tab and "My strategies" count the same positions', async ({ page,
   const closed = await numberIn(yesterday)
   await yesterday.tap()
   await expect(cards(page).first()).toBeVisible()
-  // Further cards come when the end is near.
-  await cards(page).last().scrollIntoViewIfNeeded()
-  await expect(cards(page)).toHaveCount(closed)
+  // Further cards come when the end is near. A page that is still opening may lose the first scroll.
+  await expect(async () => {
+    await cards(page).last().scrollIntoViewIfNeeded()
+    await expect(cards(page)).toHaveCount(closed, { timeout: 500 })
+  }).toPass()
 
   await page.goto('/pages/strategy/personal-strategy')
   const held = await numberIn(shown(page).getByText(/^当前持仓 \d+$/))
