@@ -9,9 +9,9 @@ const blank = {
   code: 'X',
   label: '',
   isRevoked: false,
-  expiresAt: '',
-  uses: 0,
-  users: 0,
+  expiresAt: null,
+  uses: null,
+  users: null,
   maxUsers: null,
 }
 const terms = { duration_days: 30, max_uses: 5, code_label: 'friends' }
@@ -28,6 +28,7 @@ test('codes are read under all their names; a row that names none is left out', 
       maxUses: 'x',
     },
     { id: 8, code: ' a B ', max_uses: 0, expire_at: '2027-01-02 03:04:05', code_label: ' friends ' },
+    { id: 9, expires_at: null, used_count: 0 },
     { status: 'active' },
     null,
   ]
@@ -44,6 +45,7 @@ test('codes are read under all their names; a row that names none is left out', 
       expiresAt: '2027-01-02 03:04:05',
       label: 'friends',
     },
+    { ...blank, key: '9', id: '9', code: '', expiresAt: '', uses: 0 },
   ])
 })
 
@@ -65,13 +67,13 @@ test.each([
   expect(await createAccessCode('1', terms)).toEqual(expected)
 })
 
-test('a renewed code keeps what the reply leaves out', async () => {
+test('a renewed code keeps all but its expiry, which the reply tells or nobody knows', async () => {
   const renew = vi.spyOn(strategyApi, 'renewAccessCode')
   const code = { ...blank, id: '7', expiresAt: '2027-01-01', users: 2 }
   renew.mockResolvedValue({ code: 0, data: { expires_at: '2027-02-01' } })
   expect(await renewAccessCode('1', code, 31)).toEqual({ ...code, expiresAt: '2027-02-01' })
   renew.mockResolvedValue({ code: 0 })
-  expect(await renewAccessCode('1', code, 31)).toEqual(code)
+  expect(await renewAccessCode('1', code, 31)).toEqual({ ...code, expiresAt: null })
   expect(renew).toHaveBeenCalledWith('7', '1', { duration_days: 31 })
 })
 

@@ -14,10 +14,10 @@ export interface AccessCode {
   /** What its author has noted about it. */
   label: string
   isRevoked: boolean
-  /** A time of the service, "" for a code that stays valid. */
-  expiresAt: string
-  uses: number
-  users: number
+  /** A time of the service; "" for a code that stays valid, null when nobody knows. */
+  expiresAt: string | null
+  uses: number | null
+  users: number | null
   /** 0: as many as like; null when nobody knows. */
   maxUsers: number | null
 }
@@ -42,13 +42,19 @@ export function readAccessCode(row: unknown): AccessCode | undefined {
     label: field.line('code_label'),
     isRevoked: field.line('status', 'code_status').toLowerCase() === 'revoked',
     expiresAt: readExpiry(row),
-    uses: field.number('used_count', 'usage_count') ?? 0,
-    users: field.number('user_count', 'redeemed_user_count') ?? 0,
+    uses: field.number('used_count', 'usage_count'),
+    users: field.number('user_count', 'redeemed_user_count'),
     maxUsers: field.number('max_uses'),
   }
 }
 
-const readExpiry = (row: unknown) => fieldsOf(row).line('expires_at', 'expire_at')
+const EXPIRY = ['expires_at', 'expiresAt', 'expire_at', 'expireAt']
+
+/** A code stays valid only where the service says so: with an expiry that is empty, not with none. */
+function readExpiry(row: unknown): string | null {
+  const isSaid = isPlainObject(row) && EXPIRY.some((name) => name in row)
+  return isSaid ? fieldsOf(row).line('expires_at', 'expire_at') : null
+}
 
 export const isExpired = ({ expiresAt }: AccessCode, now = Date.now()) => (readTime(expiresAt) ?? now) < now
 
@@ -72,7 +78,7 @@ export async function createAccessCode(
 /** Gives the code as it is now. */
 export async function renewAccessCode(strategyId: string, code: AccessCode, days: number) {
   const reply = await strategyApi.renewAccessCode(code.id, strategyId, { duration_days: days })
-  return { ...code, expiresAt: readExpiry(unwrapData(reply)) || code.expiresAt }
+  return { ...code, expiresAt: readExpiry(unwrapData(reply)) }
 }
 
 /** Of the codes that have come since, the one with these terms; null when there is none. */

@@ -51,7 +51,7 @@ export function useAccessCodes(strategyId: string) {
   async function renew(code: AccessCode, days: number) {
     const findRenewed = async () => {
       const now = (await fetchCodes()).find(({ key }) => key === code.key)
-      return now && now.expiresAt !== code.expiresAt ? now : null
+      return now && code.expiresAt !== null && now.expiresAt !== code.expiresAt ? now : null
     }
     await change(
       () => renewOnce(() => renewAccessCode(strategyId, code, days), findRenewed),
