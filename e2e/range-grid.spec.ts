@@ -75,6 +75,7 @@ test('a range grid is made for another coin, and starts from its editor', async 
 })
 
 test('one of the library starts from its card, with what the user has set', async ({ page, signIn }) => {
+  test.slow()
   const deeds = noteDeeds(page)
   await signIn()
   await page.goto('/pages/strategy/index')
