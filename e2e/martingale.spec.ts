@@ -141,6 +141,10 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await page.goto(`${EDITOR}?id=${OWN}`)
   await expect(field(page, '第 3 档加仓')).toHaveValue('170.25')
   await expect(page.getByText('项修改未保存')).toHaveCount(0)
+  await page.goto(`/pages/strategy/my-strategy-detail?id=${OWN}`)
+  await top(page).getByRole('tab', { name: '策略配置' }).tap()
+  await expect(top(page).getByText('50 USDT / 75 USDT / 110 USDT / 170.25 USDT')).toBeVisible()
+  await expect(top(page).getByText('下单数量')).toHaveCount(0)
 })
 
 test('a range grid gets into its own editor, in the same mode', async ({ page, signIn }) => {

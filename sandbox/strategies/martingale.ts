@@ -3,12 +3,27 @@ import { MARTINGALE } from '../data/grids.ts'
 
 type Martingale = typeof MARTINGALE
 
+/** What a share of the account counts as: a plan is made before anybody knows whose account it will be. */
+const USUAL_EQUITY = 10_000
+
+const configOf = ({ engine, martingale_config }: Fields) => {
+  const config = martingale_config as (Partial<Martingale> & { execution_model?: string }) | undefined
+  return engine === 'martingale' && !config?.execution_model ? config : undefined
+}
+
+/** USDT that a cycle of a martingale begins with; nothing for any other strategy. */
+export function firstEntry(settings: Fields): number | undefined {
+  const { batch_generation, funding } = configOf(settings) ?? {}
+  const cost = batch_generation?.costs[0]
+  return cost && funding?.mode === 'account_percentage' ? (cost / 100) * USUAL_EQUITY : cost
+}
+
 const isAboveZero = (value: unknown) => typeof value === 'number' && value > 0
 
 /** Refuses a martingale that can't run a cycle; a range grid has its own calls. */
-export function checkMartingale({ engine, martingale_config }: Fields) {
-  const config = martingale_config as (Partial<Martingale> & { execution_model?: string }) | undefined
-  if (engine !== 'martingale' || !config || config.execution_model) return
+export function checkMartingale(settings: Fields) {
+  const config = configOf(settings)
+  if (!config) return
   const costs = config.batch_generation?.costs ?? []
   const thresholds = config.add_thresholds_pct ?? []
   const stop = config.stop_loss_pct

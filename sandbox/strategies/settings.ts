@@ -5,7 +5,7 @@ import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
 import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { checkMartingale } from './martingale.ts'
+import { checkMartingale, firstEntry } from './martingale.ts'
 
 /** What a strategy is run with, in the names of the service; also what its creator saves. */
 export const DEFAULT_SETTINGS = {
@@ -73,6 +73,8 @@ function amountOf(settings: Settings): unknown {
 
 /** USDT that one trade binds, whichever way the amount was entered. */
 export function marginOf(settings: Settings): number {
+  const entry = firstEntry(settings)
+  if (entry) return entry
   const { order_quantity_unit: unit, leverage } = settings
   const amount = amountOf(settings)
   if (unit === 'quote' || !amount) return Number(amount) || 100

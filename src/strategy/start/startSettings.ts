@@ -94,6 +94,10 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   ]
 }
 
+/** The steps of a martingale. The rest of its settings stand among those of every strategy. */
+export const readMartingaleSteps = (row: unknown): Figure[] =>
+  buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+
 /** What each step of a martingale puts in; older ones keep it elsewhere. */
 export function batchCosts(martingaleConfig: object): unknown[] {
   const config = fieldsOf(martingaleConfig)

@@ -7,11 +7,12 @@ import { signTone } from '@/strategy/card/cardFigures'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
 import { backtestDays } from '@/strategy/settings/backtestDays'
+import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText, onlyKnown, withUnit } from '@/ui/format'
 import { readOptimization, type Optimization } from './optimization'
 import { readPerformance, type Performance } from './performance'
-import { readMartingaleSteps, readTradeDefaults } from './tradeDefaults'
+import { readTradeDefaults } from './tradeDefaults'
 
 /** A strategy as its own page shows it: its card, and what only this page says. */
 export interface StrategyDetail {

@@ -5,7 +5,7 @@ import { pairText } from '@/market/pair'
 import { periodText } from '@/strategy/header/scope'
 import { DIRECTIONS, labelOf, readOption, TRADE_MODES } from '@/strategy/settings/options'
 import { formatOrderPercent, orderInputModeLabel, readOrderSize } from '@/strategy/settings/orderSize'
-import { buildMartingaleSummary, orderAmountRow } from '@/strategy/start/startSettings'
+import { orderAmountRow, readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, withUnit } from '@/ui/format'
 
@@ -52,10 +52,6 @@ export function readTradeDefaults(row: object): Figure[] {
   const settings = readMartingaleSteps(row).length ? market : [...market, ...orders]
   return settings.map((setting) => ({ ...setting, value: setting.value || '--' }))
 }
-
-/** The steps of a martingale. The rest of its settings stand among those of every strategy. */
-export const readMartingaleSteps = (row: object): Figure[] =>
-  buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
 
 const MARGIN_MODES: Record<string, string> = {
   cross: 'strategy_margin_cross',

@@ -5,6 +5,8 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
+import { readMartingaleSteps } from '@/strategy/start/startSettings'
+import type { Figure } from '@/ui/FigureGrid.vue'
 import { firstPlainText } from '@/ui/plainText'
 
 /** A strategy of the user's own, as its page shows it. */
@@ -14,6 +16,8 @@ export interface RunningStrategy {
   tpSlMode: string
   /** How it is set up, as far as its record says. */
   form: Partial<StrategyConfigForm>
+  /** What a martingale trades by instead of the form's amount and exits. */
+  steps: Figure[]
 }
 
 /** Nothing where the reply holds no strategy: without one, only a pause is offered. */
@@ -31,6 +35,7 @@ export function readRunningStrategy(reply: unknown, id: string): RunningStrategy
     description: readDescriptions(row).find((text) => text !== card.title.trim()) ?? '',
     tpSlMode: fieldsOf(row).line('tp_sl_mode'),
     form: normalizeStrategyForm(row).form,
+    steps: readMartingaleSteps(row),
   }
 }
 
