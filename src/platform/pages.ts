@@ -1,3 +1,5 @@
+import { watch } from 'vue'
+import { dialogs } from './dialogs'
 import { historyPosition, onBrowserMove, travelTo, writeHistory } from './history'
 import {
   createPage,
@@ -5,6 +7,7 @@ import {
   getTopPage,
   isBackConsumed,
   pages,
+  popups,
   showPages,
   type Page,
   type Query,
@@ -44,9 +47,32 @@ export async function startPages(
   writeHistory('replace', historyPosition(), addressOf(path, query))
   onBrowserMove((isShown) => {
     const top = getTopPage()
-    if (!top || historyPosition() >= top.position || !isBackRefused(top)) void follow(isShown)
+    if (top && historyPosition() < top.position && isBackRefused(top)) return
+    if (historyPosition() === guard) window.history.back()
+    else void follow(isShown)
   })
   await follow(true)
+  watch(
+    () => [popups.value.length, dialogs.questions.length, dialogs.choices.length].some(Boolean),
+    guardFirstPage,
+  )
+}
+
+/** The entry below the first page, which keeps the browser from leaving the app under an open popup. */
+let guard: number | undefined
+
+/** Browsers pass over an entry that came without the user's doing, so it is made with the first popup that he opens. */
+function guardFirstPage(): void {
+  void enqueue(async () => {
+    const [first, second] = pages.value
+    const isGuarded = guard !== undefined || !first || second || first.position > 0
+    if (isGuarded || !navigator.userActivation?.hasBeenActive) return false
+    guard = first.position - 1
+    const address = addressOf(first.path, first.query)
+    writeHistory('replace', guard, address)
+    writeHistory('push', first.position, address)
+    return true
+  })
 }
 
 /** Whether the top page stays when the browser goes back. Then the browser returns to it. */
