@@ -33,8 +33,21 @@ test('a strategy of the library is found, opened by its code and rebuilt under a
 
   await expect(page).toHaveURL(/create-strategy/)
   expect(queryOf(page)).toEqual({ id: expect.stringMatching(/^\d+$/), name: '我的北极星' })
-  await page.goBack()
+  await page.getByRole('button', { name: '下一步' }).tap()
+  await page.getByRole('textbox', { name: '策略名称' }).fill('南极星')
+  await page.getByRole('textbox', { name: '杠杆' }).fill('3')
+  await page.getByRole('button', { name: '返回' }).tap()
   await expect(sheet).toBeHidden()
+
+  // Begun anew under another name: that one counts, with what was set before.
+  await page.getByRole('button', { name: '创建策略' }).tap()
+  await sheet.getByPlaceholder('输入策略模板关键词').fill('北极星')
+  await expect(chosen).toContainText('北极星内测')
+  await name.fill('启明星')
+  await sheet.getByRole('button', { name: '下一步' }).tap()
+  await expect(page.getByText('第 2 步，共 4 步')).toBeVisible()
+  await expect(page.getByRole('textbox', { name: '策略名称', exact: true }).last()).toHaveValue('启明星')
+  await expect(page.getByRole('textbox', { name: '杠杆' })).toHaveValue('3')
 })
 
 test('the AI proposes a strategy for three taps and a wish', async ({ page, signIn, scenario }) => {

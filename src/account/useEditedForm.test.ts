@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { expect, test } from 'vitest'
-import { useEditedForm } from './useEditedForm'
+import { forgetEdit, useEditedForm } from './useEditedForm'
 
 const PAGE = '/pages/strategy/edit-strategy'
 const empty = () => ({ leverage: '', stopLoss: '', order: { unit: 'usdt', size: '' } })
@@ -42,4 +42,18 @@ test('what is changed back is no change', async () => {
   const again = edit('3')
   again.show({ ...empty(), leverage: '6' })
   expect(again.form.leverage).toBe('6')
+})
+
+test('one change can be taken back, and a reload keeps what is typed in the same moment', async () => {
+  const before = edit('4')
+  before.show(empty())
+  Object.assign(before.form, { leverage: '5', stopLoss: '2' })
+  before.show({ ...empty(), stopLoss: '1' })
+  expect(before.form).toMatchObject({ leverage: '5', stopLoss: '2' })
+  await nextTick()
+
+  forgetEdit(PAGE, '4', 'leverage')
+  const after = edit('4')
+  after.show(empty())
+  expect(after.changes.value).toEqual({ stopLoss: '2' })
 })

@@ -9,6 +9,13 @@ const keyOf = (page: PagePath, subject: string) => `edited:${page}:${subject}`
 /** Whether the user has changed something there and not saved it. */
 export const hasEdits = (page: PagePath, subject: string) => storage.get(keyOf(page, subject)) !== undefined
 
+/** Takes back the kept change of one field. */
+export function forgetEdit(page: PagePath, subject: string, field: string): void {
+  const { [field]: _taken, ...others } = (storage.get(keyOf(page, subject)) ?? {}) as Record<string, unknown>
+  if (Object.keys(others).length) storeForUser(keyOf(page, subject), others)
+  else storage.remove(keyOf(page, subject))
+}
+
 /**
  * A form that edits a record of the service. What the user has changed is kept until it is saved, through a reload or
  * a login too, and laid over the record as it is then. `subject` is what the page edits, such as a strategy's id.
