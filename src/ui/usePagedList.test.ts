@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createPagedList } from './usePagedList'
 
 interface Reply {
@@ -143,6 +143,22 @@ test('a quiet renewal moves nothing and keeps further pages; what is gone from a
   await load(list.reload(), [1])
   await load(list.reload({ quiet: true }), [7])
   expect(list.rows).toEqual([7])
+})
+
+test('a page that was on its way when the list is renewed quietly comes after that', async () => {
+  const { list, calls } = listWithReplies()
+  const first = list.reload()
+  calls[0]!.answer({ rows: [1, 2] })
+  await first
+  void list.more()
+  const renewed = list.reload({ quiet: true })
+  calls[1]!.answer({ rows: [3, 4] })
+  calls[2]!.answer({ rows: [1, 2] })
+  await vi.waitFor(() => expect(calls).toHaveLength(4))
+  expect(calls[3]!.page).toBe(2)
+  calls[3]!.answer({ rows: [3] })
+  await renewed
+  expect([list.rows, list.loading, list.ended]).toEqual([[1, 2, 3], null, true])
 })
 
 test('after rows were taken out, the next page skips none', async () => {

@@ -128,6 +128,9 @@ export function createPagedList<Row, Summary = unknown>({
    */
   async function renew(nameOf: (row: Row) => string | number): Promise<void> {
     const wanted = latest()
+    // A page that was on its way is asked for again after this.
+    const wantsMore = loading.value === 'more'
+    loading.value = null
     const pages = Math.min(page.value, MOST_RENEWED)
     const subject = about()
     const reply = await load(1, size * pages, wanted).catch(() => null)
@@ -155,6 +158,7 @@ export function createPagedList<Row, Summary = unknown>({
     summary.value = reply.summary ?? null
     old.value = false
     if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
+    if (wantsMore && !ended.value) await loadPage('more')
   }
 
   function onlyNew(next: Row[]): Row[] {
