@@ -1,8 +1,7 @@
-import { ref } from 'vue'
-import { showFailure } from '@/api/failure'
 import { sendOnce } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
-import { confirm, toast } from '@/platform/dialogs'
+import { toast } from '@/platform/dialogs'
+import { useRevocation } from '@/strategy/access/useRevocation'
 import { useLoaded } from '@/ui/useLoaded'
 import {
   createAccessCode,
@@ -19,8 +18,6 @@ export function useAccessCodes(strategyId: string) {
   const revoked = new Set<string>()
   const fetchCodes = async () => (await fetchAccessCodes(strategyId)).filter(({ key }) => !revoked.has(key))
   const codes = useLoaded(fetchCodes)
-  /** The key of the one that is being revoked. */
-  const revoking = ref('')
 
   /** Changes the codes at the service, and then here; whatever came of it, the service says how they stand. */
   async function change<Result>(
@@ -60,32 +57,19 @@ export function useAccessCodes(strategyId: string) {
     toast('share_strategy_renew_success', { icon: 'success' })
   }
 
-  const revokeOnce = sendOnce()
+  const { revoking, revoke: takeBack } = useRevocation('share_strategy_revoke')
   async function revoke({ id, key }: AccessCode) {
-    const agreed = await confirm({
-      title: 'share_strategy_revoke_title',
+    const isRevoked = await takeBack({
+      key,
       content: 'share_strategy_revoke_confirm',
-      confirmText: 'share_strategy_revoke',
-      danger: true,
+      send: () => strategyApi.revokeAccessCode(id, strategyId),
+      isDone: async () => !(await fetchCodes()).some((code) => code.key === key && !code.isRevoked),
     })
-    if (!agreed || revoking.value) return
-    revoking.value = key
-    const findRevoked = async () =>
-      (await fetchCodes()).some((code) => code.key === key && !code.isRevoked) ? null : true
-    try {
-      await change(
-        async () => {
-          await revokeOnce<unknown>(() => strategyApi.revokeAccessCode(id, strategyId), findRevoked)
-          revoked.add(key)
-        },
-        (all) => all.filter((code) => code.key !== key),
-      )
-      toast('share_strategy_revoke_success', { icon: 'success' })
-    } catch (error) {
-      showFailure(error, 'share_strategy_revoke_failed')
-    } finally {
-      revoking.value = ''
+    if (isRevoked) {
+      revoked.add(key)
+      if (codes.data) codes.data = codes.data.filter((code) => code.key !== key)
     }
+    void codes.reload()
   }
 
   return { codes, revoking, create, renew, revoke }
