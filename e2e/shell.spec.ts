@@ -151,21 +151,26 @@ test.describe('dialogs', () => {
     await expect(title(page)).toHaveText('Page 1')
   })
 
-  test('on the first page too, back closes what is open before it leaves the app', async ({ page }) => {
-    await page.goto('/manifest.webmanifest')
-    await page.goto(HERE)
-    for (const _ of ['once', 'again']) {
-      await button(page, 'Popup').tap()
-      await expect(page.getByRole('dialog')).toBeVisible()
+  test.describe('with another site before', () => {
+    // The browser looks for an icon of its page.
+    test.use({ expectedErrors: [/favicon/] })
+
+    test('on the first page too, back closes what is open before it leaves the app', async ({ page }) => {
+      await page.goto('/manifest.webmanifest')
+      await page.goto(HERE)
+      for (const _ of ['once', 'again']) {
+        await button(page, 'Popup').tap()
+        await expect(page.getByRole('dialog')).toBeVisible()
+        await page.goBack()
+        await expect(page.getByRole('dialog')).toHaveCount(0)
+        await expect(title(page)).toHaveText('Page 1')
+      }
+      await button(page, 'Open').tap()
       await page.goBack()
-      await expect(page.getByRole('dialog')).toHaveCount(0)
       await expect(title(page)).toHaveText('Page 1')
-    }
-    await button(page, 'Open').tap()
-    await page.goBack()
-    await expect(title(page)).toHaveText('Page 1')
-    await page.goBack()
-    await expect(page).toHaveURL('/manifest.webmanifest')
+      await page.goBack()
+      await expect(page).toHaveURL('/manifest.webmanifest')
+    })
   })
 
   test('a question takes no for leaving it, a notice waits to be read', async ({ page }) => {

@@ -84,7 +84,7 @@ test('a shared strategy starts with a share of the balance, what its author has 
   await start(page)
   await expect(page.getByRole('alert')).toContainText('请先勾选')
   expect(sent).toEqual([])
-  await page.getByRole('checkbox').check({ force: true })
+  await page.getByRole('checkbox').check()
   await start(page)
   // Another strategy runs on this pair with 10x.
   await press(page, '继续启动')
@@ -106,7 +106,7 @@ test('what was set waits for who leaves the page, the tick for a risk does not',
   await amount.fill('35')
   await next(page)
   await next(page)
-  await page.getByRole('checkbox').check({ force: true })
+  await page.getByRole('checkbox').check()
   await press(page, '返回')
   await openStart(page, 3004)
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()

@@ -33,6 +33,7 @@ test('a strategy of the library is found, opened by its code and rebuilt under a
 
   await expect(page).toHaveURL(/create-strategy/)
   expect(queryOf(page)).toEqual({ id: expect.stringMatching(/^\d+$/), name: '我的北极星' })
+  await expect(sheet).toBeHidden()
   await page.getByRole('button', { name: '下一步' }).tap()
   await page.getByRole('textbox', { name: '策略名称' }).fill('南极星')
   await page.getByRole('textbox', { name: '杠杆' }).fill('3')
