@@ -22,7 +22,7 @@ addEventListener(
   ({ target }) => {
     const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
     const isKept = visit?.transferSize === 0 && visit.type !== 'reload'
-    if (target instanceof HTMLScriptElement && isKept) location.reload()
+    if (target instanceof HTMLScriptElement && isKept && navigator.onLine) location.reload()
   },
   true,
 )

@@ -1,0 +1,9 @@
+import { useWeexConnection } from '@/account/weexConnection'
+import { useLoaded } from '@/ui/useLoaded'
+import { fetchWeexSnapshot, lastWeexSnapshot } from './snapshot'
+
+/** What is open on the user's account, for a screen that shows it. */
+export function useWeexSnapshot() {
+  const weex = useWeexConnection()
+  return useLoaded(fetchWeexSnapshot, { about: () => weex.changes, initial: lastWeexSnapshot() })
+}
