@@ -36,7 +36,9 @@ test.describe('messages', () => {
     await expect(row(page, '策略已止盈平仓')).toBeHidden()
     await row(page, '返佣档位调整').tap()
     await button(page, '查看相关内容').tap()
-    await expect(page.getByText('暂不支持打开外部链接')).toBeVisible()
+    await expect(shown(page).getByText('https://example.com/levels')).toBeVisible()
+    await page.goBack()
+    await expect(button(page, '查看相关内容')).toBeVisible()
     await page.goBack()
     // It was the last one of its category: the list is empty, the tab stays.
     await expect(shown(page).getByText('暂无未读消息')).toBeVisible()
