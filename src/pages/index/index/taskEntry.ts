@@ -1,4 +1,5 @@
 import { sharedAnswer } from '@/account/sharedAnswer'
+import { countUnpaidRewards } from '@/activity/unpaidRewards'
 import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
@@ -36,11 +37,11 @@ export function buildTaskEntry(config: unknown, mine: unknown): TaskEntryCard | 
   const activities = fieldsOf(mine)
     .list('items')
     .map((row) => fieldsOf(row))
-  const activity = activities.find((it) => unpaidOf(it) > 0) ?? activities[0]
+  const activity = activities.find((it) => countUnpaidRewards(it) > 0) ?? activities[0]
   if (!activity) {
     return { title: $tr('page.activity.tasks'), subtitle: $tr('完成任务领奖励'), badge: '', unpaid: 0, bgUrl }
   }
-  const unpaid = unpaidOf(activity)
+  const unpaid = countUnpaidRewards(activity)
   return { title: activity.line('name', 'code'), unpaid, bgUrl, ...progressOf(activity, unpaid) }
 }
 
@@ -55,13 +56,4 @@ function progressOf(activity: Fields, count: number): Pick<TaskEntryCard, 'badge
   const done = activity.number('passed_count') ?? 0
   if (total <= 0) return { badge: '', subtitle: $tr('完成任务领奖励') }
   return { badge: `${done}/${total}`, subtitle: $tr('已完成 {done}/{total} 个任务', { done, total }) }
-}
-
-function unpaidOf(activity: Fields): number {
-  const count = activity.number('unpaid_count') ?? 0
-  if (count > 0) return count
-  const waiting = activity
-    .list('grants')
-    .filter((grant) => ['pending', 'claimed'].includes(fieldsOf(grant).line('status')))
-  return waiting.length || (activity.number('claimable') ?? 0)
 }
