@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { normalizeBitgetAccounts, normalizeBitgetAuthorizations, normalizePositionActions } from './account'
+import { findBitgetAccounts, findBitgetAuthorizations, normalizePositionActions } from './account'
 import { describeBitgetError } from './errors'
 
 test('accounts: rows without an id are dropped, and only a plain no makes one inactive', () => {
@@ -10,22 +10,22 @@ test('accounts: rows without an id are dropped, and only a plain no makes one in
     { credentialId: 'd', label: ' Main ' },
     { label: 'nothing behind it' },
   ]
-  const accounts = normalizeBitgetAccounts({ items })
+  const accounts = findBitgetAccounts({ items })
   expect(
-    accounts.map(({ credentialId, label, venue, isActive }) => [credentialId, label, venue, isActive]),
+    accounts?.map(({ credentialId, label, venue, isActive }) => [credentialId, label, venue, isActive]),
   ).toEqual([
     ['7', '', 'bitget', false],
     ['c', '', 'bitget', false],
     ['d', 'Main', 'bitget', true],
   ])
-  expect(normalizeBitgetAccounts('nothing')).toEqual([])
+  expect(findBitgetAccounts('nothing')).toBeNull()
 })
 
 test('an authorisation may have run out, but never at the beginning of time', () => {
   const rows = [
     { id: 9, auth_id: 'a', expires_at_ms: 0, created_at_ms: '1700000000000', remaining_seconds: -5 },
   ]
-  expect(normalizeBitgetAuthorizations({ authorizations: rows })).toMatchObject([
+  expect(findBitgetAuthorizations({ authorizations: rows })).toMatchObject([
     {
       authId: 'a',
       credentialId: '',

@@ -1,5 +1,5 @@
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject } from '@/api/reply'
+import { findList, isPlainObject, unwrapData } from '@/api/reply'
 
 /** An API-key account that the user has bound. */
 export interface BitgetAccount {
@@ -42,9 +42,10 @@ export const UNSUPPORTED_ACTION_STATES: readonly string[] = ['venue_unsupported'
 
 const INACTIVE = ['false', '0', 'no', 'inactive', 'disabled']
 
-export function normalizeBitgetAccounts(data: unknown): BitgetAccount[] {
-  return rowsOf(data, 'accounts')
-    .map((row) => {
+/** Null when the reply doesn't say whether there are any. */
+export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
+  findRows(reply, 'accounts')
+    ?.map((row) => {
       const field = fieldsOf(row)
       const active = field.value('is_active') ?? true
       return {
@@ -56,32 +57,35 @@ export function normalizeBitgetAccounts(data: unknown): BitgetAccount[] {
         isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
       }
     })
-    .filter((account) => account.credentialId)
-}
+    .filter((account) => account.credentialId) ?? null
 
-export function normalizeBitgetAuthorizations(data: unknown): BitgetAuthorization[] {
-  return rowsOf(data, 'authorizations').map((row) => {
-    const field = fieldsOf(row)
-    const time = (name: string) => {
-      const ms = field.number(name)
-      return ms && ms > 0 ? ms : null
-    }
-    return {
-      authId: field.id('auth_id'),
-      credentialId: field.id('credential_id'),
-      status: field.line('status'),
-      scope: field.line('scope'),
-      environment: field.line('environment'),
-      createdAtMs: time('created_at_ms'),
-      expiresAtMs: time('expires_at_ms'),
-      revokedAtMs: time('revoked_at_ms'),
-      remainingSeconds: field.number('remaining_seconds'),
-      revokedReason: field.line('revoked_reason'),
-      approvedBy: field.line('approved_by'),
-      createdBy: field.line('created_by'),
-      note: field.line('note'),
-    }
-  })
+export function findBitgetAuthorizations(reply: unknown): BitgetAuthorization[] | null {
+  const rows = findRows(reply, 'authorizations')
+  return (
+    rows &&
+    rows.map((row) => {
+      const field = fieldsOf(row)
+      const time = (name: string) => {
+        const ms = field.number(name)
+        return ms && ms > 0 ? ms : null
+      }
+      return {
+        authId: field.id('auth_id'),
+        credentialId: field.id('credential_id'),
+        status: field.line('status'),
+        scope: field.line('scope'),
+        environment: field.line('environment'),
+        createdAtMs: time('created_at_ms'),
+        expiresAtMs: time('expires_at_ms'),
+        revokedAtMs: time('revoked_at_ms'),
+        remainingSeconds: field.number('remaining_seconds'),
+        revokedReason: field.line('revoked_reason'),
+        approvedBy: field.line('approved_by'),
+        createdBy: field.line('created_by'),
+        note: field.line('note'),
+      }
+    })
+  )
 }
 
 export const positionActionMode = (row: unknown): string => fieldsOf(row).line('mode', 'action')
@@ -107,8 +111,7 @@ export function normalizePositionActions(rows: unknown): PositionAction[] {
   return actions
 }
 
-function rowsOf(data: unknown, name: string): unknown[] {
-  if (Array.isArray(data)) return data
-  if (!isPlainObject(data)) return []
-  return ['items', 'list', name, 'rows', 'data'].map((key) => data[key]).find(Array.isArray) ?? []
+function findRows(reply: unknown, name: string): unknown[] | null {
+  const data = unwrapData(reply)
+  return isPlainObject(data) && Array.isArray(data[name]) ? data[name] : findList(data)
 }

@@ -1,42 +1,29 @@
-import { reactive, ref } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
 
-const credentialId = ref('')
-const accountLabel = ref('')
-/** Amounts stay as the service wrote them, with every decimal. */
-const availableUsdt = ref<string | null>(null)
-const totalAssetsUsdt = ref<string | null>(null)
-const marginUsedUsdt = ref<string | null>(null)
-const positionCount = ref<number | null>(null)
-/** Set by the account card, while it looks for the account and its assets. */
-const loading = ref(false)
-
-/** Takes the account's id and label together with the members of the overview reply. */
-function setOverview(overview: Readonly<Record<string, unknown>>): void {
-  const field = fieldsOf(overview)
-  credentialId.value = field.id('credential_id')
-  accountLabel.value = field.line('account_label')
-  availableUsdt.value = field.line('available_usdt') || null
-  totalAssetsUsdt.value = field.line('total_assets_usdt') || null
-  marginUsedUsdt.value = field.line('margin_used_usdt') || null
-  positionCount.value = field.number('position_count')
+/** What an account is worth and has earned, in USDT; null is unknown. */
+export interface Portfolio {
+  total: number | null
+  available: number | null
+  margin: number | null
+  unrealized: number | null
+  positions: number | null
+  yesterdayTrades: number | null
+  totalPnl: number | null
 }
 
-const reset = () => setOverview({})
-belongsToUser(reset)
-
-const portfolio = reactive({
-  credentialId,
-  accountLabel,
-  availableUsdt,
-  totalAssetsUsdt,
-  marginUsedUsdt,
-  positionCount,
-  loading,
-  setOverview,
-  reset,
-})
-
-/** The assets of the Bitget account in use. The account card fills it; other screens show it too. */
-export const useBitgetPortfolioStore = () => portfolio
+export async function fetchPortfolio(credentialId: string): Promise<Portfolio | null> {
+  const data = unwrapData(await bitgetApi.getPortfolioOverview(credentialId))
+  if (!isPlainObject(data)) return null
+  const field = fieldsOf(data)
+  return {
+    total: field.number('total_assets_usdt'),
+    available: field.number('available_usdt'),
+    margin: field.number('margin_used_usdt'),
+    unrealized: field.number('unrealized_pnl_usdt'),
+    positions: field.number('position_count'),
+    yesterdayTrades: field.number('yesterday_trade_order_count'),
+    totalPnl: field.number('total_pnl'),
+  }
+}

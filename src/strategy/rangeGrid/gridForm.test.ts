@@ -3,7 +3,7 @@ import { $tr, applyAppLocale } from '@/locale'
 import { gridRules } from './fieldRules'
 import { fromEditor, percentInPlace, toEditor, withSymbol } from './gridForm'
 import { layOut, type RangeGridProfile } from './layout'
-import { percentTextToRatio, ratioTextToPercent } from './percentText'
+import { percentTextToRatio, ratioTextToPercent } from '@/ui/percentText'
 
 beforeAll(() => applyAppLocale('en'))
 

@@ -1,0 +1,71 @@
+import { ACTION_PARAMS, readActionValue, type ActionKey } from './positionActions'
+import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
+import { SIZING_FIELDS } from './sizing'
+
+/** What can be emptied: the service then knows no limit. */
+export const LIMIT_KEYS = [
+  'max_notional_per_order',
+  'max_total_exposure',
+  'daily_loss_limit_usdt',
+  'daily_loss_limit_ratio',
+] as const
+
+/** Sent as numbers. */
+export const COUNT_KEYS = ['leverage', 'max_opening_orders'] as const
+
+const PLAIN_KEYS = [
+  'credential_id',
+  'symbol',
+  'timeframe',
+  'sizing_mode',
+  ...SIZING_FIELDS,
+  ...COUNT_KEYS,
+  ...LIMIT_KEYS,
+  'note',
+]
+
+const ACTION_KEYS = [
+  'position_mode',
+  'reverse_mode',
+  'opposite_signal_action',
+  'dynamic_protection_rule',
+  ...Object.keys(ACTION_PARAMS),
+] as ActionKey[]
+
+export const isActionKey = (key: string): key is ActionKey => (ACTION_KEYS as string[]).includes(key)
+
+export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)
+
+/** The form of a record as it is. The service's catalogue may know more settings than the app. */
+export function readInstanceForm(record: ServiceRecord, moreKeys: readonly string[] = []): InstanceForm {
+  const actions = positionActionsOf(record)
+  return Object.fromEntries([
+    ...[...PLAIN_KEYS, ...moreKeys].map((key) => [key, textOf(record[key])]),
+    ...ACTION_KEYS.map((key) => [key, readActionValue(actions, key)]),
+    ['symbol', textOf(record.symbol).toUpperCase()],
+  ])
+}
+
+/** The form of a launch: the strategy's defaults, but no limit to the day's loss, which each user sets himself. */
+export const buildLaunchDefaults = (defaults: ServiceRecord, moreKeys?: readonly string[]): InstanceForm => ({
+  ...readInstanceForm(defaults, moreKeys),
+  daily_loss_limit_usdt: '',
+  daily_loss_limit_ratio: '',
+})
+
+/**
+ * Defaults change with the coin and the leverage. What the user hasn't changed follows them; the size does so as a
+ * whole, with its mode.
+ */
+export function followDefaults(values: InstanceForm, before: InstanceForm, now: InstanceForm): InstanceForm {
+  const sizing = ['sizing_mode', ...SIZING_FIELDS]
+  const isSizeTouched = sizing.some((key) => values[key] !== before[key])
+  const isTouched = (key: string) =>
+    sizing.includes(key) ? isSizeTouched : (values[key] ?? '') !== (before[key] ?? '')
+  return Object.fromEntries(
+    Object.entries({ ...values, ...now }).map(([key, value]) => [
+      key,
+      isTouched(key) ? (values[key] ?? '') : value,
+    ]),
+  )
+}

@@ -1,0 +1,214 @@
+import { hasValue } from '@/api/reply'
+import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
+
+/*
+ * `position_actions` says how an instance holds, protects and turns its positions. The form has all of it in one
+ * level; here it is taken apart and put together again over what the record has, which may be more than the form knows.
+ */
+
+type Group = 'exit' | 'position' | 'reverse'
+
+/** Where each parameter stands. */
+export const ACTION_PARAMS = {
+  take_profit_margin_ratio: 'exit',
+  stop_loss_margin_ratio: 'exit',
+  trail_start_ratio: 'exit',
+  trail_drawdown_ratio: 'exit',
+  trail_step_ratio: 'exit',
+  break_even_trigger_ratio: 'exit',
+  break_even_offset_ratio: 'exit',
+  max_holding_seconds: 'exit',
+  protect_update_interval_seconds: 'exit',
+  entry_direction: 'position',
+  opening_start: 'position',
+  opening_end: 'position',
+  reduce_first_ratio: 'position',
+  max_lots: 'position',
+  max_long_lots: 'position',
+  max_short_lots: 'position',
+  max_net_exposure_usdt: 'position',
+  max_gross_exposure_usdt: 'position',
+  leg_exposure_limit_usdt: 'position',
+  reverse_ratio: 'reverse',
+  reverse_intent_ttl_seconds: 'reverse',
+  reverse_cooldown_seconds: 'reverse',
+  reverse_max_per_day: 'reverse',
+} as const satisfies Record<string, Group>
+
+export type ActionParam = keyof typeof ACTION_PARAMS
+export type ActionKey =
+  ActionParam | 'position_mode' | 'reverse_mode' | 'opposite_signal_action' | 'dynamic_protection_rule'
+
+export const isActionParam = (key: string): key is ActionParam => Object.hasOwn(ACTION_PARAMS, key)
+
+/** Shares of the margin. */
+export const isPercentRatioField = (key: string) =>
+  isActionParam(key) && ACTION_PARAMS[key] === 'exit' && key.endsWith('_ratio')
+
+export const HEDGE_POSITION_MODES: readonly string[] = [
+  'hedge_independent',
+  'hedge_limited',
+  'hedge_then_net',
+]
+/** In these an opposite signal may open a position of its own. */
+export const OPEN_HEDGE_POSITION_MODES: readonly string[] = ['hedge_independent', 'hedge_limited']
+
+const FIXED_EXIT_RULES = ['take_profit_margin', 'stop_loss_margin'] as const
+
+/** Rules that move the protection along with the profit, each with its parameters. */
+export const DYNAMIC_RULE_PARAMS: Record<string, readonly ActionParam[]> = {
+  trailing_take_profit: ['trail_start_ratio', 'trail_drawdown_ratio'],
+  trailing_stop_margin: ['trail_start_ratio', 'trail_drawdown_ratio'],
+  trailing_both: ['trail_start_ratio', 'trail_drawdown_ratio'],
+  step_trailing: ['trail_step_ratio'],
+  parabolic_trailing: ['trail_step_ratio', 'trail_drawdown_ratio'],
+  break_even_stop: ['break_even_trigger_ratio', 'break_even_offset_ratio'],
+  time_decay_protection: ['max_holding_seconds', 'break_even_offset_ratio'],
+  atr_trailing: [],
+  chandelier_stop: [],
+}
+
+const INTERVAL = 'protect_update_interval_seconds'
+const DYNAMIC_PARAM_KEYS = unique([...Object.values(DYNAMIC_RULE_PARAMS).flat(), INTERVAL] as ActionParam[])
+
+const isDynamicRule = (rule: string) => Object.hasOwn(DYNAMIC_RULE_PARAMS, rule)
+export const parseDynamicRules = (text = '') => text.split(',').filter(isDynamicRule)
+
+/** The parameters of the chosen dynamic rules. */
+export function dynamicParams(rules: readonly string[]): ActionParam[] {
+  return rules.length ? unique([...rules.flatMap((rule) => DYNAMIC_RULE_PARAMS[rule] ?? []), INTERVAL]) : []
+}
+
+/** Reverse modes that open the other way, once the position is known to be closed. */
+const OPENING_REVERSES: readonly string[] = [
+  'immediate',
+  'partial',
+  'cooldown',
+  'limited',
+  'protection_first',
+]
+
+/** The parameters that the chosen modes ask for. */
+export function modeParams({
+  position_mode = '',
+  reverse_mode = '',
+  opposite_signal_action = '',
+}: InstanceForm): ActionParam[] {
+  const wanted: [ActionParam, boolean][] = [
+    ['reverse_ratio', reverse_mode === 'partial' || opposite_signal_action === 'close_half'],
+    ['reduce_first_ratio', opposite_signal_action === 'reduce_to_ratio'],
+    ['reverse_intent_ttl_seconds', OPENING_REVERSES.includes(reverse_mode)],
+    ['reverse_cooldown_seconds', reverse_mode === 'cooldown'],
+    ['reverse_max_per_day', reverse_mode === 'limited'],
+    ['max_lots', position_mode === 'lot_pooled'],
+  ]
+  return [
+    ...wanted.filter(([, isWanted]) => isWanted).map(([key]) => key),
+    ...(HEDGE_POSITION_MODES.includes(position_mode) ? HEDGE_PARAMS : []),
+  ]
+}
+
+const HEDGE_PARAMS: readonly ActionParam[] = [
+  'max_long_lots',
+  'max_short_lots',
+  'max_net_exposure_usdt',
+  'max_gross_exposure_usdt',
+  'leg_exposure_limit_usdt',
+]
+const OPENING_PARAMS: readonly ActionParam[] = ['entry_direction', 'opening_start', 'opening_end']
+const REVERSE_PARAMS: readonly ActionParam[] = [
+  'reverse_ratio',
+  'reverse_intent_ttl_seconds',
+  'reverse_cooldown_seconds',
+  'reverse_max_per_day',
+]
+
+type Params = Record<string, unknown>
+
+const groupOf = (actions: ServiceRecord, group: Group) => recordOf(actions[group])
+const paramsOf = (actions: ServiceRecord, group: Group) => recordOf(groupOf(actions, group).params)
+const rulesOf = (actions: ServiceRecord): string[] => {
+  const { rules } = groupOf(actions, 'exit')
+  return Array.isArray(rules) ? rules.map(textOf) : []
+}
+
+export function readActionValue(actions: ServiceRecord, key: ActionKey): string {
+  if (key === 'position_mode') return textOf(groupOf(actions, 'position').mode)
+  if (key === 'reverse_mode') return textOf(groupOf(actions, 'reverse').mode)
+  if (key === 'opposite_signal_action') return textOf(actions[key])
+  if (key === 'dynamic_protection_rule') return rulesOf(actions).filter(isDynamicRule).join(',') || 'none'
+  const value = textOf(paramsOf(actions, ACTION_PARAMS[key])[key])
+  if (key === 'entry_direction') return value || 'both'
+  // An earlier place of the same share.
+  if (key === 'reverse_ratio' && !value && textOf(actions.opposite_signal_action) === 'close_half')
+    return textOf(paramsOf(actions, 'exit').close_ratio)
+  return value
+}
+
+/**
+ * The actions of a form over a record's own. Where the form leaves a mode to the strategy, or a take profit or stop
+ * loss, the strategy's own stays with all its parameters.
+ */
+export function buildPositionActions(values: InstanceForm, own: ServiceRecord): ServiceRecord {
+  const value = (key: string) => values[key]?.trim() ?? ''
+  const position = { ...paramsOf(own, 'position') }
+  const reverse = { ...paramsOf(own, 'reverse') }
+  take(position, OPENING_PARAMS)
+  if (value('position_mode')) take(position, ['max_lots', ...HEDGE_PARAMS])
+  if (value('reverse_mode')) take(reverse, REVERSE_PARAMS)
+  if (value('opposite_signal_action')) take(position, ['reduce_first_ratio'])
+
+  return {
+    ...own,
+    exit: buildExit(values, own),
+    position: withMode('position', position),
+    reverse: withMode('reverse', reverse),
+    ...(value('opposite_signal_action') && { opposite_signal_action: value('opposite_signal_action') }),
+  }
+
+  function take(params: Params, keys: readonly ActionParam[]) {
+    for (const key of keys) {
+      if (value(key)) params[key] = wireValue(key, value(key))
+      else delete params[key]
+    }
+  }
+
+  function withMode(group: 'position' | 'reverse', params: Params) {
+    const mode = value(`${group}_mode`)
+    return { ...groupOf(own, group), ...(mode && { mode }), params }
+  }
+}
+
+function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
+  const ownRules = rulesOf(own)
+  const params = { ...paramsOf(own, 'exit') }
+  const chosen = parseDynamicRules(values.dynamic_protection_rule)
+  const active = dynamicParams(chosen)
+  const isSame = chosen.join() === ownRules.filter(isDynamicRule).join()
+  const others = ownRules.filter((rule) => !isDynamicRule(rule))
+
+  if (!isSame)
+    for (const key of DYNAMIC_PARAM_KEYS)
+      // A position that is closed after some time has that time here too.
+      if (!active.includes(key) && !(key === 'max_holding_seconds' && others.includes('time_stop')))
+        delete params[key]
+  for (const key of ['take_profit_margin_ratio', 'stop_loss_margin_ratio', ...active] as const) {
+    const value = values[key]?.trim()
+    if (value) params[key] = wireValue(key, value)
+  }
+
+  // A rule without its ratio would protect nothing.
+  const fixed = FIXED_EXIT_RULES.filter((rule) => others.includes(rule) || hasValue(params[`${rule}_ratio`]))
+  const rules = isSame && ownRules.length ? ownRules : unique([...fixed, ...others, ...chosen])
+  return { ...groupOf(own, 'exit'), rules, params }
+}
+
+const isCounted = (key: ActionParam) =>
+  key.endsWith('_seconds') || key.endsWith('_lots') || key === 'reverse_max_per_day'
+
+/** Counts travel as numbers, shares and amounts as they were typed. */
+const wireValue = (key: ActionParam, value: string) => (isCounted(key) ? Number(value) : value)
+
+function unique<Item>(items: readonly Item[]): Item[] {
+  return [...new Set(items)]
+}

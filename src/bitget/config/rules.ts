@@ -1,0 +1,137 @@
+import { isDecimalText } from '@/ui/percentText'
+import { COUNT_KEYS, LIMIT_KEYS } from './form'
+import {
+  dynamicParams,
+  HEDGE_POSITION_MODES,
+  modeParams,
+  OPEN_HEDGE_POSITION_MODES,
+  parseDynamicRules,
+} from './positionActions'
+import type { InstanceForm } from './record'
+import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './sizing'
+
+export type SectionKey = 'execution' | 'protection' | 'actions'
+
+/** What speaks against sending a form: the setting that is wrong, and why. */
+export interface Mistake {
+  section: SectionKey
+  key: string
+  text: string
+}
+
+interface Rules {
+  /** In a launch, what is left empty is the strategy's own. */
+  isLaunch?: boolean
+  /** Position modes in which a part may be reversed. */
+  partialModes?: readonly string[]
+  /** The strategy's own position mode, where the form names none. */
+  ownPositionMode?: string
+}
+
+/** In the order of the sections. */
+export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
+  const mistakes: Mistake[] = []
+  const values = Object.fromEntries(Object.entries(form).map(([key, value]) => [key, value.trim()]))
+  const value = (key: string) => values[key] ?? ''
+  const inSection = (section: SectionKey) => (key: string, isRight: boolean, text: string) => {
+    if (!isRight) mistakes.push({ section, key, text })
+  }
+
+  let check = inSection('execution')
+  const size = SIZING_FIELD_BY_MODE[resolveSizingMode(values)]
+  if (size === 'sizing_percent')
+    check(
+      size,
+      !value(size) || (isPositive(value(size)) && Number(value(size)) <= 1),
+      'mine_index_pages_bitgetFormErrorPercentRange',
+    )
+  else check(size, !value(size) || isPositive(value(size)), 'bg_form_error_amount')
+  for (const key of COUNT_KEYS) check(key, !value(key) || isCount(value(key)), 'bg_form_error_count')
+  for (const key of LIMIT_KEYS) check(key, !value(key) || isPositive(value(key)), 'bg_form_error_amount')
+  check(
+    'position_mode',
+    hasPlaceToReverse(values, rules),
+    'mine_index_pages_bitgetFormErrorPartialNeedsHedge',
+  )
+  check(
+    'entry_direction',
+    !value('entry_direction') || ['both', 'long_only', 'short_only'].includes(value('entry_direction')),
+    'mine_index_pages_bitgetFormErrorActionParams',
+  )
+  check('opening_start', isTimeSpan(value('opening_start'), value('opening_end')), 'bg_form_error_hours')
+  // What a position mode asks for stands below it.
+  for (const key of modeParams({ position_mode: value('position_mode') }))
+    check(key, isRightParam(key, values), 'mine_index_pages_bitgetFormErrorActionParams')
+
+  check = inSection('protection')
+  const ratios = [
+    ['take_profit_margin_ratio', 'mine_index_pages_bitgetFormErrorTakeProfit'],
+    ['stop_loss_margin_ratio', 'mine_index_pages_bitgetFormErrorStopLoss'],
+  ] as const
+  const isLeft = rules.isLaunch === true && ratios.every(([key]) => !value(key))
+  for (const [key, text] of ratios)
+    check(
+      key,
+      isLeft || isPositive(value(key)),
+      rules.isLaunch && !value(key) ? 'mine_index_pages_bitgetFormErrorProtectionPair' : text,
+    )
+  for (const key of dynamicParams(parseDynamicRules(values.dynamic_protection_rule)))
+    check(key, isRightParam(key, values), 'mine_index_pages_bitgetFormErrorDynamicProtection')
+
+  check = inSection('actions')
+  check('opposite_signal_action', doModesAgree(values), 'bg_form_error_modes')
+  for (const key of modeParams({ ...values, position_mode: '' }))
+    check(key, isRightParam(key, values), paramError(key))
+  return mistakes
+}
+
+function paramError(key: string): string {
+  if (key === 'reverse_ratio') return 'mine_index_pages_bitgetFormErrorReverseRatio'
+  return key === 'reduce_first_ratio'
+    ? 'mine_index_pages_bitgetFormErrorReduceRatio'
+    : 'mine_index_pages_bitgetFormErrorActionParams'
+}
+
+const isPositive = (text: string) => isDecimalText(text) && Number(text) > 0
+const isCount = (text: string) => isPositive(text) && Number.isSafeInteger(Number(text))
+
+/** These may be left empty: then there is no such limit. */
+const OPTIONAL_PARAMS = [
+  'max_long_lots',
+  'max_short_lots',
+  'max_gross_exposure_usdt',
+  'leg_exposure_limit_usdt',
+]
+
+function isRightParam(key: string, values: InstanceForm): boolean {
+  const value = values[key] ?? ''
+  if (!value && OPTIONAL_PARAMS.includes(key)) return true
+  if (!value && key === 'max_net_exposure_usdt') return values.position_mode !== 'hedge_limited'
+  if (key === 'break_even_offset_ratio') return isDecimalText(value)
+  if (key === 'reverse_ratio' || key === 'reduce_first_ratio') return isPositive(value) && Number(value) < 1
+  if (key.endsWith('_ratio') || key.endsWith('_usdt')) return isPositive(value)
+  return isCount(value) && (key !== 'max_lots' || Number(value) >= 2)
+}
+
+function hasPlaceToReverse({ reverse_mode, position_mode }: InstanceForm, rules: Rules): boolean {
+  const { partialModes = HEDGE_POSITION_MODES, ownPositionMode = '' } = rules
+  return reverse_mode !== 'partial' || partialModes.includes(position_mode || ownPositionMode)
+}
+
+const TIME = /^([01]\d|2[0-3]):[0-5]\d$/
+const isTimeSpan = (start: string, end: string) =>
+  (!start && !end) || (TIME.test(start) && TIME.test(end) && start !== end)
+
+/** An opposite signal either closes, turns or does nothing: both settings must say the same. */
+function doModesAgree(values: InstanceForm): boolean {
+  const {
+    reverse_mode: reverse = '',
+    opposite_signal_action: action = '',
+    position_mode: position = '',
+  } = values
+  if (action === 'open_hedge')
+    return OPEN_HEDGE_POSITION_MODES.includes(position) && (!reverse || reverse === 'none')
+  if (!reverse || !action) return true
+  if (reverse === 'none') return action !== 'close_and_reverse'
+  return action === (reverse === 'close_only' ? 'close_all' : 'close_and_reverse')
+}

@@ -1,0 +1,334 @@
+import { formatTrimmedNumber } from '@/ui/format'
+import type {
+  ActionList,
+  ConfigField,
+  ConfigOption,
+  InstanceConfigCatalogue,
+  PositionActionsCatalogue,
+} from './catalogues'
+import { positionActionsOf } from './form'
+import {
+  dynamicParams,
+  HEDGE_POSITION_MODES,
+  isPercentRatioField,
+  modeParams,
+  OPEN_HEDGE_POSITION_MODES,
+  parseDynamicRules,
+  readActionValue,
+  type ActionParam,
+} from './positionActions'
+import type { InstanceForm, ServiceRecord } from './record'
+import { LAUNCH_KEYS } from './payload'
+import type { SectionKey } from './rules'
+
+export interface ConfigSection {
+  key: SectionKey
+  /** Of the step, in one or two words. */
+  title: string
+  note?: string
+  fields: ConfigField[]
+}
+
+export interface ConfigContext {
+  /** The instance, or the strategy's defaults: what the form is laid over. */
+  record: ServiceRecord
+  isLaunch: boolean
+  config: InstanceConfigCatalogue | null
+  actions: PositionActionsCatalogue | null
+}
+
+/**
+ * The settings that a form shows for its values, in three steps. Coin, timeframe and size aren't among them: they have
+ * rows of their own. The day's loss is one field, `daily_loss_limit_usdt`, and so are the opening hours,
+ * `opening_start`.
+ */
+export function configSections(values: InstanceForm, context: ConfigContext): ConfigSection[] {
+  const { isLaunch, actions } = context
+  const choice = (key: ActionList) => actionField(key, values, context)
+  const needed = (params: readonly ActionParam[]) => params.map((key) => paramField(key, values))
+  const turnsBySignal =
+    !values.opposite_signal_action || values.opposite_signal_action === 'close_and_reverse'
+  return [
+    {
+      key: 'execution',
+      title: 'mine_index_pages_bitgetFormStepExecution',
+      note: isLaunch ? 'mine_index_pages_bitgetLaunchExecutionNote' : undefined,
+      fields: [
+        ...executionFields(context),
+        choice('position_mode'),
+        ...needed(modeParams({ position_mode: values.position_mode ?? '' })),
+        ...(actions?.hasOpeningPolicy ? OPENING_FIELDS : []),
+      ],
+    },
+    {
+      key: 'protection',
+      title: 'mine_index_pages_bitgetFormStepProtection',
+      note: isLaunch
+        ? 'mine_index_pages_bitgetLaunchProtectionNote'
+        : 'mine_index_pages_bitgetProtectionOnMargin',
+      fields: [
+        ...protectionFields(context),
+        ...dynamicField(context, values),
+        ...needed(dynamicParams(parseDynamicRules(values.dynamic_protection_rule))),
+      ],
+    },
+    {
+      key: 'actions',
+      title: 'mine_index_pages_bitgetFormStepActions',
+      note: isLaunch
+        ? 'mine_index_pages_bitgetLaunchActionsNote'
+        : 'mine_index_pages_bitgetFormActionsPending',
+      fields: [
+        choice('opposite_signal_action'),
+        ...(turnsBySignal ? [choice('reverse_mode')] : []),
+        ...needed(modeParams({ ...values, position_mode: '' })),
+      ],
+    },
+  ]
+}
+
+/** Why the position mode can't be chosen freely, or "". */
+export const partialReverseNote = (values: InstanceForm) =>
+  values.reverse_mode === 'partial' ? 'mine_index_pages_bitgetFormPartialRestricted' : ''
+
+// Execution
+
+const amount = { unit: 'USDT', placeholder: 'mine_index_pages_bitgetFormAmountPlaceholder' }
+
+const EXECUTION_FIELDS: ConfigField[] = [
+  {
+    key: 'leverage',
+    label: 'mine_index_pages_bitgetDetailLeverage',
+    unit: 'x',
+    placeholder: 'mine_index_pages_bitgetFormLeveragePlaceholder',
+    note: 'mine_index_pages_bitgetFormLeverageNote',
+  },
+  {
+    key: 'max_notional_per_order',
+    label: 'mine_index_pages_bitgetStrategyMaxNotional',
+    ...amount,
+    note: 'mine_index_pages_bitgetFormLimitOptional',
+  },
+  {
+    key: 'max_total_exposure',
+    label: 'mine_index_pages_bitgetStrategyMaxExposure',
+    ...amount,
+    note: 'mine_index_pages_bitgetFormLimitOptional',
+  },
+  {
+    key: 'max_opening_orders',
+    label: 'mine_index_pages_bitgetStrategyMaxOrders',
+    placeholder: 'mine_index_pages_bitgetFormCountPlaceholder',
+    note: 'mine_index_pages_bitgetFormMaxOrdersNote',
+  },
+  {
+    key: 'daily_loss_limit_usdt',
+    label: 'mine_index_pages_bitgetInstanceDailyLossUsdt',
+    note: 'mine_index_pages_bitgetFormDailyLossUsdtNote',
+  },
+  {
+    key: 'note',
+    label: 'mine_index_pages_bitgetStrategyNote',
+    placeholder: 'mine_index_pages_bitgetFormNotePlaceholder',
+  },
+].map((field) => ({ ...field, advanced: field.key !== 'leverage' }))
+
+/** Left empty in a launch, these are as registered: the strategy may have a limit. */
+const REGISTERED = ['max_notional_per_order', 'max_total_exposure', 'max_opening_orders']
+
+function executionFields({ config, isLaunch }: ConfigContext): ConfigField[] {
+  const fields = config?.fields.length ? config.fields : EXECUTION_FIELDS
+  return fields
+    .filter(({ key }) => key !== 'daily_loss_limit_ratio' && (!isLaunch || LAUNCH_KEYS.includes(key)))
+    .map((field) =>
+      isLaunch && REGISTERED.includes(field.key) ? { ...field, note: 'bg_form_registered_limit' } : field,
+    )
+}
+
+const OPENING_FIELDS: ConfigField[] = [
+  {
+    key: 'entry_direction',
+    label: 'bg_form_entry_direction',
+    note: 'bg_form_entry_direction_note',
+    options: [
+      { value: 'both', label: 'bg_form_entry_both' },
+      { value: 'long_only', label: 'bg_form_entry_long' },
+      { value: 'short_only', label: 'bg_form_entry_short' },
+    ],
+  },
+  { key: 'opening_start', label: 'bg_form_opening_hours', note: 'bg_form_opening_hours_note' },
+]
+
+// Protection
+
+const RATIO_FIELDS: ConfigField[] = [
+  { key: 'take_profit_margin_ratio', label: 'mine_index_pages_bitgetTakeProfitRatio' },
+  { key: 'stop_loss_margin_ratio', label: 'mine_index_pages_bitgetStopLossRatio' },
+]
+
+/** What a ratio of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
+export function priceShare(ratio: string, leverage: string): string {
+  const share = (Number(ratio) / Number(leverage)) * 100
+  return Number(ratio) > 0 && Number(leverage) > 0 ? formatTrimmedNumber(share, 3) : ''
+}
+
+const protectionFields = ({ config }: ConfigContext): ConfigField[] =>
+  (config?.exitFields.length ? config.exitFields : RATIO_FIELDS).map((field) => ({
+    ...field,
+    unit: 'ratio',
+    placeholder: 'bg_form_margin_percent_hint',
+    note: 'bg_form_margin_percent_note',
+  }))
+
+function dynamicField(
+  { actions }: ConfigContext,
+  { dynamic_protection_rule: rule = 'none' }: InstanceForm,
+): ConfigField[] {
+  const offered = actions?.dynamicRules ?? []
+  if (!offered.length && rule === 'none') return []
+  const options = [{ value: 'none', label: 'bg_form_dynamic_off' }, ...offered]
+  // Several at once can be kept, but not chosen here.
+  const isKnown = options.some(({ value }) => value === rule)
+  const kept = { value: rule, label: 'bg_form_dynamic_kept', notes: ['bg_form_dynamic_kept_note'] }
+  return [
+    {
+      key: 'dynamic_protection_rule',
+      label: 'bg_form_dynamic',
+      note: 'bg_form_dynamic_note',
+      options: isKnown ? options : [{ ...kept, unavailable: 'bg_form_current_only' }, ...options],
+    },
+  ]
+}
+
+// Position actions
+
+const MODES: Record<ActionList, { label: string; options: ConfigOption[] }> = {
+  position_mode: {
+    label: 'mine_index_pages_bitgetStrategyPositionMode',
+    options: [
+      { value: 'one_way', label: 'mine_index_pages_bitgetModeOneWay' },
+      { value: 'lot_pooled', label: 'mine_index_pages_bitgetModeLotPooled' },
+      { value: 'hedge_independent', label: 'mine_index_pages_bitgetModeHedgeIndependent' },
+      { value: 'hedge_limited', label: 'mine_index_pages_bitgetModeHedgeLimited' },
+      { value: 'hedge_then_net', label: 'mine_index_pages_bitgetModeHedgeThenNet' },
+    ],
+  },
+  reverse_mode: {
+    label: 'mine_index_pages_bitgetInstanceReverseMode',
+    options: [
+      { value: 'none', label: 'mine_index_pages_bitgetModeNone' },
+      { value: 'immediate', label: 'mine_index_pages_bitgetModeImmediate' },
+      { value: 'close_only', label: 'mine_index_pages_bitgetModeCloseOnly' },
+      { value: 'partial', label: 'mine_index_pages_bitgetModePartial' },
+    ],
+  },
+  opposite_signal_action: {
+    label: 'mine_index_pages_bitgetInstanceOppositeAction',
+    options: [
+      { value: 'ignore', label: 'mine_index_pages_bitgetModeIgnore', notes: ['bg_form_ignore_note'] },
+      { value: 'close_all', label: 'mine_index_pages_bitgetModeCloseAll', notes: ['bg_form_close_all_note'] },
+      {
+        value: 'reduce_to_ratio',
+        label: 'mine_index_pages_bitgetModeReduceToRatio',
+        notes: ['bg_form_reduce_note'],
+      },
+      {
+        value: 'close_and_reverse',
+        label: 'mine_index_pages_bitgetModeCloseAndReverse',
+        notes: ['bg_form_close_and_reverse_note'],
+      },
+    ],
+  },
+}
+
+function actionField(key: ActionList, values: InstanceForm, context: ConfigContext): ConfigField {
+  const { record, isLaunch, actions } = context
+  const current = values[key] ?? ''
+  const own = readActionValue(positionActionsOf(record), key)
+  const { label, options: ours } = MODES[key]
+  const offered = actions?.options[key] ?? ours
+  const named = (value: string) => ours.find((option) => option.value === value)?.label ?? value
+  const kept = [own, current].find((value) => value && !offered.some((option) => option.value === value))
+  const all: ConfigOption[] = [
+    ...(isLaunch ? [{ value: '', label: 'mine_index_pages_bitgetLaunchParamDefault' }] : []),
+    ...(kept
+      ? [
+          {
+            value: kept,
+            label: actions?.labels[key][kept] || named(kept),
+            unavailable: 'bg_form_current_only',
+          },
+        ]
+      : []),
+    ...offered,
+  ]
+  const reasonFor = key === 'position_mode' ? noPositionMode : key === 'reverse_mode' ? noReverse : noAction
+  return {
+    key,
+    label,
+    options: all
+      .filter(({ value }) => key !== 'position_mode' || canReversePart(value || own, values, actions))
+      .map((option) => {
+        const reason = option.unavailable ?? reasonFor(option.value, values, actions)
+        return reason && option.value !== current
+          ? { ...option, unavailable: reason }
+          : { ...option, unavailable: undefined }
+      }),
+  }
+}
+
+const canReversePart = (mode: string, values: InstanceForm, actions: PositionActionsCatalogue | null) =>
+  values.reverse_mode !== 'partial' || (actions?.partialModes ?? HEDGE_POSITION_MODES).includes(mode)
+
+const NO_OPEN_HEDGE = 'bg_form_open_hedge_needs'
+
+function noPositionMode(
+  mode: string,
+  values: InstanceForm,
+  actions: PositionActionsCatalogue | null,
+): string {
+  if (actions?.noHedge && HEDGE_POSITION_MODES.includes(mode)) return actions.noHedge
+  const isFree = values.opposite_signal_action !== 'open_hedge' || OPEN_HEDGE_POSITION_MODES.includes(mode)
+  return isFree ? '' : NO_OPEN_HEDGE
+}
+
+const noReverse = (mode: string, values: InstanceForm) =>
+  values.opposite_signal_action === 'open_hedge' && mode && mode !== 'none' ? NO_OPEN_HEDGE : ''
+
+function noAction(action: string, { position_mode = '', reverse_mode = '' }: InstanceForm): string {
+  if (action !== 'open_hedge') return ''
+  const turns = reverse_mode !== '' && reverse_mode !== 'none'
+  return turns || !OPEN_HEDGE_POSITION_MODES.includes(position_mode) ? NO_OPEN_HEDGE : ''
+}
+
+// Parameters of modes and rules
+
+function paramField(key: ActionParam, { dynamic_protection_rule: rule }: InstanceForm): ConfigField {
+  // There, step and giveback are factors by which the protection follows.
+  const isFactor =
+    parseDynamicRules(rule).includes('parabolic_trailing') && /^trail_(step|drawdown)/.test(key)
+  const name = `bg_param_${key}${isFactor ? '_factor' : ''}`
+  return {
+    key,
+    label: name,
+    unit: isPercentRatioField(key) ? 'ratio' : key.endsWith('_usdt') ? 'USDT' : undefined,
+    note: NOTED_PARAMS.includes(key)
+      ? isFactor
+        ? 'bg_param_factor_note'
+        : `bg_param_${key}_note`
+      : undefined,
+  }
+}
+
+const NOTED_PARAMS: string[] = [
+  'trail_start_ratio',
+  'trail_drawdown_ratio',
+  'trail_step_ratio',
+  'break_even_trigger_ratio',
+  'break_even_offset_ratio',
+  'max_holding_seconds',
+  'protect_update_interval_seconds',
+  'reverse_ratio',
+  'reduce_first_ratio',
+  'reverse_intent_ttl_seconds',
+]

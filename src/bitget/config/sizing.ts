@@ -1,0 +1,59 @@
+import type { InstanceForm } from './record'
+
+/** The ways to size an order, each with its own setting. Only that of the mode in force counts. */
+export const SIZING_FIELD_BY_MODE = {
+  quantity: 'fixed_qty',
+  margin: 'fixed_margin_usdt',
+  notional: 'fixed_notional_usdt',
+  equity_percent: 'sizing_percent',
+} as const
+
+export type SizingMode = keyof typeof SIZING_FIELD_BY_MODE
+
+export const SIZING_MODES = Object.keys(SIZING_FIELD_BY_MODE) as SizingMode[]
+export const SIZING_FIELDS: readonly string[] = Object.values(SIZING_FIELD_BY_MODE)
+
+const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
+
+/** The mode in force: the one named, else that of the first size that is set. */
+export function resolveSizingMode(values: InstanceForm): SizingMode {
+  const named = values.sizing_mode?.trim() ?? ''
+  if (isSizingMode(named)) return named
+  return SIZING_MODES.find((mode) => values[SIZING_FIELD_BY_MODE[mode]]?.trim()) ?? 'equity_percent'
+}
+
+/** The other sizes go: a number of coins is no amount in USDT. */
+export const switchSizingMode = (values: InstanceForm, mode: SizingMode): InstanceForm => ({
+  ...values,
+  ...Object.fromEntries(
+    SIZING_FIELDS.filter((field) => field !== SIZING_FIELD_BY_MODE[mode]).map((field) => [field, '']),
+  ),
+  sizing_mode: mode,
+})
+
+/** Another coin: a number of the old one means something else there. */
+export const switchSymbol = (values: InstanceForm, symbol: string): InstanceForm => ({
+  ...values,
+  symbol,
+  ...(symbol !== values.symbol && { fixed_qty: '' }),
+})
+
+/** What a size is called and means, as text keys with the place `{coin}`. */
+export const SIZING_TEXTS: Record<SizingMode, { label: string; placeholder: string; note: string }> = {
+  quantity: {
+    label: 'bg_size_quantity',
+    placeholder: 'bg_size_quantity_hint',
+    note: 'bg_size_quantity_note',
+  },
+  margin: { label: 'bg_size_margin', placeholder: 'bg_size_margin_hint', note: 'bg_size_margin_note' },
+  notional: {
+    label: 'bg_size_notional',
+    placeholder: 'bg_size_notional_hint',
+    note: 'bg_size_notional_note',
+  },
+  equity_percent: {
+    label: 'bg_size_equity_percent',
+    placeholder: 'bg_size_equity_percent_hint',
+    note: 'bg_size_equity_percent_note',
+  },
+}

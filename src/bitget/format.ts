@@ -1,0 +1,56 @@
+import { $tr } from '@/locale'
+import { formatTime } from '@/platform/time'
+import { formatNumber, formatSignedMoneyText, trimZeros, withUnit } from '@/ui/format'
+
+/*
+ * How figures of Bitget are written, beside those of `ui/format`. The relay sends most numbers as decimal texts, with
+ * more digits than a number holds.
+ */
+
+/** A gain or a loss; nothing at all is "0". */
+export const formatSignedAmount = (value: unknown) =>
+  Number(value) === 0 && String(value ?? '').trim() ? '0' : formatSignedMoneyText(value)
+
+/** As exact as it came, with at most 8 decimals, cut off rather than rounded: "1,234,567.12345678". */
+export function formatDecimalText(value: unknown, decimals = 8): string {
+  const [, sign = '', whole, fraction = ''] = /^(-?)(\d+)(?:\.(\d+))?$/.exec(String(value ?? '').trim()) ?? []
+  if (whole === undefined) return trimZeros(formatNumber(value, decimals))
+  const kept = fraction.slice(0, decimals).replace(/0+$/, '')
+  return sign + whole.replace(/\B(?=(\d{3})+$)/g, ',') + (kept && `.${kept}`)
+}
+
+/** 0.5 is "50%", 0.1234 is "12.34%". */
+export function formatRatioPercent(value: unknown): string {
+  const text = formatNumber(value === null || String(value).trim() === '' ? null : Number(value) * 100)
+  return withUnit(text.replace(/\.00$/, ''), '%')
+}
+
+/** A factor may have no end, or no trades to be reckoned from: the relay says so in a word. */
+export function formatProfitFactor(value: unknown, state?: unknown): string {
+  const word = String(state ?? '')
+    .trim()
+    .toLowerCase()
+  if (word === 'infinite') return '∞'
+  if (word === 'zero') return '0'
+  return word === 'no_data' ? '--' : formatNumber(value)
+}
+
+const HOLD_UNITS = [
+  [1440, 'mine_index_pages_bitgetDurDays'],
+  [60, 'mine_index_pages_bitgetDurHours'],
+  [0, 'mine_index_pages_bitgetDurMinutes'],
+] as const
+
+/** 90 minutes are "1.5 h". */
+export function formatHoldDuration(minutes: number | null): string {
+  if (minutes === null || minutes < 0) return '--'
+  const [size, unit] = HOLD_UNITS.find(([from]) => minutes >= from)!
+  return `${trimZeros((minutes / (size || 1)).toFixed(1))} ${$tr(unit)}`
+}
+
+/** On the phone's clock. */
+export const formatDateTimeMs = (time: number | null | undefined) =>
+  time && time > 0 ? formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}') : '--'
+
+export const isMartingaleStrategy = (...words: (string | undefined)[]) =>
+  words.some((word) => word?.toLowerCase().includes('martingale'))

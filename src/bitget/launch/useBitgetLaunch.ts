@@ -1,0 +1,32 @@
+import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
+import { open } from '@/platform/pages'
+import { goToMyStrategies } from '@/strategy/tabRequests'
+import type { PlazaStrategy } from '../plaza/plazaStrategy'
+import { runOf } from '../runs'
+
+interface BitgetLaunch {
+  /** What the wizard is open for; null while it is closed. */
+  target: ShallowRef<PlazaStrategy | null>
+  /** Opens the wizard, or leads to the instance where the user runs the strategy already. */
+  launch(strategy: PlazaStrategy): void
+}
+
+const LAUNCH: InjectionKey<BitgetLaunch> = Symbol('bitget launch')
+
+/** For a page with strategies of the plaza. It places `LaunchPopups` once; `LaunchButton` is anywhere below. */
+export function provideBitgetLaunch(): BitgetLaunch {
+  const target = shallowRef<PlazaStrategy | null>(null)
+  const launch: BitgetLaunch = {
+    target,
+    launch(strategy) {
+      const { status, instanceId } = runOf(strategy.id)
+      if (status === 'never') target.value = strategy
+      else if (instanceId) void open('/pages/strategy/bitget-instance-records', { instance_id: instanceId })
+      else void goToMyStrategies()
+    },
+  }
+  provide(LAUNCH, launch)
+  return launch
+}
+
+export const useBitgetLaunch = (): BitgetLaunch => inject(LAUNCH)!

@@ -1,0 +1,85 @@
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject } from '@/api/reply'
+import { inOwnLanguage } from '@/api/texts'
+import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
+import type { PagedReply } from '@/ui/usePagedList'
+import { isMartingaleStrategy } from '../format'
+import { expectRuns, readRun } from '../runs'
+
+/** A strategy of the plaza at Bitget. Whether the user runs it, `runOf(id)` says. */
+export interface PlazaStrategy {
+  id: string
+  /** Named so for `StrategyAvatar`. */
+  title: string
+  icon_light: string
+  icon_dark: string
+  /** Such as "BTCUSDT" and "15m". */
+  symbol: string
+  timeframe: string
+  /** How it trades, in a sentence. */
+  about: string
+  labels: StrategyLabel[]
+  isMartingale: boolean
+  isRecommended: boolean
+  isFeatured: boolean
+  /** The few figures of a card, as the service gives them; see `highlights.ts`. */
+  highlights: Readonly<Record<string, unknown>>
+}
+
+/** In the order that the service wants. */
+const sortedLabels = (rows: unknown[]) =>
+  normalizeLabels(
+    rows
+      .filter(isPlainObject)
+      .map((row) => ({ row, order: fieldsOf(row).number('sort_order') ?? Infinity }))
+      .sort((a, b) => (a.order === b.order ? 0 : a.order - b.order))
+      .map(({ row }) => row),
+  )
+
+export function readPlazaStrategy(row: unknown): PlazaStrategy {
+  const field = fieldsOf(row)
+  return {
+    id: field.id('bg_strategy_id'),
+    title: field.line('display_name', 'name') || '--',
+    icon_light: field.line('icon_light'),
+    icon_dark: field.line('icon_dark'),
+    symbol: field.line('symbol').toUpperCase(),
+    timeframe: field.line('timeframe'),
+    about: field.line(...inOwnLanguage('mode_description')),
+    labels: sortedLabels(field.list('labels')),
+    isMartingale: isMartingaleStrategy(field.line('engine'), field.line('mode')),
+    isRecommended: field.flag('is_recommended'),
+    isFeatured: field.flag('is_featured'),
+    highlights: fieldsOf(field.record('metrics')).record('highlights'),
+  }
+}
+
+type PlazaQuery = Parameters<typeof bitgetApi.getStrategyPlaza>[0]
+
+/** A page of the plaza. What its records say of the user's runs is noted for all screens. */
+export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<PlazaStrategy>> {
+  const note = expectRuns()
+  const reply = await bitgetApi.getStrategyPlaza(query)
+  const data = isPlainObject(reply) && 'data' in reply ? reply.data : reply
+  const field = fieldsOf(data)
+  const rows = Array.isArray(data)
+    ? data
+    : isPlainObject(data) && Array.isArray(data.items)
+      ? data.items
+      : null
+  for (const row of rows ?? []) noteRun(note, row)
+  return {
+    rows: rows?.map(readPlazaStrategy) ?? null,
+    total: field.number('total'),
+    hasMore: field.value('has_more') === true,
+  }
+}
+
+export function noteRun(note: ReturnType<typeof expectRuns>, row: unknown): void {
+  const field = fieldsOf(row)
+  note(
+    field.id('bg_strategy_id'),
+    readRun(field.value('user_run_status'), field.value('user_run_instance_id')),
+  )
+}

@@ -1,0 +1,74 @@
+import { shallowReactive } from 'vue'
+import { belongsToUser } from '@/account/userState'
+
+/** Whether the user runs a strategy of the plaza. */
+export type RunStatus = 'never' | 'active' | 'paused' | 'draft' | 'stopped' | 'unknown'
+
+export interface PlazaRun {
+  status: RunStatus
+  /** "" where the service names none. */
+  instanceId: string
+}
+
+const WORDS: Record<string, RunStatus> = {
+  active: 'active',
+  enabled: 'active',
+  running: 'active',
+  paused: 'paused',
+  pause: 'paused',
+  draft: 'draft',
+  created: 'draft',
+  stopped: 'stopped',
+  stop: 'stopped',
+}
+const NO_RUN = ['', '0', 'none', 'null', 'undefined', 'nil', 'nan']
+export const NEVER_RUN: PlazaRun = { status: 'never', instanceId: '' }
+
+/** The service's words for the run of a strategy, or for the state of an instance. */
+export function readRun(status: unknown, instanceId: unknown): PlazaRun {
+  const word = String(status ?? '')
+    .trim()
+    .toLowerCase()
+  if (NO_RUN.includes(word)) return NEVER_RUN
+  return { status: WORDS[word] ?? 'unknown', instanceId: String(instanceId ?? '').trim() }
+}
+
+/**
+ * One state for each strategy of the plaza, whatever shows it. Records feed it when they are read, launches and what is
+ * done to an instance when the service has taken them: no other screen then offers a second start.
+ */
+const runs = shallowReactive(new Map<string, PlazaRun>())
+/** When the app itself has learned of a run. A record that was asked for before that knows less. */
+const told = new Map<string, number>()
+let turn = 0
+belongsToUser(() => {
+  runs.clear()
+  told.clear()
+})
+
+export const runOf = (strategyId: string): PlazaRun => runs.get(strategyId) ?? NEVER_RUN
+
+/** After a launch, or when an instance was started, paused or deleted. */
+export function tellRun(strategyId: string, run: PlazaRun): void {
+  if (!strategyId) return
+  told.set(strategyId, ++turn)
+  runs.set(strategyId, run)
+}
+
+/** To be taken before records are asked for, and given what they say. */
+export function expectRuns(): (strategyId: string, run: PlazaRun) => void {
+  const asked = turn
+  return (strategyId, run) => {
+    if (strategyId && (told.get(strategyId) ?? 0) <= asked) runs.set(strategyId, run)
+  }
+}
+
+/** What a control that starts the strategy says. */
+export const RUN_TEXTS: Record<RunStatus, string> = {
+  never: 'mine_index_pages_bitgetLaunchButton',
+  active: 'mine_index_pages_bitgetStrategyStatusEnabled',
+  paused: 'strategy_index_pages_text58',
+  draft: 'mine_index_pages_bitgetLaunchStatusDraft',
+  stopped: 'strategy_index_pages_text59',
+  unknown: 'mine_index_pages_bitgetLaunchOwned',
+}
