@@ -15,6 +15,7 @@ export const SCENARIOS = {
   service: ['up', 'failing', 'proxy', 'cut'],
   lists: ['full', 'empty'],
   pick: ['none', 'week'],
+  campaign: ['open', 'later', 'ran', 'reached', 'achieved', 'spent', 'ended', 'none'],
   review: ['ready', 'evening'],
   answer: ['whole', 'broken'],
   socket: ['on', 'cut'],
@@ -37,6 +38,8 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   service:
     'failing: every call is answered with status 503. proxy: with an HTML page, as in a hotel. cut: with half a reply.',
   lists: 'empty: every list comes without rows.',
+  campaign:
+    'The first-run campaign. later: 30 hours on. ran: the demo user has run a listed strategy before. reached, achieved: he has come to the end of stage 1, of both. spent: there is no prize money left. none: there is no campaign.',
   pick: 'week: one of the recommended strategies is the pick of the week.',
   review:
     "The AI's review of the day. ready: to be had at any hour. evening: from 20:00 (UTC+8), as at the service itself.",
@@ -64,6 +67,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   service: 'up',
   lists: 'full',
   pick: 'none',
+  campaign: 'open',
   review: 'ready',
   answer: 'whole',
   socket: 'on',

@@ -184,7 +184,7 @@ interface Campaign {
 export const CAMPAIGN: Campaign = {
   code: 'first-run',
   name: ['首跑计划', 'First-Run Programme'],
-  about: ['连续运行指定策略，最高领取 25U', 'Keep a listed strategy running and earn up to 25U'],
+  about: ['累计运行活动策略，最高领取 25U', 'Run the listed strategies and earn up to 25U'],
   popupTitle: ['首跑计划，最高领 25U', 'First run: earn up to 25U'],
   popupBody: [
     '运行任意一个活动策略满 5 天领 10U，再坚持 10 天再领 15U。',
@@ -202,7 +202,7 @@ export const CAMPAIGN: Campaign = {
     ],
     ['奖励在达标后 3 个工作日内发放。', 'Rewards are paid within three working days.'],
   ],
-  strategies: ['2001', '2007', '2013', '2022'],
+  strategies: ['2002', '2007', '2013', '2022'],
   pool: 20_000,
   days: 45,
 }

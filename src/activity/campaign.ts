@@ -1,81 +1,105 @@
 import { fieldsOf, type Fields } from '@/api/fields'
+import { compactBody } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
-import { $tr } from '@/locale'
+import { formatTrimmedNumber } from '@/ui/format'
 
-/** The campaign as the home tab advertises it. */
-export interface CampaignEntry {
-  code: string
-  title: string
-  /** The user's progress, or that he can take part. */
-  badge: string
+/** What the two stages of a campaign ask for and pay. Amounts are in USDT, as the service writes them. */
+export interface CampaignTerms {
+  days: [number, number]
+  /** For how long strategies run: the days, unless the user has hours of his own. */
+  hours: [number, number]
+  /** Trading fees that the first stage takes besides. */
+  fee: string
+  amounts: [string, string]
+  /** Paid on top of the second amount. */
+  bonus: number
 }
 
-/** The popup that invites to the campaign. */
-export interface CampaignInvitation {
+/** The campaign for who runs a strategy for the first time, and how the user stands in it. */
+export interface Campaign {
   code: string
-  title: string
-  body: string
-  stages: { amount: string; text: string }[]
+  name: string
+  about: string
+  copy: Fields
+  /** Worth an advertisement. */
+  isOpen: boolean
+  /** Nothing can be earned any more, such as when the prize money is spent. */
+  isOver: boolean
+  isSpent: boolean
+  /** For everybody. */
+  rule: CampaignTerms
+  /** For this user. */
+  terms: CampaignTerms
+  enrolled: boolean
+  /** Null when the service doesn't say. */
+  canEnroll: boolean | null
+  me: Fields
+  pool: Fields
+  /** What only the campaign's own page reads. */
+  details: { endAt: string; rule: Fields; strategies: unknown[]; standing: Record<string, unknown> }
 }
 
-const STAGE_1_DAYS = 5
-const STAGE_2_DAYS = 10
-const STAGE_AMOUNT = 10
-
-/** The campaign of a reply; null once nothing can be earned by it. */
-function openCampaign(reply: unknown) {
+/** Null when there is no campaign. */
+export function readCampaign(reply: unknown): Campaign | null {
   const field = fieldsOf(reply)
-  const campaign = fieldsOf(field.record('campaign'))
-  const isOpen = campaign.value('status') === 'active' && campaign.value('enabled') !== false
-  if (!isOpen || field.record('pool').exhausted === true) return null
+  const record = field.record('campaign')
+  if (Object.keys(record).length === 0) return null
+  const campaign = fieldsOf(record)
+  const status = campaign.line('status')
+  const rule = campaign.record('rule')
+  const standing = field.record('me')
+  const me = fieldsOf(standing)
+  const pool = fieldsOf(field.value('pool') ? field.record('pool') : me.record('pool'))
+  const isSpent = pool.flag('exhausted') || status === 'budget_exhausted'
   return {
     code: campaign.id('code'),
-    name: campaign.line('name'),
+    name: campaign.line(...inOwnLanguage('name')),
+    about: campaign.line(...inOwnLanguage('description')),
     copy: fieldsOf(campaign.record('copy')),
-    rule: fieldsOf(campaign.record('rule')),
-    me: fieldsOf(field.record('me')),
+    isOpen: status === 'active' && campaign.value('enabled') !== false && !isSpent,
+    isOver: isSpent || status === 'ended' || status === 'disabled',
+    isSpent,
+    rule: readTerms(rule),
+    terms: readTerms({ ...rule, ...compactBody(standing) }),
+    enrolled: me.flag('enrolled'),
+    canEnroll: me.value('can_enroll') === undefined ? null : me.flag('can_enroll'),
+    me,
+    pool,
+    details: {
+      endAt: campaign.line('end_at'),
+      rule: fieldsOf(rule),
+      strategies: field.list('strategies'),
+      standing,
+    },
   }
 }
 
-const daysOf = (place: Fields, name: string, otherwise: number) => place.number(name) || otherwise
-
-const firstCopy = (copy: Fields, ...names: string[]) => copy.line(...names.flatMap(inOwnLanguage))
-
-export function buildCampaignEntry(reply: unknown): CampaignEntry | null {
-  const campaign = openCampaign(reply)
-  if (!campaign) return null
-  const { code, name, copy } = campaign
-  const title = firstCopy(copy, 'popup_title', 'entry_title', 'page_title') || name
-  return { code, title: title || $tr('campaign_title_fallback'), badge: badgeOf(campaign) }
-}
-
-function badgeOf({ me, rule }: { me: Fields; rule: Fields }): string {
-  if (!me.flag('enrolled')) return me.flag('can_enroll') ? $tr('campaign_entry_can_enroll') : ''
-  if (me.line('stage2_at', 'stage1_at')) return $tr('campaign_entry_pending')
-  if (me.value('status') === 'pool_blocked') return ''
-  const total = me.number('stage1_days') || daysOf(rule, 'stage1_days', STAGE_1_DAYS)
-  return $tr('campaign_progress_days', { done: me.number('streak_days') ?? 0, total })
-}
-
-/** Null when the user can't take part. */
-export function buildCampaignInvitation(reply: unknown): CampaignInvitation | null {
-  const campaign = openCampaign(reply)
-  if (!campaign?.code || !campaign.me.flag('can_enroll')) return null
-  const { code, copy, rule } = campaign
-  const bonus = rule.value('stage2_bonus_enabled') === false ? 0 : (rule.number('stage2_bonus_amount') ?? 0)
+function readTerms(record: object): CampaignTerms {
+  const field = fieldsOf(record)
+  const positive = (name: string, otherwise: number) => Math.max(0, field.number(name) ?? 0) || otherwise
+  const days: CampaignTerms['days'] = [positive('stage1_days', 5), positive('stage2_extra_days', 10)]
+  const pays = field.value('stage2_bonus_enabled') !== false
   return {
-    code,
-    title: firstCopy(copy, 'popup_title', 'page_title') || $tr('campaign_popup_default_title'),
-    body: firstCopy(copy, 'popup_body', 'subtitle') || $tr('campaign_popup_default_desc'),
-    stages: [
-      {
-        amount: (rule.line('stage1_amount') || String(STAGE_AMOUNT)).replace(/\.00$/, ''),
-        text: $tr('campaign_popup_stage1', { days: daysOf(rule, 'stage1_days', STAGE_1_DAYS) }),
-      },
-      {
-        amount: String((rule.number('stage2_amount') ?? STAGE_AMOUNT) + bonus),
-        text: $tr('campaign_popup_stage2', { days: daysOf(rule, 'stage2_extra_days', STAGE_2_DAYS) }),
-      },
+    days,
+    hours: [positive('stage1_runtime_hours', 24 * days[0]), positive('stage2_runtime_hours', 24 * days[1])],
+    fee: amountText(field.line('stage1_fee') || '3'),
+    amounts: [
+      amountText(field.line('stage1_amount') || '10'),
+      amountText(field.line('stage2_amount') || '10'),
     ],
+    bonus: pays ? (field.number('stage2_bonus_amount') ?? 0) : 0,
   }
 }
+
+/** Whole amounts come as 10 or "10.00". */
+export const amountText = (amount: string) => amount.replace(/\.00$/, '')
+
+/** What each stage pays, the second with its bonus. */
+export const rewardsOf = ({ amounts: [first, second], bonus }: CampaignTerms): [string, string] => [
+  first,
+  bonus ? formatTrimmedNumber(Number(second) + bonus) : second,
+]
+
+/** The first of these texts that the campaign has, in the app's language where it can be. */
+export const campaignText = ({ copy }: Campaign, ...names: string[]) =>
+  copy.line(...names.flatMap(inOwnLanguage))

@@ -5,7 +5,7 @@ import { trackClick, trackCustom } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { unwrapData } from '@/api/reply'
 import { open } from '@/platform/pages'
-import { buildCampaignEntry, buildCampaignInvitation } from './campaign'
+import { buildCampaignEntry, buildCampaignInvitation } from './campaignEntry'
 
 const current = sharedAnswer(async () => unwrapData(await campaignApi.current('', { silent: true })), {
   fresh: 60_000,
@@ -30,6 +30,11 @@ function openCampaignPage(code = entry.value?.code ?? ''): void {
   // The user may take part by the time he comes back.
   current.expire()
   void open('/pages/campaign/first-run/index', { code })
+}
+
+export async function joinCampaign(code: string): Promise<void> {
+  await campaignApi.enroll(code)
+  current.expire()
 }
 
 /** The current campaign. `reply` changes with each answer of the service. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { buildCampaignEntry, buildCampaignInvitation } from './campaign'
+import { buildCampaignEntry, buildCampaignInvitation } from './campaignEntry'
 
 const campaign = {
   code: 'first',

@@ -1,0 +1,119 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const PAGE = '/pages/campaign/first-run/index'
+
+const card = (page: Page, name: string) => page.getByRole('article', { name })
+const startButton = (page: Page) => page.getByRole('button', { name: '启动', exact: true })
+const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
+const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
+
+async function confirmStart(page: Page) {
+  const risk = page.getByRole('button', { name: '我已理解并确认启用' })
+  await expect(risk.or(confirmation(page))).toBeVisible()
+  if (await risk.isVisible()) await risk.tap()
+  await confirmation(page).getByRole('button', { name: '确定' }).tap()
+  await expect(success(page)).toBeVisible()
+}
+
+test('a user joins, starts a strategy, and its hours count towards the first stage', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await page.goto('/')
+  await page.getByRole('button', { name: /首跑领|首跑计划/ }).tap()
+  await page.getByRole('button', { name: '立即参与' }).tap()
+  const joined = page.getByRole('dialog', { name: '参与成功' })
+  await expect(joined).toContainText('累计 120 小时 + 手续费 ≥ 3U')
+  await joined.getByRole('button', { name: '去启动策略' }).tap()
+  await expect(page.getByRole('button', { name: '立即参与' })).toHaveCount(0)
+
+  const strategy = page
+    .getByRole('article')
+    .filter({ has: startButton(page) })
+    .first()
+  const name = (await strategy.getAttribute('aria-label'))!
+  await expect(strategy).toBeInViewport()
+  await startButton(page).first().tap()
+  await confirmStart(page)
+  await page.goBack()
+  await expect(card(page, name).first()).toContainText('运行中')
+  await expect(card(page, name).last()).toContainText('0 小时')
+
+  await scenario({ campaign: 'later' })
+  await page.reload()
+  await expect(page.getByText('已运行 30/120 小时')).toBeVisible()
+  await expect(card(page, name).last()).toContainText('30 小时')
+})
+
+test('who would lose the right to join by a start is told so, and joins first', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(PAGE)
+  const question = page.getByRole('dialog', { name: '先参与活动？' })
+  await startButton(page).first().tap()
+  await question.getByRole('button', { name: '关闭' }).tap()
+  await expect(question).toBeHidden()
+  await expect(page.getByRole('button', { name: '立即参与' })).toBeVisible()
+
+  await startButton(page).first().tap()
+  await question.getByRole('button', { name: '参与并启动' }).tap()
+  await confirmStart(page)
+  await page.goBack()
+  await expect(page.getByText('我的进度')).toBeVisible()
+  await expect(page.getByText('我正在跑的策略')).toBeVisible()
+})
+
+const states = [
+  ['ran', ['暂不满足参与条件', '你已启动过活动指定的策略，无法参与'], ['立即参与']],
+  ['reached', ['已达标 · 待发放', '阶段二剩余', '230 小时'], ['立即参与']],
+  ['achieved', ['两阶段均已达标', '10U + 15U'], ['当前阶段']],
+  ['spent', ['已达标 · 待发放', '本期预算已用完', '已结束'], ['距离活动结束还剩']],
+  ['ended', ['已结束', '已运行 50/120 小时'], ['距离活动结束还剩', '当前阶段']],
+  ['none', ['暂无进行中的活动'], []],
+] as const
+
+for (const [campaign, told, absent] of states) {
+  test(`the campaign in the state "${campaign}"`, async ({ page, signIn, scenario }) => {
+    await scenario({ campaign })
+    await signIn()
+    await page.goto(PAGE)
+    for (const text of told) await expect(page.getByText(text).first()).toBeVisible()
+    for (const text of absent) await expect(page.getByText(text, { exact: true })).toHaveCount(0)
+    if (campaign !== 'reached' && campaign !== 'achieved') {
+      for (const button of await startButton(page).all()) await expect(button).toBeDisabled()
+    }
+  })
+}
+
+test('a visitor is asked to sign in, and comes back', async ({ page }) => {
+  await page.goto(PAGE)
+  await expect(page.getByText('未启动过活动指定策略')).toHaveCount(0)
+  await page.getByRole('button', { name: '去登录' }).tap()
+  await expect(page).toHaveURL('/pages/login/index')
+})
+
+test.describe('when the service fails', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('the page says so, and a join stays a join', async ({ page, signIn, scenario }) => {
+    await signIn()
+    await scenario({ service: 'failing', paths: '/api/v1/campaigns' })
+    await page.goto(PAGE)
+    await expect(page.getByText('暂无进行中的活动')).toHaveCount(0)
+    await scenario({ service: 'up' })
+    await page.getByRole('button', { name: '重试' }).tap()
+
+    await scenario({ service: 'failing', paths: '/api/v1/campaigns/first-run' })
+    await page.getByRole('button', { name: '立即参与' }).tap()
+    await expect(page.getByText(/服务|稍后/).first()).toBeVisible()
+    await expect(page.getByRole('button', { name: '立即参与' })).toBeEnabled()
+
+    await scenario({ service: 'failing', paths: '/api/v1/campaigns/current' })
+    await page.getByRole('button', { name: '立即参与' }).tap()
+    await page.getByRole('dialog', { name: '参与成功' }).getByRole('button', { name: '稍后再看' }).tap()
+    await expect(page.getByText('我的进度')).toBeVisible()
+    await expect(page.getByRole('button', { name: '立即参与' })).toHaveCount(0)
+  })
+})

@@ -1,0 +1,26 @@
+import type { Campaign } from '@/activity/campaign'
+import { fieldsOf } from '@/api/fields'
+
+/** What the user has paid in trading fees, of what the first stage takes. */
+export function readFees({ me, terms }: Campaign) {
+  const fee = fieldsOf(me.record('fee'))
+  const [paid, target] = [fee.number('judged') ?? 0, Number(terms.fee)]
+  return {
+    paid: fee.line('judged') || '0',
+    target: terms.fee,
+    isReached: paid >= target,
+    percent: percentOf(paid, target),
+    isPending: fee.flag('pending'),
+  }
+}
+
+/** Between 0 and 100. */
+export const percentOf = (part: number, whole: number) =>
+  whole > 0 ? Math.min(100, Math.max(0, (part / whole) * 100)) : 0
+
+/** A gain or a loss in the service's own digits. */
+export function signedAmount(amount: string): { value: string; tone?: 'up' | 'down' } {
+  const number = Number(amount)
+  if (!number) return { value: amount || '0' }
+  return number > 0 ? { value: `+${amount.replace(/^\+/, '')}`, tone: 'up' } : { value: amount, tone: 'down' }
+}
