@@ -13,9 +13,16 @@ export interface Activity {
   reward: { type: string; amount: number; name: Text }
   /** Why nobody of the sample users can join. */
   refuses?: Text
+  /** All seats are taken. */
+  full?: boolean
+  tags?: Text[]
+  /** Where it leads, and the words of that button. */
+  link?: string
+  cta?: Text
+  source?: string
 }
 
-export const ACTIVITIES: Activity[] = [
+const HANDWRITTEN: Activity[] = [
   {
     id: '301',
     name: ['首次启动礼', 'First-Start Gift'],
@@ -116,7 +123,107 @@ export const ACTIVITIES: Activity[] = [
     to: -40,
     reward: { type: 'CREDIT', amount: 100, name: ['赛事奖金', 'Cup prize'] },
   },
+  {
+    id: '307',
+    name: ['邀请好友双重礼', 'Bring a Friend'],
+    summary: [
+      '好友首次启动策略，双方各得 15 USDT 赠金',
+      'When a friend starts a first strategy, you both get 15 USDT',
+    ],
+    body: [
+      [
+        '活动期间，每位好友仅计一次，最多可邀请 10 位。',
+        'Each friend counts once during the event, ten friends at most.',
+      ],
+      [
+        '赠金于好友策略运行满 72 小时后发放。',
+        'The bonus is paid once your friend’s strategy has run for 72 hours.',
+      ],
+    ],
+    from: -1,
+    to: 20,
+    reward: { type: 'CREDIT', amount: 0, name: ['邀请赠金', 'Friend bonus'] },
+    tags: [
+      ['邀请', 'Friends'],
+      ['可叠加', 'Stacks'],
+    ],
+    link: '/pages/growth/index',
+    cta: ['去邀请', 'Invite now'],
+  },
+  {
+    id: '308',
+    name: ['百万交易量俱乐部', 'Million Volume Club'],
+    summary: [
+      '近 30 天交易量满 1,000,000 USDT，手续费再减 20%',
+      'Trade 1,000,000 USDT in 30 days and pay 20% less in fees',
+    ],
+    body: [
+      [
+        '交易量按报名前 30 天的合约成交额计算。',
+        'What counts is the futures volume of the 30 days before you join.',
+      ],
+    ],
+    from: -20,
+    to: 40,
+    reward: { type: 'FEE_COUPON', amount: 50, name: ['手续费抵扣券', 'Fee voucher'] },
+    refuses: [
+      '近 30 天交易量不足 1,000,000 USDT，目前为 182,400 USDT',
+      'You need a 30-day volume of 1,000,000 USDT; yours is 182,400 USDT',
+    ],
+  },
+  {
+    id: '309',
+    name: ['策略作者直播间', 'Live With an Author'],
+    summary: ['现场拆解一个网格策略，名额 200 人', 'A grid strategy taken apart on air, for 200 guests'],
+    body: [
+      ['直播时长 60 分钟，结束后提供回放。', 'The show takes an hour and can be watched again afterwards.'],
+    ],
+    from: -1,
+    to: 1,
+    reward: { type: 'SOUVENIR', amount: 0, name: ['伴手礼', 'Small gift'] },
+    full: true,
+    source: 'https://example.com/live',
+  },
+  {
+    id: '310',
+    name: ['春节不打烊', 'Open All Holidays'],
+    summary: [
+      '假期运行策略，手续费返还 30%',
+      'Keep strategies running over the holidays, get 30% of the fees back',
+    ],
+    body: [
+      [
+        '返还金额于假期结束后 5 个工作日内发放。',
+        'The refund is paid within five working days after the holidays.',
+      ],
+    ],
+    from: 12,
+    to: 26,
+    reward: { type: 'FEE_COUPON', amount: 0, name: ['手续费返还', 'Fee refund'] },
+  },
 ]
+
+/** The weekly quizzes of the last months, so that the list has several pages. */
+const QUIZZES = Array.from({ length: 16 }, (_, at): Activity => {
+  const week = 16 - at
+  return {
+    id: String(350 + week),
+    name: [`每周问答第 ${week} 期`, `Weekly Quiz No. ${week}`],
+    summary: ['答对 5 题，抽取 5 USDT 抵扣券', 'Five right answers and a chance of a 5 USDT voucher'],
+    body: [['题目与答案已在消息中心公布。', 'Questions and answers are in the message centre.']],
+    from: -14 - at * 7,
+    to: -8 - at * 7,
+    reward: { type: 'FEE_COUPON', amount: 5, name: ['手续费抵扣券', 'Fee voucher'] },
+  }
+})
+
+/** What is on comes first, then what comes next, then what is over. */
+export const ACTIVITIES = [...HANDWRITTEN, ...QUIZZES].sort((one, other) => rankOf(one) - rankOf(other))
+
+function rankOf({ from, to }: Activity): number {
+  if (to < 0) return 2
+  return from > 0 ? 1 : 0
+}
 
 export interface Banner {
   id: string

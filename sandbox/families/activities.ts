@@ -64,6 +64,10 @@ function activityRow(call: Call, activity: Activity) {
     country: activity.city && call.say(['中国', 'China']),
     city: activity.city && call.say(activity.city),
     source: 'Torvane',
+    source_url: activity.source,
+    link: activity.link,
+    cta: activity.cta && call.say(activity.cta),
+    keywords: activity.tags?.map((tag) => call.say(tag)),
     ...standingRow(call, activity),
   }
 }
@@ -124,19 +128,22 @@ function join(call: Call, activity: Activity) {
     known.set(activity.id, 'rejected')
     return { applied: false, rejected: true, reject_reason: call.say(activity.refuses) }
   }
-  if (statusOf(activity) === 'ended') {
-    return { applied: false, rejected: true, reject_reason: call.say(['活动已结束', 'The event is over']) }
+  const status = statusOf(activity)
+  if (status !== 'ongoing') {
+    const reason: Text =
+      status === 'ended' ? ['活动已结束', 'The event is over'] : ['活动尚未开始', 'The event hasn’t begun']
+    return { applied: false, rejected: true, reject_reason: call.say(reason) }
   }
-  if (activity.city) return { applied: false, error: call.say(FULL) }
+  if (activity.full) return { applied: false, error: call.say(FULL) }
   known.set(activity.id, 'applied')
   return { applied: true, already_applied: false }
 }
 
-/** The activities that a batch call names, or all that are not over. */
+/** The activities that a batch call names, or all that are on. */
 function chosen(call: Call): Activity[] {
   const ids = Array.isArray(call.body.activity_ids) ? call.body.activity_ids.map(String) : []
   return ACTIVITIES.filter((activity) =>
-    ids.length ? ids.includes(activity.id) : statusOf(activity) !== 'ended',
+    ids.length ? ids.includes(activity.id) : statusOf(activity) === 'ongoing',
   )
 }
 
@@ -184,14 +191,17 @@ function claimStatus(call: Call) {
   return {
     button_disabled: count === 0,
     claimable_count: count,
-    pending_count: 0,
+    pending_count: count,
     unavailable_reason: connected ? '' : 'need_weex_login',
+    msg: connected
+      ? ''
+      : call.say(['连接 WEEX 账户后即可领取奖励', 'Connect a WEEX account to claim rewards']),
   }
 }
 
 function joinStatus(call: Call) {
   const open = ACTIVITIES.filter(
-    (it) => statusOf(it) !== 'ended' && !it.refuses && !standingsOf(call).has(it.id),
+    (it) => statusOf(it) === 'ongoing' && !it.refuses && !it.full && !standingsOf(call).has(it.id),
   )
   return { button_disabled: open.length === 0, total: open.length }
 }

@@ -75,6 +75,12 @@ export function normalizeActivity(reply: unknown): ActivityItem {
   }
 }
 
+/** Null when the reply names no activity. */
+export async function fetchActivity(id: string): Promise<ActivityItem | null> {
+  const activity = normalizeActivity(await activityApi.getDetail(id))
+  return activity.title ? activity : null
+}
+
 export const normalizeActivityList = (reply: unknown) =>
   unwrapList(reply).filter(isPlainObject).map(normalizeActivity)
 

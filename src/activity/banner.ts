@@ -3,7 +3,7 @@ import { bannerApi } from '@/api/banner'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { textLines } from '@/api/texts'
-import { formatDate, parseTimestamp } from '@/platform/time'
+import { formatDate, parseTimestamp, readTime } from '@/platform/time'
 import {
   activityStatusText,
   cleanIdText,
@@ -45,7 +45,7 @@ export function normalizeBanner(reply: unknown): BannerItem {
     image: pickImageUrl(row),
     title: field.text('title', 'name'),
     desc: field.text('desc', 'summary', 'description'),
-    date: formatDate(field.value('date', 'published_at', 'created_at')),
+    date: dayOf(field.value('date', 'published_at', 'created_at')),
     content: textLines(field.value('content', 'body', 'detail', 'description')),
     linkUrl: field.line('link_url', 'url', 'jump_url'),
     startAt,
@@ -55,6 +55,15 @@ export function normalizeBanner(reply: unknown): BannerItem {
     countdown: countdownParts(endAt),
     ...readApplication(field),
   }
+}
+
+/** The local day of a moment in UTC; a day alone stays that day. */
+const dayOf = (value: unknown) => formatDate((/:/.test(String(value)) && readTime(value, 'utc')) || value)
+
+/** Null when the reply names no banner. */
+export async function fetchBanner(id: string): Promise<BannerItem | null> {
+  const banner = normalizeBanner(await bannerApi.getDetail(id))
+  return banner.title ? banner : null
 }
 
 export const normalizeBannerList = (reply: unknown) =>

@@ -70,7 +70,11 @@ test.each([
 test.each([
   [{ data: { success_count: 2 } }, { succeeded: true, count: 2 }],
   [{ data: { items: [{ claimed: true }, { error: 'x' }] } }, { succeeded: true, count: 1 }],
-  [{ data: { received: 'true', success_count: 0 } }, { succeeded: true, count: 0 }],
+  [{ data: { received: 'true' } }, { succeeded: true, count: 0 }],
+  [
+    { data: { received: 'true', success_count: 0, items: [{ claimed: true }] } },
+    { succeeded: false, count: 0 },
+  ],
   [
     { msg: 'ok', data: { items: [{ message: 'success' }] } },
     { succeeded: false, reason: '' },

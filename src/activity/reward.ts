@@ -68,7 +68,7 @@ export function readClaimReply(reply: unknown): ClaimReply {
   const stated = field.number('success_count', 'claimed_count', 'received_count')
   const count = stated !== null && stated >= 0 ? stated : items.filter(isClaimedResult).length
   return {
-    succeeded: count > 0 || anyFlag(data, 'claimed', 'success', 'received'),
+    succeeded: count > 0 || (stated === null && anyFlag(data, 'claimed', 'success', 'received')),
     count,
     rows: items.map(buildRewardClaimRow),
     reason: reasonOf(data) || (items.map(reasonOf).find(Boolean) ?? '') || reasonOf(reply),

@@ -30,6 +30,15 @@ export function statusByTime(startAt: number, endAt: number, now = Date.now()): 
   return endAt && now > endAt ? 'ended' : 'ongoing'
 }
 
+/** The status by the clock. Without a start, what isn't over keeps the one that the service has given it. */
+export function statusNow(
+  { startAt, endAt, status }: { startAt: number; endAt: number; status: ActivityStatus },
+  now: number,
+): ActivityStatus {
+  if (startAt || !endAt) return statusByTime(startAt, endAt, now) || status
+  return now > endAt ? 'ended' : status || 'ongoing'
+}
+
 /** The time that is left until a moment; zeros once it has passed. */
 export function countdownParts(endAt: number, now = Date.now()): Countdown {
   const seconds = Math.floor(Math.max(0, (endAt || 0) - now) / 1000)

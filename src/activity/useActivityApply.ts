@@ -7,11 +7,12 @@ import { getToken } from '@/api/session'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { useLatest } from '@/ui/useLatest'
-import { firstRefusal, readApplyResult, type ApplyResultRow } from './applyResult'
+import { firstRefusal, isAppliedResult, readApplyResult, type ApplyResultRow } from './applyResult'
 import type { Application } from './status'
 
 const LOADING = 'common.loading'
 const FAILED = 'activity_index_pages_text16'
+const JOINED_ALL = 'activity_joined_all'
 const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRejectReason: '' }
 
 const tell = (title: string, content: string) =>
@@ -21,8 +22,10 @@ const tell = (title: string, content: string) =>
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
 
 interface ApplyOptions {
-  /** Whether the screen shows an activity to join. The service can still say that there is none. */
+  /** Whether the screen shows an activity to join, for when the service doesn't say how many there are. */
   hasOpenActivity: () => boolean
+  /** Whether the user has joined all that the screen shows. */
+  hasJoinedAll?: () => boolean
   /** Updates the user's application for an activity on the screen. */
   setApplication: (activityId: string, application: Application) => void
   /** What the result popup lists after joining all. Without a row, the first reason shows as a toast. */
@@ -34,6 +37,7 @@ interface ApplyOptions {
 /** Joining one activity, or all that are open, on a screen that lists some of them. */
 export function useActivityApply({
   hasOpenActivity,
+  hasJoinedAll = () => false,
   setApplication,
   resultRows,
   errorIsRefusal = false,
@@ -47,7 +51,8 @@ export function useActivityApply({
   const results = ref<ApplyResultRow[]>([])
   const resultsShown = ref(false)
   const latestStatus = useLatest()
-  const canApplyAll = () => !applyBlocked.value && hasOpenActivity()
+  const canApplyAll = () =>
+    !applyBlocked.value && (openCount.value === null ? hasOpenActivity() : openCount.value > 0)
 
   async function loadBatchApplyStatus(): Promise<void> {
     const wanted = latestStatus()
@@ -91,7 +96,7 @@ export function useActivityApply({
   async function batchApplyActivities(): Promise<void> {
     if (applyingAll.value || !requireLogin()) return
     if (!canApplyAll()) {
-      toast('activity_featured_pages_text9')
+      toast(hasJoinedAll() ? JOINED_ALL : 'activity_featured_pages_text9')
       return
     }
     applyingAll.value = true
@@ -115,7 +120,7 @@ export function useActivityApply({
         results.value = rows
         resultsShown.value = true
       } else {
-        toast(firstRefusal(items))
+        toast(items.length > 0 && items.every(isAppliedResult) ? JOINED_ALL : firstRefusal(items))
       }
     } catch (error) {
       showFailure(error, FAILED)
@@ -127,7 +132,6 @@ export function useActivityApply({
   return {
     applying,
     applyingAll,
-    openCount,
     canApplyAll,
     results,
     resultsShown,

@@ -32,6 +32,8 @@ export function useRewardClaim({
   const claiming = ref(false)
   const claimBlocked = ref(true)
   const claimableCount = ref(0)
+  /** What the user can do about it, in the service's words. */
+  let blockedText = ''
   const rewards = ref<RewardClaimRow[]>([])
   const rewardsShown = ref(false)
   const latestStatus = useLatest()
@@ -45,13 +47,14 @@ export function useRewardClaim({
     const reason = blockedByReason ? field.line('unavailable_reason') : ''
     claimBlocked.value = reply === null || field.flag('button_disabled') || reason !== ''
     claimableCount.value = field.number(...countNames) ?? 0
-    if (reason === 'need_weex_login') toast(field.line('msg', 'message'))
+    blockedText = reason === 'need_weex_login' ? field.line('msg', 'message') : ''
+    toast(blockedText)
   }
 
   async function claimActivityRewards(): Promise<void> {
     if (claiming.value || !requireLogin()) return
     if (!canClaim()) {
-      toast(nothingText)
+      toast(blockedText || nothingText)
       return
     }
     claiming.value = true

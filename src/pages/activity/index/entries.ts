@@ -1,0 +1,77 @@
+import { normalizeActivityList, type ActivityItem } from '@/activity/activity'
+import { fetchBanners, type BannerItem } from '@/activity/banner'
+import type { ActivityStatus, Application } from '@/activity/status'
+import { activityApi } from '@/api/activity'
+import { fieldsOf } from '@/api/fields'
+import { findList, unwrapData } from '@/api/reply'
+import type { PageUrl } from '@/platform/pageTable'
+import { pageUrl } from '@/platform/pages'
+
+export const TABS = [
+  { value: 'all', label: 'activity_index_pages_text9' },
+  { value: 'ongoing', label: 'activity_index_pages_text10' },
+  { value: 'upcoming', label: 'activity_index_pages_text11' },
+  { value: 'mine', label: 'activity_index_pages_text20' },
+] as const
+
+export type Tab = (typeof TABS)[number]['value']
+
+/** A card of the activity centre: an activity, or a banner, which may stand for one. */
+export interface Entry extends Application {
+  key: string
+  /** Empty when there is nothing to join. */
+  activityId: string
+  title: string
+  desc: string
+  image: string
+  startAt: number
+  endAt: number
+  /** As the service has given it, see `statusNow`. */
+  status: ActivityStatus
+  link: string
+  /** Where a tap leads that has no link. */
+  page: PageUrl | null
+  /** When the service was asked, by the page's clock. */
+  askedAt: number
+}
+
+const ofActivity = (activity: ActivityItem, askedAt: number): Entry => ({
+  ...activity,
+  key: `activity-${activity.id || activity.title}`,
+  activityId: activity.id,
+  link: activity.linkUrl,
+  page: activity.id ? pageUrl('/pages/activity/detail', { id: activity.id }) : null,
+  askedAt,
+})
+
+const ofBanner = (banner: BannerItem, askedAt: number): Entry => ({
+  ...banner,
+  key: `banner-${banner.id || banner.activityId || banner.title}`,
+  link: banner.linkUrl,
+  page: banner.id ? pageUrl('/pages/banner-article/index', { id: banner.id }) : null,
+  askedAt,
+})
+
+const MOST_BANNERS = 99
+
+/** The banners, which come first on every tab but the user's own. */
+export async function fetchBannerEntries(): Promise<Entry[]> {
+  const askedAt = performance.now()
+  const banners = await fetchBanners(MOST_BANNERS)
+  if (!banners) throw new Error('the reply has no banners')
+  return banners.map((banner) => ofBanner(banner, askedAt))
+}
+
+export async function fetchActivityEntries(tab: Tab, page: number, size: number) {
+  const askedAt = performance.now()
+  const reply = await (tab === 'mine'
+    ? activityApi.getMine({ page, size })
+    : activityApi.getList({ page, size, ...(tab !== 'all' && { status: tab }) }))
+  const found = findList(reply)
+  return {
+    rows: found && normalizeActivityList(found).map((activity) => ofActivity(activity, askedAt)),
+    received: found?.length,
+    // A count of 0 beside rows is none.
+    total: fieldsOf(unwrapData(reply)).number('total', 'count') || null,
+  }
+}

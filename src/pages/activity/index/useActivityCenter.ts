@@ -1,0 +1,66 @@
+import { ref, shallowReactive } from 'vue'
+import { buildApplyResultRows } from '@/activity/applyResult'
+import { statusNow, type Application } from '@/activity/status'
+import { useActivityApply } from '@/activity/useActivityApply'
+import { useRewardClaim } from '@/activity/useRewardClaim'
+import type { Entry } from './entries'
+
+/** What the tabs share: how the user stands in each activity, joining and claiming. */
+export function useActivityCenter() {
+  /** All that the tabs have shown, by activity. */
+  const seen = shallowReactive(new Map<string, Entry>())
+  /** The latest that is known of the user's applications, and since when. */
+  const known = shallowReactive(new Map<string, Application & { at: number }>())
+  /** Goes up with each claim that the service has answered. */
+  const claims = ref(0)
+
+  function noteBanners(banners: readonly Entry[]) {
+    for (const banner of banners)
+      if (banner.activityId && !seen.has(banner.activityId)) seen.set(banner.activityId, banner)
+  }
+
+  /** An activity knows more of itself than its banners do. */
+  function noteActivities(activities: readonly Entry[]) {
+    for (const activity of activities) {
+      if (!activity.activityId) continue
+      seen.set(activity.activityId, activity)
+      if (activity.isApplied) setApplication(activity.activityId, activity, activity.askedAt)
+    }
+  }
+
+  function setApplication(
+    activityId: string,
+    { isApplied, applyStatus, applyRejectReason }: Application,
+    at = performance.now(),
+  ) {
+    known.set(activityId, { isApplied, applyStatus, applyRejectReason, at })
+  }
+
+  /** Who has joined stays so; a refusal only holds until the service has been asked again. */
+  function applicationOf(entry: Entry): Application {
+    const own = known.get(entry.activityId)
+    return own && (own.isApplied || own.at >= entry.askedAt) ? own : entry
+  }
+
+  const running = () => [...seen.values()].filter((entry) => statusNow(entry, Date.now()) === 'ongoing')
+  const isJoined = (entry: Entry) => applicationOf(entry).isApplied
+
+  const apply = useActivityApply({
+    hasOpenActivity: () => !running().every(isJoined),
+    hasJoinedAll: () => running().length > 0 && running().every(isJoined),
+    setApplication,
+    resultRows: (items) => buildApplyResultRows(items, { records: seen, newOnly: true }),
+    errorIsRefusal: true,
+  })
+  const claim = useRewardClaim({
+    countNames: ['pending_count', 'claimable_count', 'reward_count', 'total', 'total_count'],
+    blockedByReason: true,
+    nothingText: 'activity_reward_pages_text3',
+    failureText: 'activity_reward_pages_text5',
+    onAnswered: () => claims.value++,
+  })
+
+  return { noteBanners, noteActivities, applicationOf, claims, apply, claim }
+}
+
+export type ActivityCenter = ReturnType<typeof useActivityCenter>
