@@ -21,6 +21,11 @@ export const SCENARIOS = {
   socket: ['on', 'cut'],
   market: ['now', 'later'],
   update: ['none', 'offered', 'forced'],
+  launch: ['started', 'created', 'failed', 'silent'],
+  account: ['free', 'blocked', 'moved', 'asked', 'unbound'],
+  edit: ['taken', 'stuck'],
+  flatten: ['done', 'failed'],
+  mirror: ['fresh', 'stale', 'live'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -47,6 +52,14 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   socket: 'cut: sockets are closed and refused.',
   market: 'later: quotes and candles are five minutes on, as after a phone has slept.',
   update: 'A newer version of the app.',
+  launch:
+    'Of a strategy at Bitget, once it is created. created: it waits for another reason than the wish of the user. failed: it could not be started. silent: the reply says nothing of the start.',
+  account:
+    'What stands before the start of a Bitget instance. blocked: it may not change its account now. moved: it goes to another account and leaves lots behind. asked: the user has to choose one. unbound: he has none.',
+  edit: 'Of a running Bitget instance. stuck: it is paused for the edit, which then fails, and stays paused.',
+  flatten: 'What comes of closing all positions of a Bitget instance, after 4 s.',
+  mirror:
+    "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
 }
 
 type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
@@ -73,6 +86,11 @@ export const scenarioOf = worldState<Scenario>(() => ({
   socket: 'on',
   market: 'now',
   update: 'none',
+  launch: 'started',
+  account: 'free',
+  edit: 'taken',
+  flatten: 'done',
+  mirror: 'fresh',
   paths: '',
 }))
 

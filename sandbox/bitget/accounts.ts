@@ -11,17 +11,26 @@ export interface BitgetAccount {
   label: string
   deposit: number
   authorisedAt: number
+  /** Its key has been withdrawn at the exchange. */
+  isWithdrawn?: boolean
 }
 
 export const bitgetAccounts = worldState(() => {
-  const demo = {
-    id: 61,
-    userId: DEMO_ID,
-    label: '主账户',
-    deposit: 8200,
-    authorisedAt: Date.now() - 5 * DAY_MS,
-  }
-  return { list: [demo] as BitgetAccount[], lastId: 61 }
+  const now = Date.now()
+  const demo: BitgetAccount[] = [
+    { id: 61, userId: DEMO_ID, label: '主账户', deposit: 8200, authorisedAt: now - 5 * DAY_MS },
+    // Its authorisation ends within the hour.
+    { id: 62, userId: DEMO_ID, label: '', deposit: 1500, authorisedAt: now - AUTHORISED_FOR + DAY_MS / 30 },
+    {
+      id: 63,
+      userId: DEMO_ID,
+      label: '旧账户',
+      deposit: 0,
+      authorisedAt: now - 2 * AUTHORISED_FOR,
+      isWithdrawn: true,
+    },
+  ]
+  return { list: demo, lastId: 63 }
 })
 
 /** Refuses with a reason code, which the app turns into its own text. */
@@ -31,8 +40,17 @@ export const refuseFor = (reason: string, text: Text, more = {}) =>
 export const accountsOf = (call: Call) =>
   bitgetAccounts(call.world).list.filter((it) => it.userId === call.user.id)
 
+/** An account to trade on; refuses one whose key is gone. */
+export function tradingAccount(call: Call, id: unknown): BitgetAccount {
+  const account = oneAccount(call, id)
+  if (account.isWithdrawn) throw refuseFor('CREDENTIAL_INACTIVE', INACTIVE)
+  return account
+}
+
+const INACTIVE: Text = ['账户凭证已失效', 'This account is no longer valid']
+
 export function oneAccount(call: Call, id: unknown = call.params.id): BitgetAccount {
   const found = accountsOf(call).find((account) => String(account.id) === String(id).trim())
-  if (!found) throw refuseFor('CREDENTIAL_INACTIVE', ['账户凭证已失效', 'This account is no longer valid'])
+  if (!found) throw refuseFor('CREDENTIAL_INACTIVE', INACTIVE)
   return found
 }

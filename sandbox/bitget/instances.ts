@@ -1,13 +1,15 @@
 import { DEMO_ID } from '../accounts.ts'
-import { notFound, type Call, type Fields } from '../call.ts'
+import { notFound, type Call, type Fields, type Text } from '../call.ts'
 import { barLength, coins, findCoin, nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
-import { advisedStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { MARTINGALE } from '../data/grids.ts'
+import { advisedStrategies, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { worldState } from '../world.ts'
 
-export type InstanceStatus = 'created' | 'enabled' | 'paused' | 'stopped'
+export type InstanceStatus = 'created' | 'enabled' | 'paused' | 'stopped' | 'stopping'
 
 /** A strategy that a user runs on his Bitget account. */
 export interface Instance extends Runner {
@@ -18,23 +20,59 @@ export interface Instance extends Runner {
   status: InstanceStatus
   /** In the names of the service. */
   settings: Fields
+  /** When closing all was asked for, in ms. */
   flattenedAt: number | null
   createdAt: number
+  /** Always holds something. */
+  isSteady?: boolean
 }
 
 /** "official_trend3_BTCUSDT_1h": the pair stands in front of the timeframe. */
 export const plazaId = ({ id, method, coin }: LibraryStrategy) =>
   `official_${method.type}${id.slice(-2)}_${coin.pair}_${method.timeframe}`
 
-export const plazaStrategies = advisedStrategies.filter((_, i) => i % 3 !== 2)
+/** One adds to losing positions, and says so. */
+export const martingale = officialStrategies.find(({ method }) => method.ladder === 'martingale')!
+
+export const plazaStrategies = [...advisedStrategies.filter((_, i) => i % 3 !== 2), martingale]
+
+/** The parameters of a martingale, in the names of the relay. */
+export const paramsOf = (strategy: LibraryStrategy): Fields =>
+  strategy === martingale
+    ? {
+        martingale: {
+          funding: { mode: 'account_percentage' },
+          batch_generation: { costs: [2, 4, 8] },
+          add_thresholds_pct: MARTINGALE.add_thresholds_pct,
+          take_profit_pct: MARTINGALE.take_profit_pct,
+          stop_loss_basis: 'equity_budget',
+          stop_loss_pct: MARTINGALE.stop_loss_pct,
+          cooldown_seconds: 0,
+        },
+      }
+    : {}
+
+/** Every seventh strategy may hold both sides at a time, with limits for them. */
+const positionOf = (strategy: LibraryStrategy): Fields =>
+  Number(strategy.id) % 7 === 0
+    ? {
+        mode: 'hedge_limited',
+        params: {
+          entry_direction: 'both',
+          max_net_exposure_usdt: '2000',
+          max_long_lots: 2,
+          max_short_lots: 2,
+        },
+      }
+    : { mode: 'one_way', params: { entry_direction: 'both' } }
 
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())
 
-export const defaultSettings = ({ coin, method, edition }: LibraryStrategy): Fields => ({
-  symbol: coin.pair,
-  timeframe: method.timeframe,
-  leverage: edition.leverage,
+export const defaultSettings = (strategy: LibraryStrategy): Fields => ({
+  symbol: strategy.coin.pair,
+  timeframe: strategy.method.timeframe,
+  leverage: strategy.edition.leverage,
   sizing_mode: 'margin',
   sizing_percent: null,
   fixed_qty: null,
@@ -51,7 +89,7 @@ export const defaultSettings = ({ coin, method, edition }: LibraryStrategy): Fie
       rules: ['take_profit_margin', 'stop_loss_margin'],
       params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.5' },
     },
-    position: { mode: 'one_way', params: { entry_direction: 'both' } },
+    position: positionOf(strategy),
     reverse: { mode: 'none', params: {} },
     opposite_signal_action: 'close_all',
   },
@@ -72,7 +110,30 @@ export function planOfInstance(instance: Instance): Plan {
     timeframe: barLength(String(settings.timeframe)) ?? HOUR,
     leverage: Number(settings.leverage) || 1,
     margin: marginOf(instance),
+    steady: instance.isSteady,
   }
+}
+
+const FLATTEN_SECONDS = 4
+
+/** Asks the runner to close all: it takes some seconds. */
+export function requestFlatten(instance: Instance) {
+  instance.flattenedAt = Date.now()
+  if (tradesOfInstance(instance).some((trade) => trade.open))
+    instance.flatAt.push(nowSeconds() + FLATTEN_SECONDS)
+}
+
+export function flattenState(call: Call, { flattenedAt }: Instance) {
+  const fails = scenarioOf(call.world).flatten === 'failed'
+  const isOver = flattenedAt !== null && Date.now() - flattenedAt > FLATTEN_SECONDS * 1000
+  const [state, text]: [string, Text] = !flattenedAt
+    ? ['none', ['', '']]
+    : !isOver
+      ? ['requested', ['', '']]
+      : fails
+        ? ['failed', ['交易所拒绝了平仓', 'The exchange has refused to close them']]
+        : ['done', ['已全部平仓', 'All positions closed']]
+  return { flatten_state: state, flatten_result: call.say(text), flatten_requested_at_ms: flattenedAt }
 }
 
 export const instances = worldState(() => {
@@ -82,6 +143,8 @@ export const instances = worldState(() => {
     [5, 'enabled', 11],
     [8, 'paused', 40],
     [13, 'created', 0],
+    [2, 'stopped', 60],
+    [plazaStrategies.indexOf(martingale), 'enabled', 18],
   ]
   const list = samples.map(([at, status, days], i) => {
     const strategy = plazaStrategies[at]
@@ -96,6 +159,7 @@ export const instances = worldState(() => {
       flatAt: [],
       flattenedAt: null,
       createdAt: now - days * DAY - HOUR,
+      isSteady: i === 0 || strategy === martingale,
     }
     const to = status === 'enabled' ? null : now - 2 * DAY
     if (days) instance.runs.push({ from: now - days * DAY, to, plan: planOfInstance(instance) })

@@ -2,9 +2,17 @@ import { Refusal, type Call, type Fields } from '../call.ts'
 import { findCoin, nowSeconds } from '../market/coins.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
 import { refuseFor } from './accounts.ts'
-import { defaultSettings, instances, instancesOf, plazaId, type Instance } from './instances.ts'
+import {
+  defaultSettings,
+  flattenState,
+  instances,
+  instancesOf,
+  martingale,
+  plazaId,
+  type Instance,
+} from './instances.ts'
 
-export const MOST_INSTANCES = 8
+export const MOST_INSTANCES = 12
 
 const SIZES = ['fixed_qty', 'fixed_margin_usdt', 'fixed_notional_usdt', 'sizing_percent']
 
@@ -17,6 +25,8 @@ export function readInstanceSettings(body: Fields, before: Fields): Fields {
     ...(sized && Object.fromEntries(SIZES.map((key) => [key, null]))),
     ...given,
   }
+  // Without one, the strategy's own.
+  settings.leverage ??= before.leverage
   if (!findCoin(String(settings.symbol)))
     throw new Refusal(['不支持的交易对', 'Unknown symbol'], { code: 422 })
   const leverage = Number(settings.leverage)
@@ -58,21 +68,19 @@ export function addInstance(
 }
 
 export function instanceRow(call: Call, instance: Instance) {
-  const { id, credentialId, strategy, status, settings, flattenedAt, createdAt } = instance
+  const { id, credentialId, strategy, status, settings, createdAt } = instance
   const name = call.say(strategy.name)
   return {
     instance_id: id,
     credential_id: credentialId,
     venue: 'bitget',
     bg_strategy_id: plazaId(strategy),
-    strategy: strategy.method.type,
+    strategy: strategy === martingale ? 'martingale' : strategy.method.type,
     display_name: name,
     name,
     status,
     ...settings,
-    flatten_state: flattenedAt ? 'done' : 'none',
-    flatten_result: flattenedAt ? call.say(['已全部平仓', 'All positions closed']) : '',
-    flatten_requested_at_ms: flattenedAt,
+    ...flattenState(call, instance),
     created_at_ms: createdAt * 1000,
     updated_at_ms: createdAt * 1000,
   }

@@ -63,6 +63,8 @@ export const POSITION_MODES: [mode: string, label: Text][] = [
   ['one_way', ['单向持仓', 'One-way']],
   ['lot_pooled', ['同向多笔', 'Several lots on one side']],
   ['hedge_independent', ['双向持仓（独立限额）', 'Hedge, a limit for each side']],
+  ['hedge_limited', ['双向持仓（净敞口限额）', 'Hedge, with a net limit']],
+  ['hedge_then_net', ['双向持仓（先减仓）', 'Hedge, reducing first']],
 ]
 
 export const REVERSE_MODES: [mode: string, label: Text][] = [
@@ -70,6 +72,8 @@ export const REVERSE_MODES: [mode: string, label: Text][] = [
   ['immediate', ['立即反手', 'Reverse at once']],
   ['close_only', ['只平仓', 'Close only']],
   ['partial', ['部分反手', 'Reverse in part']],
+  ['cooldown', ['冷却后反手', 'Reverse after a pause']],
+  ['limited', ['限次反手', 'Reverse so many times a day']],
 ]
 
 export const OPPOSITE_ACTIONS: [mode: string, label: Text][] = [
@@ -77,4 +81,25 @@ export const OPPOSITE_ACTIONS: [mode: string, label: Text][] = [
   ['close_all', ['全部平仓', 'Close everything']],
   ['reduce_to_ratio', ['按比例平仓', 'Close a share']],
   ['close_and_reverse', ['平仓并反手', 'Close and reverse']],
+  ['open_hedge', ['保留原仓并反向开仓', 'Keep it and open the other side']],
+]
+
+/** Protection that moves with the profit. The last one can't be chosen. */
+export const DYNAMIC_RULES: [rule: string, label: Text, about: Text][] = [
+  [
+    'trailing_take_profit',
+    ['移动止盈', 'Trailing take profit'],
+    ['盈利回撤后止盈', 'Closes once profit is given back'],
+  ],
+  ['trailing_stop_margin', ['移动止损', 'Trailing stop'], ['止损随盈利上移', 'The stop follows the profit']],
+  ['trailing_both', ['移动止盈止损', 'Trailing on both sides'], ['两侧同时跟随', 'Both follow the price']],
+  ['step_trailing', ['阶梯保护', 'In steps'], ['盈利每上一级，保护上移', 'Rises with every step of profit']],
+  ['parabolic_trailing', ['加速跟随', 'Accelerating'], ['越久跟得越紧', 'Follows closer with time']],
+  [
+    'break_even_stop',
+    ['保本止损', 'Break-even stop'],
+    ['盈利后止损移到保本价', 'The stop moves to break-even'],
+  ],
+  ['time_decay_protection', ['随时间收紧', 'Tightening'], ['止损随时间收紧', 'The stop tightens with time']],
+  ['atr_trailing', ['波动率跟随', 'By volatility'], ['', '']],
 ]

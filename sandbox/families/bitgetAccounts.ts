@@ -1,4 +1,5 @@
 import { entriesOf, record } from '../bitget/audit.ts'
+import { signalEntries } from '../bitget/signalEntries.ts'
 import {
   accountsOf,
   AUTHORISED_FOR,
@@ -13,15 +14,15 @@ import { textOf } from '../fields.ts'
 import { limitOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 
-const MOST_ACCOUNTS = 3
+const MOST_ACCOUNTS = 6
 
-const row = ({ id, label }: BitgetAccount) => ({
+const row = ({ id, label, isWithdrawn = false }: BitgetAccount) => ({
   credential_id: id,
   label,
   venue: 'bitget',
   credential_kind: 'api_key',
   scope: 'trade',
-  is_active: true,
+  is_active: !isWithdrawn,
 })
 
 const authorisation = ({ id, authorisedAt }: BitgetAccount) => {
@@ -69,7 +70,16 @@ function bind(call: Call) {
   }
   state.list.push(made)
   record(call, 'account.bind', 'account', String(made.id))
-  return row(made)
+  // So that it can be seen what such a key looks like.
+  const mayTrade = !key.startsWith('readonly')
+  return {
+    ...row(made),
+    perm_type: mayTrade ? 'read_write' : 'read_only',
+    permissions: mayTrade ? ['uta_mgt', 'uta_trade'] : ['uta_mgt'],
+    ips_count: 2,
+    account_mode: 'unified',
+    hold_mode: 'hedge_mode',
+  }
 }
 
 function remove(call: Call) {
@@ -97,10 +107,12 @@ function auditLogs(call: Call) {
   const instance = call.query.get('instance_id')
   const since = Number(call.query.get('since_ms')) || 0
   const until = Number(call.query.get('until_ms')) || Infinity
-  const found = entriesOf(call).filter(
-    ({ target_id, occurred_at_ms }) =>
-      (!instance || target_id === instance) && occurred_at_ms >= since && occurred_at_ms <= until,
-  )
+  const found = [...entriesOf(call), ...signalEntries(call)]
+    .sort((a, b) => b.occurred_at_ms - a.occurred_at_ms)
+    .filter(
+      ({ target_id, occurred_at_ms }) =>
+        (!instance || target_id === instance) && occurred_at_ms >= since && occurred_at_ms <= until,
+    )
   return found.slice(0, limitOf(call, 50, 200))
 }
 

@@ -1,5 +1,6 @@
 import type { Call, Text } from '../call.ts'
 import {
+  DYNAMIC_RULES,
   EXIT_FIELDS,
   INSTANCE_FIELDS,
   OPPOSITE_ACTIONS,
@@ -52,15 +53,15 @@ function actions(call: Call) {
     reverse: { mode_options: options(REVERSE_MODES) },
     opposite_signal_action_options: options(OPPOSITE_ACTIONS),
     exit: {
-      rule_options: EXIT_FIELDS.map(([key, label, about]) => ({
-        rule: key.replace('_ratio', ''),
+      rule_options: DYNAMIC_RULES.map(([rule, label, about]) => ({
+        rule,
         label: call.say(label),
         description: call.say(about),
-        selectable: true,
+        selectable: rule !== 'atr_trailing',
       })),
     },
     opening_policy: { available: true },
-    partial_reverse: { requires_position_mode: ['hedge_independent'] },
+    partial_reverse: { requires_position_mode: ['hedge_independent', 'hedge_limited'] },
     hedge: { available: true, unavailable_reason: '' },
   }
 }

@@ -1,4 +1,4 @@
-import { accountsOf, oneAccount } from '../bitget/accounts.ts'
+import { accountsOf, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
 import {
   enable,
@@ -7,6 +7,7 @@ import {
   instancesOf,
   oneInstance,
   planOfInstance,
+  requestFlatten,
   tradesOfInstance,
   type Instance,
 } from '../bitget/instances.ts'
@@ -18,7 +19,9 @@ import { pageOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf } from '../trading/figures.ts'
-import { beginRun, endRuns, flatten, isRunning } from '../trading/runs.ts'
+import { beginRun, endRuns, isRunning } from '../trading/runs.ts'
+import { startAccount, startOptions } from '../bitget/startAccount.ts'
+import { scenarioOf } from '../scenarios.ts'
 
 const todayPnl = (instance: Instance) => {
   const today = dayStart(nowSeconds())
@@ -101,13 +104,14 @@ function businessOverview(call: Call) {
 function create(call: Call) {
   const strategy = findPlazaStrategy(textOf(call.body, 'bg_strategy_id') || textOf(call.body, 'strategy'))
   if (!strategy) throw notFound(['策略不存在', 'There is no such strategy'])
-  const instance = addInstance(call, strategy, oneAccount(call, call.body.credential_id).id, call.body)
+  const instance = addInstance(call, strategy, tradingAccount(call, call.body.credential_id).id, call.body)
   record(call, 'instance.create', 'instance', instance.id)
   return instanceRow(call, instance)
 }
 
 /** New settings count from now on; a running instance goes on with them. */
 function change(call: Call, instance: Instance) {
+  if (call.body.credential_id) instance.credentialId = tradingAccount(call, call.body.credential_id).id
   instance.settings = readInstanceSettings(call.body, instance.settings)
   record(call, 'instance.update', 'instance', instance.id)
   if (!isRunning(instance)) return
@@ -119,6 +123,15 @@ function editApply(call: Call) {
   const instance = oneInstance(call)
   const running = instance.status === 'enabled'
   const resume = call.query.get('resume') !== 'false'
+  if (running && scenarioOf(call.world).edit === 'stuck') {
+    pause(instance)
+    const reason = call.say(['交易所暂时拒绝修改', 'The exchange refuses changes for now'])
+    const steps = [
+      { ok: true, step: 'pause', reason: '' },
+      { ok: false, step: 'update', reason },
+    ]
+    return { ok: false, steps, note: '', instance: instanceRow(call, instance) }
+  }
   change(call, instance)
   if (running && !resume) pause(instance)
   const steps = [running && 'pause', 'update', running && resume && 'resume'].filter(Boolean)
@@ -140,15 +153,8 @@ function stop(instance: Instance) {
   instance.status = 'stopped'
 }
 
-function closeAll(instance: Instance) {
-  flatten(instance)
-  instance.flattenedAt = Date.now()
-}
-
 function start(call: Call, instance: Instance) {
-  const chosen = call.body.credential_id
-  const account = oneAccount(call, chosen ?? instance.credentialId)
-  instance.credentialId = account.id
+  instance.credentialId = startAccount(call, instance).id
   enable(instance)
 }
 
@@ -176,28 +182,6 @@ function pauseAll(call: Call) {
   )
   for (const instance of running) pause(instance)
   return { paused: running.length }
-}
-
-function startOptions(call: Call) {
-  const instance = oneInstance(call)
-  const accounts = accountsOf(call)
-  const current = accounts.find((account) => account.id === instance.credentialId)
-  return {
-    accounts_readable: true,
-    accounts: accounts.map(({ id, label }) => ({
-      credential_id: id,
-      label,
-      is_current: id === current?.id,
-      conflict_instances: [],
-    })),
-    current_credential_id: current?.id ?? null,
-    default_credential_id: current?.id ?? accounts[0]?.id ?? null,
-    selection_required: !current && accounts.length > 1,
-    switch_blocked_reason: '',
-    switch_requires_confirmation: false,
-    pending_lots: [],
-    note: accounts.length ? '' : call.say(['请先绑定 Bitget 账户', 'Bind a Bitget account first']),
-  }
 }
 
 const I = '/api/bg/v1/instances'
@@ -236,7 +220,7 @@ export const bitgetInstanceCalls = [
   post(
     `${I}/{id}/close-positions`,
     'required',
-    action('close_positions', (_, instance) => closeAll(instance)),
+    action('close_positions', (_, instance) => requestFlatten(instance)),
   ),
   get(`${I}/{id}/start-options`, 'required', startOptions),
 ]

@@ -1,6 +1,17 @@
-import { oneAccount, refuseFor } from '../bitget/accounts.ts'
+import { refuseFor, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
-import { defaultSettings, enable, instancesOf, plazaId, plazaStrategies } from '../bitget/instances.ts'
+import {
+  defaultSettings,
+  enable,
+  instancesOf,
+  martingale,
+  paramsOf,
+  plazaId,
+  plazaStrategies,
+  tradesOfInstance,
+  type Instance,
+  type InstanceTrade,
+} from '../bitget/instances.ts'
 import { addInstance, instanceRow } from '../bitget/rows.ts'
 import { listedStrategy } from '../bitget/listing.ts'
 import type { Call } from '../call.ts'
@@ -10,13 +21,20 @@ import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
 import { labelRow, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
-import { endReason, round } from '../trading/figures.ts'
+import { scenarioOf } from '../scenarios.ts'
+import { endReason, pnlOf, round } from '../trading/figures.ts'
 
 const TIMEFRAMES = ['5m', '15m', '30m', '1h', '4h']
 
 const groupOf = (code: string) => LABELS.find((label) => label.code === code)?.group ?? ''
 
-const RUN_WORDS = { created: 'draft', enabled: 'active', paused: 'paused', stopped: 'stopped' }
+const RUN_WORDS = {
+  created: 'draft',
+  enabled: 'active',
+  paused: 'paused',
+  stopped: 'stopped',
+  stopping: 'stopped',
+}
 
 function plazaRow(call: Call, strategy: LibraryStrategy) {
   const { name, description, labels, icon_light, icon_dark, uses } = libraryRow(call, strategy)
@@ -30,7 +48,7 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     display_name: name,
     icon_light,
     icon_dark,
-    engine: 'signal',
+    engine: strategy === martingale ? 'martingale' : 'signal',
     mode: strategy.method.type,
     mode_description: description,
     symbol: strategy.coin.pair,
@@ -38,11 +56,12 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     uses,
     labels: labels.map((label, i) => ({ ...label, sort_order: i, category_code: groupOf(label.code) })),
     exit_display: { take_profit_roe_pct: '80', stop_loss_roe_pct: '50', note: '' },
-    params: {},
+    params: paramsOf(strategy),
     metrics: {
       source: 'backtest',
       updated_at_ms: Math.floor(Date.now() / 3600_000) * 3600_000,
-      groups: ['backtest'],
+      groups: own ? ['backtest', 'live'] : ['backtest'],
+      ...(own && { live: liveFigures(tradesOfInstance(own)) }),
       highlights: {
         win_rate: figures.win_rate,
         max_drawdown_pct: figures.max_drawdown,
@@ -82,6 +101,12 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     is_recommended: qualityOf(strategy) > 1,
     is_featured: strategy.users > 1000,
   }
+}
+
+/** What the user's own run has earned. */
+function liveFigures(trades: InstanceTrade[]) {
+  const closed = trades.filter((trade) => !trade.open)
+  return { trades: closed.length, net_pnl: round(pnlOf(closed)), updated_at_ms: Date.now() }
 }
 
 const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {
@@ -189,19 +214,37 @@ function runtimeOptions(call: Call) {
   }
 }
 
+/** What the reply to a launch says of the start. */
+function startAfter(call: Call, { id }: Instance) {
+  if (call.body.auto_start === false) {
+    return { ok: false, requested: false, reason: 'AUTO_START_DISABLED', msg: '' }
+  }
+  const outcome = scenarioOf(call.world).launch
+  if (outcome === 'silent') return null
+  if (outcome === 'created') {
+    return {
+      ok: false,
+      requested: false,
+      reason: 'RUNNER_BUSY',
+      msg: call.say(['执行器繁忙', 'The runner is busy']),
+    }
+  }
+  const text = call.say(['交易所暂未响应', 'The exchange does not answer'])
+  return outcome === 'failed'
+    ? { ok: false, requested: true, reason: 'START_FAILED', msg: `${text} (${id})` }
+    : { ok: true, requested: true, reason: '', msg: '' }
+}
+
 function launch(call: Call) {
   const strategy = listedStrategy(call)
-  const account = oneAccount(call, call.body.credential_id)
+  const account = tradingAccount(call, call.body.credential_id)
   const foreign = ['venue', 'strategy', 'context_bars'].find((key) => key in call.body)
   if (foreign) throw refuseFor('LAUNCH_PAYLOAD_INVALID', ['启动参数无效', `${foreign} cannot be set here`])
   const instance = addInstance(call, strategy, account.id, call.body)
   record(call, 'instance.create', 'instance', instance.id)
-  const wanted = call.body.auto_start !== false
-  if (wanted) enable(instance)
-  return {
-    instance: instanceRow(call, instance),
-    start: { ok: wanted, requested: wanted, reason: wanted ? '' : 'AUTO_START_DISABLED', msg: '' },
-  }
+  const start = startAfter(call, instance)
+  if (start?.ok) enable(instance)
+  return { instance: instanceRow(call, instance), ...(start && { start }) }
 }
 
 const S = '/api/bg/v1/strategies'

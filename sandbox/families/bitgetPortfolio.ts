@@ -1,6 +1,7 @@
 import { oneAccount } from '../bitget/accounts.ts'
-import { instancesOf, tradesOfInstance, type InstanceTrade } from '../bitget/instances.ts'
+import { instancesOf, martingale, tradesOfInstance, type InstanceTrade } from '../bitget/instances.ts'
 import { WithMore, type Call } from '../call.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
@@ -15,9 +16,15 @@ function tradesOfAccount(call: Call): InstanceTrade[] {
   return own.flatMap(tradesOfInstance).sort((a, b) => b.entryTime - a.entryTime)
 }
 
-/** Everything here comes straight from the exchange. */
-const live = (data: unknown) =>
-  new WithMore(data, { meta: { snapshot: { source: 'venue', snapshot_age_seconds: 0, stale: false } } })
+const SNAPSHOTS = {
+  fresh: { source: 'mirror', snapshot_age_seconds: 2, stale: false },
+  stale: { source: 'mirror', snapshot_age_seconds: 95, stale: true },
+  live: { source: 'venue', fallback_reason: 'mirror_unavailable' },
+}
+
+/** With where the records come from: the relay keeps a copy of the account. */
+const mirrored = (call: Call, data: unknown) =>
+  new WithMore(data, { meta: { snapshot: SNAPSHOTS[scenarioOf(call.world).mirror] } })
 
 function overview(call: Call) {
   const account = oneAccount(call)
@@ -26,7 +33,7 @@ function overview(call: Call) {
   const margin = open.reduce((sum, trade) => sum + trade.margin, 0)
   const total = account.deposit + pnlOf(trades)
   const today = dayStart(nowSeconds())
-  return live({
+  return mirrored(call, {
     credential_id: account.id,
     total_assets_usdt: decimal(total, 2),
     available_usdt: decimal(total - margin, 2),
@@ -58,7 +65,7 @@ const positionRow = (call: Call, trade: InstanceTrade) => ({
   contributors: [
     {
       instance_id: trade.instance.id,
-      quantity: decimal(trade.size),
+      remaining_quantity: decimal(trade.size),
       avg_entry_price: String(trade.entryPrice),
       strategy_pnl: decimal(trade.pnl),
     },
@@ -77,8 +84,9 @@ const closedRow = (call: Call, trade: InstanceTrade) => ({
   close_value: decimal(trade.size * trade.exitPrice, 2),
   realized_pnl: decimal(trade.pnl),
   gross_pnl: decimal(trade.gross),
-  open_fees: decimal(-trade.fee / 2),
-  close_fees: decimal(-trade.fee / 2),
+  // What was paid: the net gain is the gross one less these.
+  open_fees: decimal(trade.fee / 2),
+  close_fees: decimal(trade.fee / 2),
   funding: '0',
   margin_mode: 'isolated',
   opened_at_ms: trade.entryTime * 1000,
@@ -109,6 +117,25 @@ function orderRows(call: Call, trade: InstanceTrade) {
   }))
 }
 
+function waitingOrder(call: Call, trade: InstanceTrade) {
+  const turn = trade.side === 'long' ? -1 : 1
+  return {
+    order_id: `${trade.instance.id}-${trade.no}-next`,
+    symbol: trade.coin.pair,
+    side: trade.side === 'long' ? 'buy' : 'sell',
+    pos_side: trade.side.toUpperCase(),
+    status: 'live',
+    order_kind: 'limit',
+    price: decimal(trade.entryPrice * (1 + turn * 0.02), 2),
+    quantity: decimal(trade.size * 2),
+    filled_quantity: '0',
+    take_profit: '',
+    stop_loss: '',
+    created_at_ms: trade.entryTime * 1000,
+    ...nameOf(call, trade),
+  }
+}
+
 /** A page of what happened in the time that the call asks for. */
 function history<Row>(call: Call, rows: Row[], timeOf: (row: Row) => number) {
   const from = Number(call.query.get('start_time_ms')) || 0
@@ -135,7 +162,7 @@ function protection(call: Call) {
       ...nameOf(call, trade),
     }
   })
-  return live({ items })
+  return mirrored(call, { items })
 }
 
 const P = '/api/bg/v1/portfolio/{id}'
@@ -144,23 +171,30 @@ export const bitgetPortfolioCalls = [
   get(`${P}/overview`, 'required', overview),
   get(`${P}/positions`, 'required', (call) => {
     const open = tradesOfAccount(call).filter((trade) => trade.open)
-    return live({ items: open.map((trade) => positionRow(call, trade)) })
+    return mirrored(call, { items: open.map((trade) => positionRow(call, trade)) })
   }),
   get(`${P}/orders`, 'required', (call) => {
-    oneAccount(call)
-    return live({ items: [] })
+    // The next batches of a martingale wait in the book.
+    const open = tradesOfAccount(call).filter((trade) => trade.open && trade.instance.strategy === martingale)
+    return mirrored(call, { items: open.map((trade) => waitingOrder(call, trade)) })
   }),
   get(`${P}/strategy-orders`, 'required', protection),
   get(`${P}/positions/history`, 'required', (call) => {
     const closed = tradesOfAccount(call).filter((trade) => !trade.open)
     const rows = closed.map((trade) => closedRow(call, trade))
-    return live(history(call, rows, (row) => row.updated_at_ms))
+    return mirrored(
+      call,
+      history(call, rows, (row) => row.updated_at_ms),
+    )
   }),
   ...['orders/history', 'fills'].map((path) =>
     get(`${P}/${path}`, 'required', (call) => {
       const rows = tradesOfAccount(call).flatMap((trade) => orderRows(call, trade))
       const wanted = rows.filter((row) => row.is_close || call.query.get('only_close') !== 'true')
-      return live(history(call, wanted, (row) => row.created_at_ms))
+      return mirrored(
+        call,
+        history(call, wanted, (row) => row.created_at_ms),
+      )
     }),
   ),
 ]

@@ -1,5 +1,13 @@
-import { defaultSettings, oneInstance, tradesOfInstance, type InstanceTrade } from '../bitget/instances.ts'
-import type { Call } from '../call.ts'
+import {
+  defaultSettings,
+  flattenState,
+  martingale as martingaleStrategy,
+  oneInstance,
+  paramsOf,
+  tradesOfInstance,
+  type InstanceTrade,
+} from '../bitget/instances.ts'
+import { WithMore, type Call } from '../call.ts'
 import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
@@ -165,15 +173,15 @@ function metrics(call: Call) {
 
 function runtime(call: Call) {
   const instance = oneInstance(call)
-  return {
-    instance_id: instance.id,
-    status: instance.status,
-    runner: { state: instance.status === 'enabled' ? 'running' : 'idle', heartbeat_at_ms: Date.now() },
-    close_positions: {
-      flatten_state: instance.flattenedAt ? 'done' : 'none',
-      flatten_result: instance.flattenedAt ? call.say(['已全部平仓', 'All positions closed']) : '',
+  return new WithMore(
+    {
+      instance_id: instance.id,
+      status: instance.status,
+      runner: { health: instance.status === 'enabled' ? 'healthy' : 'idle', age_seconds: 3 },
+      close_positions: flattenState(call, instance),
     },
-  }
+    { server_time_ms: Date.now() },
+  )
 }
 
 function runtimeOptions(call: Call) {
@@ -204,6 +212,38 @@ function limits(call: Call) {
   }
 }
 
+function martingale(call: Call) {
+  const instance = oneInstance(call)
+  if (instance.strategy !== martingaleStrategy) {
+    const runtime = { available: false, reason: 'no_cycle' }
+    return { is_martingale: false, params: null, params_source: '', runtime }
+  }
+  const trade = tradesOfInstance(instance).find((it) => it.open)
+  const turn = trade?.side === 'short' ? -1 : 1
+  const at = (percent: number) => decimal(trade!.entryPrice * (1 + (turn * percent) / 100), 2)
+  return {
+    is_martingale: true,
+    params: paramsOf(instance.strategy),
+    params_source: 'strategy',
+    runtime: !trade
+      ? { available: false, reason: 'no_cycle' }
+      : {
+          available: true,
+          filled_batches: 1,
+          total_batches: 3,
+          direction: trade.side.toUpperCase(),
+          status: 'active',
+          total_size: decimal(trade.size),
+          avg_price: String(trade.entryPrice),
+          filled_cost_usdt: decimal(trade.margin, 2),
+          take_profit_price: at(1.5),
+          stop_loss_price: at(-6),
+          next_add_price: at(-2),
+          next_batch_cost_usdt: decimal(trade.margin * 2, 2),
+        },
+  }
+}
+
 const I = '/api/bg/v1/instances/{id}'
 
 export const bitgetRecordCalls = [
@@ -215,15 +255,7 @@ export const bitgetRecordCalls = [
   get(`${I}/runtime`, 'required', runtime),
   get(`${I}/runtime-options`, 'required', runtimeOptions),
   get(`${I}/limits`, 'required', limits),
-  get(`${I}/martingale`, 'required', (call) => {
-    oneInstance(call)
-    return {
-      is_martingale: false,
-      params: null,
-      params_source: '',
-      runtime: { available: false, reason: 'no_cycle' },
-    }
-  }),
+  get(`${I}/martingale`, 'required', martingale),
   get(`${I}/reconciliation`, 'required', (call) => {
     oneInstance(call)
     return pageOf(call, [])

@@ -10,7 +10,7 @@ export interface Runner {
     /** As it was set then: a later change doesn't rewrite the past. */
     plan: Plan
   }[]
-  /** When all its positions were closed at once. */
+  /** When all its positions are closed at once; this may lie some seconds ahead. */
   flatAt: number[]
 }
 
@@ -36,7 +36,9 @@ export function endRuns(runner: Runner) {
 export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
   return runner.runs.flatMap(({ from, to, plan }) =>
     tradesBetween(plan, from, to ?? now + 1).map((trade) => {
-      const flat = runner.flatAt.find((time) => time >= trade.entryTime && time < trade.exitTime)
+      const flat = runner.flatAt.find(
+        (time) => time <= now && time >= trade.entryTime && time < trade.exitTime,
+      )
       const open = flat === undefined && trade.exitTime > now
       const { coin, margin, leverage } = plan
       return { ...(flat || open ? cutTrade(plan, trade, flat ?? now) : trade), open, coin, margin, leverage }

@@ -1,0 +1,79 @@
+import { expect, test, vi } from 'vitest'
+import type { Fields } from '../call.ts'
+import { visitSandbox } from '../client.ts'
+
+const B = '/api/bg/v1'
+type Row = Record<string, never>
+
+async function enter(scenario: Fields = {}) {
+  const sandbox = visitSandbox()
+  await sandbox.signIn()
+  await sandbox.post('/sandbox/scenario', scenario)
+  return sandbox
+}
+
+test('a launch ends in one of four ways, and a strategy of the plaza says whether the user runs it', async () => {
+  const sandbox = await enter()
+  const { data: plaza } = await sandbox.get<{ items: Row[]; total: number }>(`${B}/strategies?page_size=50`)
+  expect(plaza.total).toBeGreaterThan(20)
+  expect(new Set(plaza.items.map((row) => row.user_run_status))).toEqual(
+    new Set([null, 'active', 'paused', 'draft', 'stopped']),
+  )
+  const free = plaza.items.filter((row) => !row.user_run_status)
+  const launch = (at: number, more = {}) =>
+    sandbox.post<Row>(`${B}/strategies/${free[at]!.bg_strategy_id}/start`, {
+      credential_id: 61,
+      leverage: null,
+      ...more,
+    })
+  expect((await launch(0)).data).toMatchObject({ instance: { status: 'enabled' }, start: { ok: true } })
+  expect((await launch(1, { auto_start: false })).data).toMatchObject({
+    instance: { status: 'created' },
+    start: { reason: 'AUTO_START_DISABLED' },
+  })
+  await sandbox.post('/sandbox/scenario', { launch: 'failed' })
+  expect((await launch(2)).data).toMatchObject({ start: { ok: false, requested: true } })
+  await sandbox.post('/sandbox/scenario', { launch: 'silent' })
+  expect((await launch(3)).data).not.toHaveProperty('start')
+  expect(await launch(4, { credential_id: 63 })).toMatchObject({
+    code: 400,
+    data: { reason: 'CREDENTIAL_INACTIVE' },
+  })
+})
+
+test('closing all takes some seconds, and the account then holds nothing of it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const sandbox = await enter()
+  const I = `${B}/instances/bgi-1001`
+  const state = async () => (await sandbox.get<Row>(`${I}/runtime`)).data.close_positions
+  const lots = async () => (await sandbox.get<{ items: Row[] }>(`${I}/lots?state=open`)).data.items.length
+  expect(await lots()).toBe(1)
+  await sandbox.post(`${I}/close-positions`)
+  expect(await state()).toMatchObject({ flatten_state: 'requested' })
+  expect(await lots()).toBe(1)
+  vi.setSystemTime(Date.now() + 6000)
+  expect(await state()).toMatchObject({ flatten_state: 'done' })
+  expect(await lots()).toBe(0)
+  vi.useRealTimers()
+})
+
+test('a start asks for what the service needs to know', async () => {
+  const sandbox = await enter({ account: 'asked' })
+  const start = (body = {}) => sandbox.post<Row>(`${B}/instances/bgi-1003/resume`, body)
+  expect(await start()).toMatchObject({ data: { reason: 'ACCOUNT_SELECTION_REQUIRED' } })
+  expect(await start({ credential_id: 62 })).toMatchObject({
+    code: 0,
+    data: { credential_id: 62, status: 'enabled' },
+  })
+  await sandbox.post('/sandbox/scenario', { account: 'moved' })
+  expect(await start()).toMatchObject({ data: { reason: 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION' } })
+  await sandbox.post('/sandbox/scenario', { account: 'free', edit: 'stuck' })
+  const edit = await sandbox.post<Row>(`${B}/instances/bgi-1003/edit-apply`, { leverage: 5 })
+  expect(edit.data).toMatchObject({ ok: false, instance: { status: 'paused' } })
+})
+
+test('the activity log has what the runner did with signals', async () => {
+  const sandbox = await enter()
+  const { data } = await sandbox.get<Row[]>(`${B}/audit-logs?instance_id=bgi-1001&limit=200`)
+  expect(data).toContainEqual(expect.objectContaining({ action: 'strategy.signal', reason: 'OPENED' }))
+})

@@ -1,0 +1,33 @@
+import type { Call } from '../call.ts'
+import { instancesOf, tradesOfInstance } from './instances.ts'
+
+const SHOWN = 60
+
+/** What became of the latest signals of the user's instances, as the runner has noted it. */
+export const signalEntries = (call: Call) =>
+  instancesOf(call).flatMap((instance) =>
+    tradesOfInstance(instance)
+      .slice(-SHOWN)
+      .flatMap((trade) => {
+        const entry = (time: number, intent: 'OPEN' | 'CLOSE', state: string) => ({
+          audit_id: `${instance.id}-${trade.no}-${intent}`,
+          occurred_at_ms: time * 1000 + 1200,
+          action: 'strategy.signal',
+          target_type: 'instance',
+          target_id: instance.id,
+          actor: '',
+          actor_kind: 'runner',
+          result: 'ok',
+          reason: state,
+          detail: { direction: trade.side.toUpperCase(), intent, state, bar_ms: time * 1000 },
+        })
+        const opened = entry(trade.entryTime, 'OPEN', 'OPENED')
+        // Now and then a signal comes while there is a position already.
+        const skipped = entry(trade.entryTime + 300, 'OPEN', 'SKIPPED_POSITION_OPEN')
+        return [
+          opened,
+          ...(trade.no % 4 === 0 ? [{ ...skipped, audit_id: `${skipped.audit_id}-again` }] : []),
+          ...(trade.open ? [] : [entry(trade.exitTime, 'CLOSE', 'EXIT_CLOSED')]),
+        ]
+      }),
+  )
