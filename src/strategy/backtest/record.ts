@@ -60,6 +60,9 @@ export interface BacktestTrade {
   leverage: number
 }
 
+/** How often a page asks for a run that the service works on. */
+export const BACKTEST_POLL_MS = 2500
+
 export const isUnderWay = ({ status }: BacktestRecord) => status === 'pending' || status === 'running'
 
 /** Nothing where the reply holds no run. */

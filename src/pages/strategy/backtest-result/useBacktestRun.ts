@@ -3,9 +3,9 @@ import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { fetchBacktest } from '@/strategy/backtest/fetchBacktest'
 import { keptBacktest } from '@/strategy/backtest/keptBacktest'
-import { isUnderWay } from '@/strategy/backtest/record'
-import { usePolling } from '@/strategy/backtest/usePolling'
+import { BACKTEST_POLL_MS, isUnderWay } from '@/strategy/backtest/record'
 import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
 import { findRun } from './findRun'
 
 /** The run that the page's address names. While the service works on it, the page asks anew as long as it shows. */
@@ -27,7 +27,7 @@ export function useBacktestRun() {
   )
 
   const isPolled = () => !run.loading && run.data !== null && isUnderWay(run.data)
-  usePolling(isPolled, () => run.reload())
+  usePoll(() => run.reload(), { every: BACKTEST_POLL_MS, when: isPolled })
   page.onShow(() => isPolled() && void run.reload())
 
   // One toast for a connection that stays away: what was known stays on screen.
