@@ -1,28 +1,34 @@
 import type { Figure } from '@/ui/FigureGrid.vue'
 
-/** What has happened on an account, ready to show: texts are in the user's language, unknown figures are "--". */
-export interface BgRecordCardModel {
+/*
+ * What has happened on an account, ready to show: texts are in the user's language, unknown figures are "--". The
+ * labels of figures are keys, as everywhere.
+ */
+
+/** The figures of one thing, by their weight. */
+export interface BgFigures {
+  /** One or two that one looks for first, in large letters. */
+  main?: readonly Figure[]
+  /** Side by side. */
+  figures?: readonly Figure[]
+  /** With long names or values, one a line. */
+  rows?: readonly Figure[]
+  /** All else, which a tap unfolds. */
+  details?: readonly Figure[]
+}
+
+/** A part of a page: figures of a whole, such as a period, or records one below the other. */
+export interface BgRecordCardModel extends BgFigures {
   /** Such as "fills". */
   key: string
   title: string
   badge?: BgRecordTag
-  /** Figures of the card itself. */
-  rows: readonly BgRecordRow[]
   items: readonly BgRecordItem[]
   note?: string
   /** In the place of the items where there are none; missing where a card has none by its nature. */
   emptyText?: string
   /** Such as how many there are in all. */
   foot?: string
-  layout?: 'metrics' | 'grid' | 'rows'
-  /** What an item shows while it is folded, by the keys of its fields. Without it nothing folds. */
-  foldedKeys?: readonly string[]
-}
-
-export interface BgRecordRow extends Figure {
-  key: string
-  /** The figure that one looks for first. */
-  emphasis?: boolean
 }
 
 export interface BgRecordTag {
@@ -30,12 +36,15 @@ export interface BgRecordTag {
   tone?: 'accent' | 'up' | 'down' | 'warn'
 }
 
-export interface BgRecordItem {
+export interface BgRecordItem extends BgFigures {
   key: string
+  /** In front of the title, such as "Long". */
+  sides?: readonly BgRecordTag[]
   title: string
-  time?: string
-  tags: readonly BgRecordTag[]
-  fields: readonly BgRecordRow[]
+  /** At the end of that line, such as "Closed". */
+  state?: BgRecordTag
+  /** Small words below the title, such as its time. */
+  facts?: readonly string[]
   /** A warning. */
   note?: string
 }

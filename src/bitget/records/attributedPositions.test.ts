@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { attributeBgPositions } from './attributedPositions'
+
+const POSITION = {
+  symbol: 'BTCUSDT',
+  pos_side: 'LONG',
+  quantity: '10',
+  avg_price: '150',
+  mark_price: '200',
+  unrealized_pnl_usdt: '500',
+}
+const own = (more: object) => ({ instance_id: 'mine', ...more })
+const OTHER = { instance_id: 'other', remaining_quantity: '6', avg_entry_price: '140', strategy_pnl: '360' }
+const LOTS = [
+  own({ remaining_quantity: '1', avg_entry_price: '100', strategy_pnl: '0.1' }),
+  own({ remaining_quantity: '3', avg_entry_price: '200', strategy_pnl: '0.2' }),
+]
+
+const figuresOf = (contributors?: object[]) =>
+  attributeBgPositions([{ ...POSITION, contributors }], ' mine ').items.map(({ main, figures }) =>
+    [...main!, ...figures!].map(({ value }) => value),
+  )
+
+test.each([
+  ['its own lots only, also of a shared position', [OTHER, ...LOTS], ['+0.3', '4', '175', '200']],
+  ['nothing of the whole where its own share is unknown', [OTHER, own({})], ['--', '--', '--', '200']],
+  [
+    'no sum where a part of it is unknown',
+    [OTHER, ...LOTS, own({ avg_entry_price: '1' })],
+    ['--', '--', '--', '200'],
+  ],
+  ['the whole position where it holds that alone', [own({})], ['+500', '10', '150', '200']],
+  ['what nobody is named for', undefined, ['+500', '10', '150', '200']],
+])('an instance is shown %s', (_, contributors, figures) =>
+  expect(figuresOf(contributors)).toEqual([figures]),
+)
+
+test('positions of other instances are left out, and so is nobody’s in another coin', () => {
+  expect(figuresOf([OTHER])).toEqual([])
+  const of = (symbol: string) => attributeBgPositions([POSITION], 'mine', symbol)
+  expect(of('btc/usdt')).toMatchObject({ loaded: true, unattributed: true, items: [{}] })
+  expect(of('ETHUSDT')).toEqual({ loaded: true, unattributed: false, items: [] })
+})
+
+test('without a list nobody knows whether there are any', () =>
+  expect(attributeBgPositions(null, 'mine').loaded).toBe(false))

@@ -1,0 +1,45 @@
+import { $tr } from '@/locale'
+import { signTone } from '@/strategy/card/cardFigures'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatSignedMoneyText, formatSignedPercent, trimZeros } from '@/ui/format'
+import { formatDecimalText, formatSignedAmount } from '../format'
+
+/** A gain or a loss. What is unknown has no colour. */
+export const gainFigure = (label: string, value: unknown): Figure => ({
+  label,
+  value: formatSignedAmount(value),
+  tone: signTone(value),
+})
+
+/** That of one position, which may be less than a cent: "+0.0012". */
+export const smallGainFigure = (label: string, value: unknown): Figure => ({
+  label,
+  value: trimZeros(formatSignedMoneyText(value, 4)),
+  tone: signTone(value),
+})
+
+/** Fees have a sign and no colour: they are the price of a trade, not its outcome. */
+export const costFigure = (label: string, value: unknown): Figure => ({
+  label,
+  value: trimZeros(formatSignedMoneyText(value, 4)),
+})
+
+export const rateFigure = (label: string, percent: unknown): Figure => ({
+  label,
+  value: formatSignedPercent(percent),
+  tone: signTone(percent),
+})
+
+/** A price, a size, an amount. */
+export const plainFigure = (label: string, value: unknown): Figure => ({
+  label,
+  value: formatDecimalText(value),
+})
+
+/** 59.6 is "60 sec", 90 is "1.5 min", 120 is "2 min". */
+export function formatHoldSeconds(seconds: number | null): string {
+  if (seconds === null || seconds < 0) return '--'
+  if (seconds < 60) return `${Math.round(seconds)} ${$tr('mine_index_pages_bitgetDurSeconds')}`
+  const minutes = (seconds / 60).toFixed(seconds % 60 === 0 ? 0 : 1)
+  return `${minutes} ${$tr('mine_index_pages_bitgetDurMinutes')}`
+}

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import type { BgRecordItem } from './recordCard'
+import { buildFillsCard, buildLotsCard } from './tradeCards'
+
+const lotOf = (lot: object) => buildLotsCard({ items: [lot] })!.items[0]!
+const valuesOf = (item: BgRecordItem) =>
+  [item.main, item.figures, item.details].map((part) => part?.map(({ value }) => value) ?? [])
+
+const OPEN = {
+  lot_id: 'a',
+  symbol: 'BTCUSDT',
+  state: 'OPEN',
+  pos_side: 'LONG',
+  leverage: 5,
+  current_leverage: 10,
+  current_position_state: 'confirmed',
+  unrealized_pnl_usdt: '1.23456',
+  current_return_pct_on_margin: '5.1',
+  remaining_quantity: '0.0100',
+  qty: '0.02',
+  open_price: '65000.50',
+  mark_price: '66000',
+  liquidation_price: 0,
+}
+
+test('an open lot shows what it is worth now, in whatever case its state is written', () => {
+  const lot = lotOf(OPEN)
+  expect(valuesOf(lot)).toEqual([['+1.2346', '+5.10%'], ['0.01', '65,000.5', '66,000'], []])
+  expect(lot).toMatchObject({ title: 'BTC/USDT', state: { text: '持仓中' }, facts: ['10x', '--'] })
+  expect(lot.note).toBeUndefined()
+})
+
+test.each([
+  [undefined, '未经核实'],
+  ['OWNERSHIP_UNCONFIRMED', '是否属于本策略'],
+])('a lot whose position is %s has no live figures, and says why', (state, why) => {
+  const lot = lotOf({ ...OPEN, current_position_state: state })
+  expect(valuesOf(lot)[0]).toEqual(['--', '--'])
+  expect(lot.note).toContain(why)
+})
+
+test('a closed lot shows what it has brought; what is unknown of it takes no line', () => {
+  const lot = lotOf({
+    ...OPEN,
+    state: 'closed',
+    realized_pnl: '-3',
+    return_pct: '-0.5',
+    close_price: '64000',
+    fees: '-0.12',
+    hold_minutes: 90,
+    close_reason: 'TAKE_PROFIT',
+    close_reason_source: 'margin_call',
+  })
+  expect(valuesOf(lot).slice(0, 2)).toEqual([
+    ['-3', '-0.50%'],
+    ['0.02', '65,000.5', '64,000'],
+  ])
+  expect(lot.main![0]!.tone).toBe('down')
+  expect(valuesOf(lot)[2]).toEqual(['-0.12', '90 分钟', '止盈', 'margin_call'])
+  expect(lot.facts![0]).toBe('5x')
+})
+
+test('a fill says what the service has said of it, and no more', () => {
+  const fill = { symbol: 'ETHUSDT', pos_side: 'short', qty: '1.50', price: '3000', filled_at_ms: 0 }
+  const card = buildFillsCard({ items: [{ ...fill, is_close: true, side: 'SELL' }, fill] })!
+  expect(card.items[0]).toMatchObject({ state: { text: '平仓' }, facts: ['卖出', '--'] })
+  expect(card.items[1]!.state).toBeUndefined()
+  expect(card.items[1]!.facts).toEqual(['--'])
+  expect(valuesOf(card.items[1]!)[1]).toEqual(['--', '1.5', '3,000'])
+})
+
+test('a fill without an id has a key of its own on every page', () => {
+  const keys = [1, 2].map((time) => buildFillsCard({ items: [{ filled_at_ms: time }] })!.items[0]!.key)
+  expect(new Set(keys).size).toBe(2)
+})
+
+test('a card says how many records there are, as far as that is known', async () => {
+  await applyAppLocale('en')
+  const foot = (page: object) => buildFillsCard({ items: [{}, {}, {}], ...page })!.foot
+  expect(foot({ total: 120, has_more: true })).toBe('Page 1 only · 3 on this page / 120 in total')
+  expect(foot({ total: 3 })).toBe('3 in total')
+  expect(foot({ total: 3, total_is_unknown: true })).toBe('About 3 (total unknown)')
+  expect(foot({})).toBe('3 on this page')
+  expect(buildFillsCard({ items: [] })).toMatchObject({ items: [], emptyText: 'No fills yet' })
+  expect(buildFillsCard({ message: 'none of your business' })).toBeNull()
+})

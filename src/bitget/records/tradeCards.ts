@@ -1,0 +1,168 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown, withUnit } from '@/ui/format'
+import { formatDateTimeMs } from '../format'
+import { costFigure, plainFigure, rateFigure, smallGainFigure } from './recordFigures'
+import type { BgRecordCardModel, BgRecordItem } from './recordCard'
+import {
+  closeReasonText,
+  closeSourceText,
+  lotStateTag,
+  marginModeText,
+  orderSideText,
+  sideTag,
+  wordsOf,
+} from './recordTexts'
+
+const TEXTS = 'mine_index_pages_bitget'
+
+/** What was filled for an instance. Nothing where the reply doesn't say. */
+export const buildFillsCard = (reply: unknown) =>
+  buildCard(reply, readFill, {
+    key: 'fills',
+    title: $tr('mine_index_pages_bitgetCardFills'),
+    emptyText: $tr('mine_index_pages_bitgetNoFills'),
+  })
+
+/** Its lots, each from its opening to its close. */
+export const buildLotsCard = (reply: unknown) =>
+  buildCard(reply, readLot, {
+    key: 'lots',
+    title: $tr('mine_index_pages_bitgetCardLots'),
+    emptyText: $tr('mine_index_pages_bitgetNoLots'),
+  })
+
+function buildCard(
+  reply: unknown,
+  read: (field: Fields, at: number) => BgRecordItem,
+  card: Omit<BgRecordCardModel, 'items'>,
+): BgRecordCardModel | null {
+  const data = unwrapData(reply)
+  if (!isPlainObject(data) || !Array.isArray(data.items)) return null
+  const items = data.items.filter(isPlainObject).map((row, at) => read(fieldsOf(row), at))
+  return { ...card, items, foot: items.length ? countText(fieldsOf(data), items.length) : undefined }
+}
+
+/** How many there are. A page may be the first of several, and the service doesn't always count them. */
+function countText(field: Fields, count: number): string {
+  if (field.value('total_is_unknown') === true)
+    return $tr('mine_index_pages_bitgetPageUnknownTotal', { count })
+  const total = field.number('total')
+  if (total === null) return $tr('mine_index_pages_bitgetPageThisOnly', { count })
+  return field.value('has_more') === true
+    ? $tr('mine_index_pages_bitgetPageFirstOfTotal', { count, total })
+    : $tr('mine_index_pages_bitgetPageTotal', { total })
+}
+
+function readFill(field: Fields, at: number): BgRecordItem {
+  const isClose = field.value('is_close')
+  return {
+    key: field.id('exec_id') || `fill-${field.id('filled_at_ms')}-${at}`,
+    sides: [sideTag(field.line('pos_side'))],
+    title: pairText(field.line('symbol')) || '--',
+    state:
+      typeof isClose === 'boolean'
+        ? { text: $tr(isClose ? `${TEXTS}RecordClose` : `${TEXTS}RecordOpen`) }
+        : undefined,
+    facts: wordsOf(orderSideText(field.line('side')), formatDateTimeMs(field.number('filled_at_ms'))),
+    figures: [
+      smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+      plainFigure(`${TEXTS}RecordQty`, field.value('qty')),
+      plainFigure(`${TEXTS}RecordPrice`, field.value('price')),
+      ...onlyKnown([plainFigure(`${TEXTS}RecordSignalPrice`, field.value('signal_price'))]),
+    ],
+  }
+}
+
+/** Why the live figures of an open lot are missing. */
+const UNCONFIRMED: Record<string, string> = {
+  ownership_unconfirmed: `${TEXTS}LotOwnershipPending`,
+  venue_flat_ledger_pending: `${TEXTS}LotVenueFlatPending`,
+}
+
+function readLot(field: Fields, at: number): BgRecordItem {
+  const state = field.line('state')
+  const isOpen = ['open', 'partial'].includes(state.toLowerCase())
+  const position = field.line('current_position_state').toLowerCase()
+  const isConfirmed = position === 'confirmed'
+  const live = (name: string) => (isConfirmed ? field.value(name) : null)
+  const leverage = field.line(isOpen ? 'current_leverage' : 'leverage')
+  return {
+    key: field.id('lot_id') || `lot-${field.id('opened_at_ms')}-${at}`,
+    sides: [sideTag(field.line('pos_side'))],
+    title: pairText(field.line('symbol')) || '--',
+    state: lotStateTag(state),
+    facts: wordsOf(leverage && `${leverage}x`, formatDateTimeMs(field.number('opened_at_ms'))),
+    main: isOpen
+      ? [
+          smallGainFigure(`${TEXTS}RecordUnrealizedPnl`, live('unrealized_pnl_usdt')),
+          rateFigure(`${TEXTS}RecordMarginReturn`, live('current_return_pct_on_margin')),
+        ]
+      : [
+          smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+          rateFigure(`${TEXTS}RecordReturnPct`, field.value('return_pct')),
+        ],
+    figures: [
+      plainFigure(`${TEXTS}RecordQty`, field.value(isOpen ? 'remaining_quantity' : 'qty')),
+      plainFigure(`${TEXTS}RecordOpenPrice`, field.value('open_price')),
+      isOpen
+        ? plainFigure('mine_positions_pages_text9', live('mark_price'))
+        : plainFigure(`${TEXTS}RecordClosePrice`, field.value('close_price')),
+    ],
+    details: onlyKnown([...(isOpen ? openDetails(field) : []), ...lotDetails(field, isOpen)]),
+    note: isOpen && !isConfirmed ? $tr(UNCONFIRMED[position] ?? `${TEXTS}LotCurrentPending`) : undefined,
+  }
+}
+
+const orDash = (text: string) => text || '--'
+
+function openDetails(field: Fields): Figure[] {
+  const liquidation = field.number('liquidation_price')
+  return [
+    plainFigure(`${TEXTS}RecordMargin`, field.value('current_margin_usdt')),
+    { label: `${TEXTS}RecordMarginMode`, value: marginModeText(field.line('margin_mode')) },
+    // The exchange sends 0 where there is none.
+    plainFigure(`${TEXTS}RecordLiquidationPrice`, liquidation || null),
+    { label: `${TEXTS}RecordDataUpdated`, value: formatDateTimeMs(field.number('position_updated_at_ms')) },
+  ]
+}
+
+/** A lot that is partly closed has both. */
+function lotDetails(field: Fields, isOpen: boolean): Figure[] {
+  const minutes = field.line('hold_minutes')
+  const closed = isOpen
+    ? [
+        smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+        plainFigure(`${TEXTS}RecordClosePrice`, field.value('close_price')),
+      ]
+    : [
+        plainFigure(`${TEXTS}RecordMargin`, field.value('margin_usdt')),
+        rateFigure(`${TEXTS}RecordMarginReturn`, field.value('return_pct_on_margin')),
+      ]
+  return [
+    { label: `${TEXTS}RecordStrategy`, value: orDash(field.line('strategy_name')) },
+    ...closed,
+    smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
+    smallGainFigure(`${TEXTS}RecordGrossPnl`, field.value('gross_pnl')),
+    costFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
+    costFigure(`${TEXTS}RecordOpenFee`, field.value('open_fees')),
+    costFigure(`${TEXTS}RecordCloseFee`, field.value('close_fees')),
+    smallGainFigure(`${TEXTS}Funding`, field.value('funding')),
+    plainFigure(`${TEXTS}TakeProfit`, field.value('take_profit_price')),
+    plainFigure(`${TEXTS}StopLoss`, field.value('stop_loss_price')),
+    {
+      label: `${TEXTS}RecordHoldMinutes`,
+      value: withUnit(orDash(minutes), ` ${$tr('mine_index_pages_bitgetDetailMinutes')}`),
+    },
+    { label: `${TEXTS}RecordClosedAt`, value: formatDateTimeMs(field.number('closed_at_ms')) },
+    { label: `${TEXTS}RecordCloseReason`, value: orDash(closeReasonText(field.line('close_reason'))) },
+    {
+      label: `${TEXTS}RecordCloseReasonSource`,
+      value: orDash(closeSourceText(field.line('close_reason_source'))),
+    },
+    { label: `${TEXTS}RecordCloseReasonDetail`, value: orDash(field.line('close_reason_detail')) },
+  ]
+}
