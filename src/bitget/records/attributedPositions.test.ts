@@ -35,11 +35,12 @@ test.each([
   expect(figuresOf(contributors)).toEqual([figures]),
 )
 
+const inCoin = (symbol: string) => attributeBgPositions([POSITION], 'mine', symbol)
+
 test('positions of other instances are left out, and so is nobody’s in another coin', () => {
   expect(figuresOf([OTHER])).toEqual([])
-  const of = (symbol: string) => attributeBgPositions([POSITION], 'mine', symbol)
-  expect(of('btc/usdt')).toMatchObject({ loaded: true, unattributed: true, items: [{}] })
-  expect(of('ETHUSDT')).toEqual({ loaded: true, unattributed: false, items: [] })
+  expect(inCoin('btc/usdt')).toMatchObject({ loaded: true, unattributed: true, items: [{}] })
+  expect(inCoin('ETHUSDT')).toEqual({ loaded: true, unattributed: false, items: [] })
 })
 
 test('without a list nobody knows whether there are any', () =>
