@@ -30,6 +30,20 @@ test.each([
   },
 )
 
+test('who claims before anybody knows what there is has the service asked again', async () => {
+  const status = vi.mocked(activityApi.getBatchClaimRewardStatus)
+  status.mockRejectedValue(new Error('down'))
+  const claim = useRewardClaim({ nothingText: 'nothing to claim', failureText: 'failed' })
+  await claim.loadClaimStatus()
+  await claim.claimActivityRewards()
+  expect(dialogs.toast?.text).toBe('failed')
+
+  status.mockResolvedValue({ data: { claimable_count: 1 } })
+  vi.mocked(activityApi.batchClaimRewards).mockResolvedValue({ data: { items: [{ claimed: true }] } })
+  await claim.claimActivityRewards()
+  expect(claim.rewardsShown.value).toBe(true)
+})
+
 test('after a claim that fails on the way, the service is asked what is left', async () => {
   const status = vi.mocked(activityApi.getBatchClaimRewardStatus)
   status.mockResolvedValueOnce({ data: { claimable_count: 1 } }).mockResolvedValue({ data: {} })

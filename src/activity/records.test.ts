@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeActivity, normalizeActivityList } from './activity'
 import { normalizeBanner } from './banner'
-import { countdownParts } from './status'
+import { countdownParts, statusNow } from './status'
 
 beforeAll(() => applyAppLocale('en'))
 
@@ -18,6 +18,22 @@ test.each([
 ])('a banner with %j is "%s"', (row, status, statusText) =>
   expect(normalizeBanner(row)).toMatchObject({ status, statusText }),
 )
+
+test.each([
+  [{ startAt: 10, endAt: 20, status: 'ended' }, ['upcoming', 'ongoing', 'ended']],
+  [{ startAt: 10, endAt: 0, status: '' }, ['upcoming', 'ongoing', 'ongoing']],
+  [{ startAt: 0, endAt: 20, status: 'upcoming' }, ['upcoming', 'upcoming', 'ended']],
+  [{ startAt: 0, endAt: 20, status: '' }, ['ongoing', 'ongoing', 'ended']],
+  [{ startAt: 0, endAt: 0, status: 'ended' }, ['ended', 'ended', 'ended']],
+] as const)('the clock tells the status of %j, and the service where it has no start', (times, statuses) =>
+  expect([5, 15, 25].map((now) => statusNow(times, now))).toEqual(statuses),
+)
+
+test('a banner is dated by the local day of its moment in UTC, or by the day it names', () => {
+  vi.stubEnv('TZ', 'Asia/Shanghai')
+  expect(normalizeBanner({ published_at: '2026-03-01 20:00:00' }).date).toBe('2026-03-02')
+  expect(normalizeBanner({ date: '2026-03-01' }).date).toBe('2026-03-01')
+})
 
 test('a banner without an activity has no id for one', () => {
   const banner = normalizeBanner({ data: { banner_id: 4, activity_id: 'null' } })

@@ -34,6 +34,8 @@ export function useRewardClaim({
   const claimableCount = ref(0)
   /** What the user can do about it, in the service's words. */
   let blockedText = ''
+  /** The service has said what can be claimed. */
+  let isKnown = false
   const rewards = ref<RewardClaimRow[]>([])
   const rewardsShown = ref(false)
   const latestStatus = useLatest()
@@ -43,6 +45,7 @@ export function useRewardClaim({
     const wanted = latestStatus()
     const reply = getToken() ? await activityApi.getBatchClaimRewardStatus().catch(() => null) : null
     if (!wanted()) return
+    isKnown = reply !== null
     const field = fieldsOf(unwrapData(reply))
     const reason = blockedByReason ? field.line('unavailable_reason') : ''
     claimBlocked.value = reply === null || field.flag('button_disabled') || reason !== ''
@@ -53,13 +56,11 @@ export function useRewardClaim({
 
   async function claimActivityRewards(): Promise<void> {
     if (claiming.value || !requireLogin()) return
-    if (!canClaim()) {
-      toast(blockedText || nothingText)
-      return
-    }
     claiming.value = true
     try {
-      if (await ensureExchangeConnected()) await sendClaim()
+      if (!isKnown) await loadClaimStatus()
+      if (!canClaim()) toast(isKnown ? blockedText || nothingText : failureText)
+      else if (await ensureExchangeConnected()) await sendClaim()
     } finally {
       claiming.value = false
     }
