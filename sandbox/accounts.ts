@@ -120,6 +120,9 @@ export function findAccount(world: World, name: string): Account | undefined {
 export const findInviter = (world: World, code: string) =>
   [...register(world).accounts.values()].find((it) => it.invite_code === code.trim().toUpperCase())
 
+export const invitedBy = (world: World, id: string) =>
+  [...register(world).accounts.values()].filter((it) => it.invited_by === id)
+
 export function createAccount(world: World, given: Partial<Account>): Account {
   const state = register(world)
   state.lastId += 1

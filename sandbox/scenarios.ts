@@ -26,6 +26,7 @@ export const SCENARIOS = {
   edit: ['taken', 'stuck'],
   flatten: ['done', 'failed'],
   mirror: ['fresh', 'stale', 'live'],
+  events: ['open', 'barred'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -60,6 +61,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   flatten: 'What comes of closing all positions of a Bitget instance, after 4 s.',
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
+  events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
 
 type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
@@ -91,6 +93,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   edit: 'taken',
   flatten: 'done',
   mirror: 'fresh',
+  events: 'open',
   paths: '',
 }))
 

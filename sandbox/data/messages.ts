@@ -92,6 +92,7 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
       category: 'asset',
       title: ['奖励已到账', 'Reward paid'],
       summary: ['2 USDT 任务奖励已发放至合约账户', '2 USDT for a task went to your futures account'],
+      link: '/pages/activity/tasks',
     },
   ],
   [

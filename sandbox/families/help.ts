@@ -50,6 +50,8 @@ const FEEDBACK_LENGTH = 500
 
 const feedbacks = worldState<Feedback[]>(() => [])
 
+export const hasSentFeedback = (call: Call) => feedbacks(call.world).some((it) => it.userId === call.user.id)
+
 function sendFeedback(call: Call) {
   const content = textOf(call.body, 'content')
   if (!content) throw new Refusal(['请输入反馈内容', 'Please enter your feedback'])

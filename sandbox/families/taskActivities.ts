@@ -1,67 +1,85 @@
 import { notFound, type Call } from '../call.ts'
-import { TASK_ACTIVITY, type Task } from '../data/activities.ts'
+import { TASK_ACTIVITIES, type Task, type TaskActivity } from '../data/taskActivities.ts'
+import { friendsOf } from '../invitations.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get } from '../router.ts'
 import { ownStrategies } from '../strategies/own.ts'
-import { connectedAccount, dayName, dayStart, wallTime } from '../strategies/wallet.ts'
+import { allTrades, connectedAccount, dayName, dayStart, wallTime } from '../strategies/wallet.ts'
 import { isSurveyDone } from '../surveys.ts'
 
-/** How many of a task's conditions the caller has met. */
-function done(call: Call, task: string): number {
-  if (task === 'survey') return Number(isSurveyDone(call.world, call.user.id))
-  if (task === 'connect') return Number(Boolean(connectedAccount(call)))
-  if (task !== 'three-days') return 0
+/** The longest run of any strategy of the caller, in whole days. */
+function longestRun(call: Call): number {
   const now = nowSeconds()
   const runs = ownStrategies(call.world, call.user.id).flatMap((strategy) => strategy.runs)
-  return Math.min(3, Math.max(0, ...runs.map((run) => Math.floor(((run.to ?? now) - run.from) / DAY))))
+  return Math.max(0, ...runs.map((run) => Math.floor(((run.to ?? now) - run.from) / DAY)))
 }
 
-/** The task activity as the caller stands in it. */
-function taskActivity(call: Call) {
-  const tasks = TASK_ACTIVITY.groups
+const MET: Record<string, (call: Call) => number> = {
+  survey: (call) => Number(isSurveyDone(call.world, call.user.id)),
+  connect: (call) => Number(Boolean(connectedAccount(call))),
+  'three-days': longestRun,
+  'sixty-days': longestRun,
+  'first-trade': (call) => allTrades(call).filter((trade) => !trade.open).length,
+  invite: (call) => friendsOf(call).valid,
+}
+
+/** A task activity as the caller stands in it. */
+function standing(call: Call, activity: TaskActivity) {
+  const tasks = activity.groups
     .flatMap((group) => group.tasks)
-    .map((task) => ({ ...task, done: done(call, task.key) }))
+    .map((task) => ({ ...task, done: Math.min(task.conditions, MET[task.key]!(call)) }))
   const reward = (task: Task) => ({
     key: `reward-${task.key}`,
-    text: call.say([`${task.value} USDT 手续费抵扣`, `${task.value} USDT off your fees`]),
+    text: call.say(
+      task.perUnit
+        ? [`每人 ${task.value} USDT 手续费抵扣`, `${task.value} USDT off your fees for each`]
+        : [`${task.value} USDT 手续费抵扣`, `${task.value} USDT off your fees`],
+    ),
     type_label: call.say(['抵扣券', 'Voucher']),
     per_unit: Boolean(task.perUnit),
     value: task.value,
   })
   const passed = tasks.filter((task) => task.done === task.conditions)
-  const grants = passed.map((task, i) => ({
+  const earned = tasks.filter((task) => (task.perUnit ? task.done > 0 : task.done === task.conditions))
+  const grants = earned.map((task) => ({
     reward_key: `reward-${task.key}`,
-    status: i ? 'pending' : 'granted',
+    status: task.review ?? 'pending',
   }))
+  const unpaid = grants.filter((grant) => grant.status === 'pending').length
   const today = dayStart(nowSeconds())
+  const poster = `/api/pictures/scenes/${activity.code}.svg`
   return {
-    code: TASK_ACTIVITY.code,
-    name: call.say(TASK_ACTIVITY.name),
-    description: call.say(TASK_ACTIVITY.about),
-    poster_url: '/api/pictures/scenes/new-year-tasks.svg',
-    poster_url_en: '/api/pictures/scenes/new-year-tasks.svg',
-    start_date: dayName(today + TASK_ACTIVITY.from * DAY),
-    end_date: dayName(today + TASK_ACTIVITY.to * DAY),
+    code: activity.code,
+    name: call.say(activity.name),
+    description: call.say(activity.about),
+    poster_url: poster,
+    poster_url_en: poster,
+    start_date: dayName(today + activity.from * DAY),
+    end_date: dayName(today + activity.to * DAY),
     total_count: tasks.length,
     passed_count: passed.length,
     passed: passed.length === tasks.length,
-    unpaid_count: grants.filter((grant) => grant.status === 'pending').length,
-    claimable: grants.filter((grant) => grant.status === 'pending').length,
+    unpaid_count: unpaid,
+    claimable: unpaid,
     computed_at: wallTime(nowSeconds()),
     grants,
     grant_by_reward: Object.fromEntries(
-      grants.map(({ reward_key, status }) => [reward_key, { count: 1, status, total_value: 2 }]),
+      earned.map((task) => {
+        const count = task.perUnit ? task.done : 1
+        const status = task.review ?? 'pending'
+        return [`reward-${task.key}`, { count, status, total_value: count * task.value }]
+      }),
     ),
     rewards: tasks.map((task) => ({ ...reward(task), grant: null })),
-    groups: TASK_ACTIVITY.groups.map((group) => ({
+    groups: activity.groups.map((group) => ({
       key: group.key,
       title: call.say(group.title),
       tasks: group.tasks.map((task) => ({
         key: task.key,
         title: call.say(task.title),
         description: call.say(task.about),
-        hint: '',
+        hint: task.hint ? call.say(task.hint) : '',
         rewards: [reward(task)],
         condition_group: {
           children: Array.from({ length: task.conditions }, (_, i) => ({ key: `${task.key}-${i}` })),
@@ -80,9 +98,19 @@ function taskActivity(call: Call) {
 }
 
 function taskProgress(call: Call) {
-  if (call.params.code !== TASK_ACTIVITY.code) throw notFound(['活动不存在', 'There is no such event'])
-  const { tasks, total_count, passed_count, passed, grants, unpaid_count } = taskActivity(call)
+  const activity = TASK_ACTIVITIES.find((it) => it.code === call.params.code)
+  if (!activity) throw notFound(['活动不存在', 'There is no such event'])
+  const { tasks, total_count, passed_count, passed, grants, unpaid_count } = standing(call, activity)
   return { progress: { tasks, total_count, passed_count, passed }, grants, unpaid_count }
+}
+
+const isOn = (activity: TaskActivity) => activity.to >= 0
+
+function mine(call: Call) {
+  const withEnded = call.query.get('include_ended') === 'true'
+  return {
+    items: TASK_ACTIVITIES.filter((it) => withEnded || isOn(it)).map((it) => standing(call, it)),
+  }
 }
 
 const V = '/api/v1/task-activities'
@@ -91,10 +119,10 @@ const BACKGROUND = '/api/pictures/scenes/new-year-tasks.svg'
 export const taskActivityCalls = [
   get(`${V}/entry-config`, 'optional', () => ({
     enabled: true,
-    active_activity_count: 1,
+    active_activity_count: TASK_ACTIVITIES.filter(isOn).length,
     bg_url: BACKGROUND,
     bg_url_en: BACKGROUND,
   })),
-  get(`${V}/mine`, 'required', (call) => ({ items: [taskActivity(call)] })),
+  get(`${V}/mine`, 'required', mine),
   get(`${V}/{code}`, 'required', taskProgress),
 ]
