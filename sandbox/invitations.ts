@@ -1,6 +1,6 @@
 import { DEMO_ID, invitedBy } from './accounts.ts'
 import type { Call } from './call.ts'
-import { ownStrategies, tradesOf } from './strategies/own.ts'
+import { hasTraded, ownStrategies } from './strategies/own.ts'
 import { exchangeAccounts } from './strategies/wallet.ts'
 import { isSurveyDone } from './surveys.ts'
 import type { World } from './world.ts'
@@ -12,7 +12,7 @@ const EARLIER = { invited: 2, valid: 1 }
 const isValid = (world: World, userId: string) =>
   isSurveyDone(world, userId) &&
   exchangeAccounts(world).has(userId) &&
-  ownStrategies(world, userId).some((strategy) => tradesOf(strategy).some((trade) => !trade.open))
+  hasTraded(ownStrategies(world, userId))
 
 /** How many the caller has brought with his code, and how many of them count. */
 export function friendsOf({ world, user }: Call) {

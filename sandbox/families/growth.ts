@@ -5,7 +5,7 @@ import { DAY } from '../market/series.ts'
 import { limitOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { ownStrategies, tradesOf, type OwnStrategy } from '../strategies/own.ts'
+import { hasTraded, ownStrategies, type OwnStrategy } from '../strategies/own.ts'
 import { allTrades, connectedAccount, dayName } from '../strategies/wallet.ts'
 import { isSurveyDone } from '../surveys.ts'
 import { worldState } from '../world.ts'
@@ -62,13 +62,12 @@ interface Task {
   paid?: boolean
 }
 
+const hasStarted = (strategies: OwnStrategy[]) => strategies.some((strategy) => strategy.runs.length > 0)
+
 function tasksOf(call: Call): Task[] {
   const looked = sawOf(call)
   const own = ownStrategies(call.world, call.user.id)
   const byAi = own.filter((strategy) => strategy.source === 'ai_generated')
-  const hasStarted = (strategies: OwnStrategy[]) => strategies.some((strategy) => strategy.runs.length > 0)
-  const hasTraded = (strategies: OwnStrategy[]) =>
-    strategies.some((strategy) => tradesOf(strategy).some((trade) => !trade.open))
   const survey = isSurveyDone(call.world, call.user.id)
   const { valid_count, target_count } = invitation(call)
   const { my_volume, my_rank } = leaderboard(call)

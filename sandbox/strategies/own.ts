@@ -220,6 +220,10 @@ export function saveSettings(strategy: OwnStrategy, settings: Settings) {
   beginRun(strategy, planFor(strategy))
 }
 
+/** Whether any of them has opened and closed a position. */
+export const hasTraded = (strategies: OwnStrategy[]) =>
+  strategies.some((strategy) => tradesOf(strategy).some((trade) => !trade.open))
+
 export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] =>
   tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 

@@ -6,5 +6,6 @@ export const taskActivityApi = {
     client.get('/api/v1/task-activities/entry-config', { auth: 'optional', silent: true }),
   getMine: (query?: { include_ended?: boolean }) =>
     client.get('/api/v1/task-activities/mine', { auth: true, query }),
-  getDetail: (code: string) => client.get(path`/api/v1/task-activities/${code}`, { auth: true, silent: true }),
+  getDetail: (code: string) =>
+    client.get(path`/api/v1/task-activities/${code}`, { auth: true, silent: true }),
 }
