@@ -71,6 +71,8 @@ interface AuditQuery {
 }
 
 const signedIn: CallOptions = { auth: true }
+/** Its screen tells what has gone wrong. */
+const told: CallOptions = { auth: true, silent: true }
 
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {
@@ -112,10 +114,9 @@ export const bitgetApi = {
   getQuota: () => client.get('/api/bg/v1/instances/quota', signedIn),
   getInstances: () => client.get('/api/bg/v1/instances', signedIn),
   createInstance: (body: object = {}) => client.post('/api/bg/v1/instances', body, signedIn),
-  updateInstance: (id: Id, body: object = {}) =>
-    client.patch(path`/api/bg/v1/instances/${id}`, body, signedIn),
+  updateInstance: (id: Id, body: object = {}) => client.patch(path`/api/bg/v1/instances/${id}`, body, told),
   editApplyInstance: (id: Id, body: object = {}, resume = true) =>
-    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...signedIn, query: { resume } }),
+    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...told, query: { resume } }),
   removeInstance: (id: Id) => client.delete(path`/api/bg/v1/instances/${id}`, null, signedIn),
   startInstance: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/instances/${id}/start`, body, signedIn),
@@ -130,8 +131,7 @@ export const bitgetApi = {
 
   getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, signedIn),
   getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, signedIn),
-  getInstanceRuntimeOptions: (id: Id) =>
-    client.get(path`/api/bg/v1/instances/${id}/runtime-options`, signedIn),
+  getInstanceRuntimeOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime-options`, told),
   getInstanceLimits: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/limits`, signedIn),
   getInstanceMartingale: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/martingale`, signedIn),
   getInstanceStartOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/start-options`, signedIn),
@@ -159,7 +159,7 @@ export const bitgetApi = {
   getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', signedIn),
   getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, signedIn),
   getStrategyRuntimeOptions: (id: Id, query?: { symbol?: string; leverage?: number }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { auth: true, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { ...told, query }),
   getStrategySignals: (id: Id, query?: SignalsQuery) =>
     client.get(path`/api/bg/v1/strategies/${id}/signals`, signals(query)),
   getStrategyBacktestPositions: (id: Id, query?: BacktestQuery & { side?: string }) =>
@@ -167,7 +167,7 @@ export const bitgetApi = {
   getStrategyBacktestSignals: (id: Id, query?: BacktestQuery & { outcome?: string }) =>
     client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...signedIn, query }),
   launchStrategy: (id: Id, body: object = {}) =>
-    client.post(path`/api/bg/v1/strategies/${id}/start`, body, signedIn),
+    client.post(path`/api/bg/v1/strategies/${id}/start`, body, told),
 
   getAuditLogs: (query?: AuditQuery) => client.get('/api/bg/v1/audit-logs', { ...signedIn, query }),
   getBusinessOverview: () => client.get('/api/bg/v1/overview', signedIn),

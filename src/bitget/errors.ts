@@ -1,3 +1,4 @@
+import { serviceText } from '@/api/failure'
 import { firstDefined, hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 
@@ -36,7 +37,7 @@ export function describeBitgetError(error: unknown, fallback = ''): string {
     const detail = reason === 'QUOTA_EXCEEDED' && describeQuota(details)
     return detail ? $tr('bg_reason_quota_exceeded_detail', { detail }) : $tr(known)
   }
-  return textOf(msg, message, fallback) || fallback || reason
+  return textOf(msg, message, serviceText(body), fallback) || fallback || reason
 }
 
 /** "strategy instances, current 3 / limit 3, 0 remaining": as much of it as the relay told. */

@@ -32,6 +32,9 @@ const ACTION_KEYS = [
   ...Object.keys(ACTION_PARAMS),
 ] as ActionKey[]
 
+/** Everything that a form may hold, whatever the service's catalogue adds. */
+export const FORM_KEYS: readonly string[] = [...PLAIN_KEYS, ...ACTION_KEYS]
+
 export const isActionKey = (key: string): key is ActionKey => (ACTION_KEYS as string[]).includes(key)
 
 export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)

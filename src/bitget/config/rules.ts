@@ -8,6 +8,7 @@ import {
   parseDynamicRules,
 } from './positionActions'
 import type { InstanceForm } from './record'
+import type { RunOptions } from './runOptions'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './sizing'
 
 export type SectionKey = 'execution' | 'protection' | 'actions'
@@ -24,8 +25,10 @@ interface Rules {
   isLaunch?: boolean
   /** Position modes in which a part may be reversed. */
   partialModes?: readonly string[]
-  /** The strategy's own position mode, where the form names none. */
-  ownPositionMode?: string
+  /** What the strategy or the instance has. */
+  own?: InstanceForm
+  /** What can be traded now; missing while nobody knows. */
+  options?: RunOptions | null
 }
 
 /** In the order of the sections. */
@@ -38,15 +41,32 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
   }
 
   let check = inSection('execution')
-  const size = SIZING_FIELD_BY_MODE[resolveSizingMode(values)]
+  const { own = {}, options, isLaunch = false } = rules
+  for (const [key, offered, text] of [
+    ['symbol', options?.symbols, 'mine_index_pages_bitgetFormErrorSymbol'],
+    ['timeframe', options?.timeframes, 'mine_index_pages_bitgetFormErrorTimeframe'],
+  ] as const) {
+    // An instance may stay with what new ones can't have.
+    const isKept = !isLaunch && value(key) === own[key]
+    const isOffered = !offered || isKept || offered.includes(value(key))
+    check(key, isOffered, value(key) ? 'strategy_field_pair_gone' : text)
+  }
+
+  const mode = resolveSizingMode(values)
+  const size = SIZING_FIELD_BY_MODE[mode]
+  // Without a size in another mode than its own, the strategy would trade its own size.
+  const maySizeBeEmpty = mode === resolveSizingMode(own) && (isLaunch || !own[size])
   if (size === 'sizing_percent')
     check(
       size,
-      !value(size) || (isPositive(value(size)) && Number(value(size)) <= 1),
+      value(size) ? isPositive(value(size)) && Number(value(size)) <= 1 : maySizeBeEmpty,
       'mine_index_pages_bitgetFormErrorPercentRange',
     )
-  else check(size, !value(size) || isPositive(value(size)), 'bg_form_error_amount')
+  else check(size, value(size) ? isPositive(value(size)) : maySizeBeEmpty, 'bg_form_error_amount')
   for (const key of COUNT_KEYS) check(key, !value(key) || isCount(value(key)), 'bg_form_error_count')
+  const { min, max } = options?.leverage ?? { min: 0, max: Infinity }
+  const leverage = Number(value('leverage'))
+  check('leverage', !leverage || (leverage >= min && leverage <= max), 'bg_form_error_leverage')
   for (const key of LIMIT_KEYS) check(key, !value(key) || isPositive(value(key)), 'bg_form_error_amount')
   check(
     'position_mode',
@@ -68,12 +88,13 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     ['take_profit_margin_ratio', 'mine_index_pages_bitgetFormErrorTakeProfit'],
     ['stop_loss_margin_ratio', 'mine_index_pages_bitgetFormErrorStopLoss'],
   ] as const
-  const isLeft = rules.isLaunch === true && ratios.every(([key]) => !value(key))
+  // A martingale strategy protects its positions by itself.
+  const isLeft = ratios.every(([key]) => !value(key) && (isLaunch || !own[key]))
   for (const [key, text] of ratios)
     check(
       key,
       isLeft || isPositive(value(key)),
-      rules.isLaunch && !value(key) ? 'mine_index_pages_bitgetFormErrorProtectionPair' : text,
+      isLaunch && !value(key) ? 'mine_index_pages_bitgetFormErrorProtectionPair' : text,
     )
   for (const key of dynamicParams(parseDynamicRules(values.dynamic_protection_rule)))
     check(key, isRightParam(key, values), 'mine_index_pages_bitgetFormErrorDynamicProtection')
@@ -114,8 +135,8 @@ function isRightParam(key: string, values: InstanceForm): boolean {
 }
 
 function hasPlaceToReverse({ reverse_mode, position_mode }: InstanceForm, rules: Rules): boolean {
-  const { partialModes = HEDGE_POSITION_MODES, ownPositionMode = '' } = rules
-  return reverse_mode !== 'partial' || partialModes.includes(position_mode || ownPositionMode)
+  const { partialModes = HEDGE_POSITION_MODES, own } = rules
+  return reverse_mode !== 'partial' || partialModes.includes(position_mode || (own?.position_mode ?? ''))
 }
 
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$/

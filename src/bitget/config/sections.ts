@@ -80,16 +80,16 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
         : 'mine_index_pages_bitgetFormActionsPending',
       fields: [
         choice('opposite_signal_action'),
-        ...(turnsBySignal ? [choice('reverse_mode')] : []),
+        ...(turnsBySignal ? [{ ...choice('reverse_mode'), note: partialReverseNote(values) }] : []),
         ...needed(modeParams({ ...values, position_mode: '' })),
       ],
     },
   ]
 }
 
-/** Why the position mode can't be chosen freely, or "". */
-export const partialReverseNote = (values: InstanceForm) =>
-  values.reverse_mode === 'partial' ? 'mine_index_pages_bitgetFormPartialRestricted' : ''
+/** Why the position mode can't be chosen freely. */
+const partialReverseNote = (values: InstanceForm) =>
+  values.reverse_mode === 'partial' ? 'mine_index_pages_bitgetFormPartialRestricted' : undefined
 
 // Execution
 
@@ -176,8 +176,8 @@ const protectionFields = ({ config }: ConfigContext): ConfigField[] =>
   (config?.exitFields.length ? config.exitFields : RATIO_FIELDS).map((field) => ({
     ...field,
     unit: 'ratio',
-    placeholder: 'bg_form_margin_percent_hint',
-    note: 'bg_form_margin_percent_note',
+    // The section says once what a share of the margin is.
+    note: undefined,
   }))
 
 function dynamicField(

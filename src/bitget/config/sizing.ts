@@ -38,22 +38,22 @@ export const switchSymbol = (values: InstanceForm, symbol: string): InstanceForm
   ...(symbol !== values.symbol && { fixed_qty: '' }),
 })
 
-/** What a size is called and means, as text keys with the place `{coin}`. */
-export const SIZING_TEXTS: Record<SizingMode, { label: string; placeholder: string; note: string }> = {
+/** What each way is called and means, as text keys with the place `{coin}`, and what its size is called. */
+export const SIZING_TEXTS: Record<SizingMode, { label: string; name: string; note: string }> = {
   quantity: {
     label: 'bg_size_quantity',
-    placeholder: 'bg_size_quantity_hint',
+    name: 'bg_size_quantity_name',
     note: 'bg_size_quantity_note',
   },
-  margin: { label: 'bg_size_margin', placeholder: 'bg_size_margin_hint', note: 'bg_size_margin_note' },
+  margin: { label: 'bg_size_margin', name: 'bg_size_margin_name', note: 'bg_size_margin_note' },
   notional: {
     label: 'bg_size_notional',
-    placeholder: 'bg_size_notional_hint',
+    name: 'bg_size_notional_name',
     note: 'bg_size_notional_note',
   },
   equity_percent: {
     label: 'bg_size_equity_percent',
-    placeholder: 'bg_size_equity_percent_hint',
+    name: 'bg_size_equity_percent_name',
     note: 'bg_size_equity_percent_note',
   },
 }

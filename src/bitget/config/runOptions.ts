@@ -1,0 +1,37 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import type { ServiceRecord } from './record'
+
+/** What a strategy can run on at the exchange, as of now. */
+export interface RunOptions {
+  symbols: string[]
+  timeframes: string[]
+  /** What the service would take where nothing is chosen. */
+  symbol: string
+  timeframe: string
+  /** For the coin that was asked about; null where the service names no limits. */
+  leverage: { min: number; max: number } | null
+  /** The strategy's own settings for that coin and leverage; an instance has none. */
+  defaults: ServiceRecord | null
+}
+
+/** Null where the reply doesn't say what there is. */
+export function readRunOptions(reply: unknown): RunOptions | null {
+  const field = fieldsOf(unwrapData(reply))
+  const texts = (name: string) => field.list(name).map(String)
+  const symbols = texts('symbols').map((symbol) => symbol.toUpperCase())
+  const timeframes = texts('timeframes')
+  if (!symbols.length || !timeframes.length) return null
+  const config = fieldsOf(field.record('default_config'))
+  const limits = fieldsOf(config.record('leverage_limits'))
+  const [min, max] = [limits.number('min_leverage'), limits.number('max_leverage')]
+  const values = config.value('values')
+  return {
+    symbols,
+    timeframes,
+    symbol: field.line('current_symbol').toUpperCase(),
+    timeframe: field.line('current_timeframe'),
+    leverage: max ? { min: min ?? 1, max } : null,
+    defaults: isPlainObject(values) ? values : null,
+  }
+}

@@ -1,0 +1,113 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useLoaded } from '@/ui/useLoaded'
+import { instanceConfigCatalogue, positionActionsCatalogue } from './catalogues'
+import { applyFieldChange, correctPositionModeForPartial } from './changes'
+import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
+import type { InstanceForm, ServiceRecord } from './record'
+import { findMistakes, type Mistake } from './rules'
+import type { RunOptions } from './runOptions'
+import { configSections } from './sections'
+import { switchSymbol } from './sizing'
+
+/** How the user limits the loss of a day. */
+export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
+
+/** Settings while they are edited, over those of the strategy or of the instance that is edited. */
+export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
+  const config = useLoaded(instanceConfigCatalogue.get, { initial: instanceConfigCatalogue.answer.value })
+  const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
+
+  const record = shallowRef<ServiceRecord>({})
+  const values = shallowRef<InstanceForm>({})
+  /** The form as it came. */
+  const own = shallowRef<InstanceForm>({})
+  const options = shallowRef<RunOptions | null>(null)
+  const lossLimit = ref<LossLimit>('off')
+
+  const read = (from: ServiceRecord): InstanceForm => {
+    const moreKeys = config.data?.fields.map(({ key }) => key)
+    return isLaunch ? buildLaunchDefaults(from, moreKeys) : readInstanceForm(from, moreKeys)
+  }
+
+  /** Begins with a record, or goes on with a newer one: what the user has changed stays. */
+  function show(next: ServiceRecord, chosen: InstanceForm = {}) {
+    const before = own.value
+    record.value = next
+    own.value = read(next)
+    values.value = { ...followDefaults(values.value, before, own.value), ...chosen }
+    const { daily_loss_limit_ratio: ratio, daily_loss_limit_usdt: amount } = values.value
+    if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
+    else if (amount) lossLimit.value = 'daily_loss_limit_usdt'
+  }
+
+  function set(changes: InstanceForm) {
+    values.value = { ...values.value, ...changes }
+  }
+
+  /** A choice, with what must go along. */
+  function choose(key: string, value: string) {
+    const changed = applyFieldChange(values.value, key, value)
+    const { partialModes } = actions.data ?? {}
+    values.value = correctPositionModeForPartial(changed, partialModes, own.value.position_mode)
+  }
+
+  /** Coins of the old kind are no size for the new one, neither the user's nor the strategy's. */
+  function chooseSymbol(symbol: string) {
+    values.value = switchSymbol(values.value, symbol)
+    if (isLaunch) own.value = switchSymbol(own.value, symbol)
+  }
+
+  function limitLoss(by: LossLimit) {
+    lossLimit.value = by
+    const { daily_loss_limit_ratio: ratio = '', daily_loss_limit_usdt: amount = '' } = values.value
+    set({
+      daily_loss_limit_ratio: by === 'daily_loss_limit_ratio' ? ratio : '',
+      daily_loss_limit_usdt: by === 'daily_loss_limit_usdt' ? amount : '',
+    })
+  }
+
+  const sections = computed(() =>
+    configSections(values.value, {
+      record: record.value,
+      isLaunch,
+      config: config.data,
+      actions: actions.data,
+    }),
+  )
+
+  const mistakes = computed(() => {
+    const { partialModes } = actions.data ?? {}
+    const found = findMistakes(values.value, {
+      isLaunch,
+      partialModes,
+      own: own.value,
+      options: options.value,
+    })
+    const key = lossLimit.value
+    // A limit without a number would be none.
+    const isMissing = key !== 'off' && !values.value[key]?.trim()
+    const missing: Mistake = { section: 'execution', key, text: 'bg_form_error_amount' }
+    return isMissing ? [missing, ...found] : found
+  })
+
+  return reactive({
+    isLaunch,
+    record,
+    values,
+    own,
+    options,
+    lossLimit,
+    sections,
+    mistakes,
+    /** Without catalogues the app's own lists count: they are only waited for. */
+    isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
+    dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
+    show,
+    set,
+    choose,
+    chooseSymbol,
+    limitLoss,
+  })
+}
+
+export type ConfigForm = ReturnType<typeof useConfigForm>

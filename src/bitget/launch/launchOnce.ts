@@ -1,0 +1,90 @@
+import { belongsToUser } from '@/account/userState'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
+import { unwrapData } from '@/api/reply'
+import { currentSession } from '@/api/session'
+import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
+
+export interface LaunchResult {
+  /**
+   * "created": it doesn't trade, as the user wanted. "held": the service has kept the start back. "failed": the start
+   * has gone wrong. "unclear": nobody says whether it trades. "lost": nobody says whether there is an instance.
+   * "running": there was one already.
+   */
+  outcome: 'started' | 'created' | 'held' | 'failed' | 'unclear' | 'lost' | 'running'
+  /** In the service's own words. */
+  message: string
+  /** "" where the service names none. */
+  instanceId: string
+}
+
+const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
+  started: 'active',
+  created: 'draft',
+  held: 'draft',
+  failed: 'draft',
+  unclear: 'unknown',
+  lost: 'unknown',
+  running: 'unknown',
+}
+
+/** Strategies whose launch got no answer: they may run all the same. */
+const unanswered = new Set<string>()
+belongsToUser(() => unanswered.clear())
+
+/**
+ * Launches a strategy of the plaza, and tells all screens. Nothing starts twice: after a launch without an answer, the
+ * next one asks first. Rejects when the service has refused.
+ */
+export async function launchOnce(strategyId: string, body: object): Promise<LaunchResult> {
+  const session = currentSession()
+  const tell = (run: PlazaRun) => session === currentSession() && tellRun(strategyId, run)
+
+  if (unanswered.has(strategyId)) {
+    const run = await fetchRun(strategyId)
+    if (run.status !== 'never') {
+      tell(run)
+      return { outcome: 'running', message: '', instanceId: run.instanceId }
+    }
+  }
+  unanswered.add(strategyId)
+  const result = await send(strategyId, body)
+  if (result.outcome !== 'lost') unanswered.delete(strategyId)
+  tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
+  return result
+}
+
+async function send(strategyId: string, body: object): Promise<LaunchResult> {
+  try {
+    return readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
+  } catch (error) {
+    if (!wasRefused(error)) return { outcome: 'lost', message: '', instanceId: '' }
+    unanswered.delete(strategyId)
+    throw error
+  }
+}
+
+async function fetchRun(strategyId: string): Promise<PlazaRun> {
+  const field = fieldsOf(unwrapData(await bitgetApi.getStrategyPlazaDetail(strategyId)))
+  if (field.id('bg_strategy_id') !== strategyId) throw new Error('no answer about the strategy')
+  return readRun(field.value('user_run_status'), field.value('user_run_instance_id'))
+}
+
+export function readLaunchResult(reply: unknown): LaunchResult {
+  const field = fieldsOf(unwrapData(reply))
+  const { ok, requested } = field.record('start')
+  const start = fieldsOf(field.record('start'))
+  const isWanted = ['', 'AUTO_START_DISABLED'].includes(start.line('reason').toUpperCase())
+  const outcomeOf = () => {
+    if (ok === true) return 'started'
+    if (ok !== false || typeof requested !== 'boolean') return 'unclear'
+    if (requested) return 'failed'
+    return isWanted ? 'created' : 'held'
+  }
+  return {
+    outcome: outcomeOf(),
+    message: start.line('msg'),
+    instanceId: fieldsOf(field.record('instance')).id('instance_id'),
+  }
+}

@@ -1,0 +1,77 @@
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { bitgetApi } from '@/api/bitget'
+import { $tr } from '@/locale'
+import { useLoaded } from '@/ui/useLoaded'
+import { readRunOptions } from '../config/runOptions'
+import { useConfigForm } from '../config/useConfigForm'
+import { describeBitgetError } from '../errors'
+import type { PlazaStrategy } from '../plaza/plazaStrategy'
+
+/** Somebody who types "125" doesn't mean 1 and 12. */
+const TYPING_MS = 500
+
+/**
+ * The settings of a launch. The strategy's own depend on coin and leverage: both are asked about anew when they change,
+ * and what the user has left alone follows.
+ */
+export function useLaunchForm(strategy: PlazaStrategy) {
+  const form = useConfigForm({ isLaunch: true })
+  const { symbol, timeframe } = strategy
+  form.set({ symbol, timeframe })
+
+  /** As the user wants it; "" is the strategy's own. */
+  const leverage = ref('')
+  const isTyping = ref(false)
+  const problem = ref('')
+
+  async function fetchOptions() {
+    problem.value = ''
+    try {
+      const query = { symbol: form.values.symbol, leverage: Number(leverage.value) || undefined }
+      const options = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(strategy.id, query))
+      if (!options?.defaults) throw new Error($tr('bg_launch_no_defaults'))
+      return options
+    } catch (error) {
+      problem.value = describeBitgetError(error, $tr('bg_launch_no_options'))
+      throw error
+    }
+  }
+  const options = useLoaded(fetchOptions, { about: () => `${form.values.symbol} ${leverage.value}` })
+
+  watch(
+    () => options.data,
+    (data) => {
+      if (!data?.defaults) return
+      form.options = data
+      form.show(data.defaults, {
+        symbol: form.values.symbol || data.symbol,
+        timeframe: form.values.timeframe || data.timeframe,
+      })
+    },
+  )
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  watch(
+    () => form.values.leverage ?? '',
+    (typed) => {
+      clearTimeout(timer)
+      isTyping.value = typed !== (form.own.leverage ?? '')
+      if (isTyping.value) timer = setTimeout(askAbout, TYPING_MS, typed)
+    },
+  )
+  onScopeDispose(() => clearTimeout(timer))
+
+  function askAbout(typed: string) {
+    isTyping.value = false
+    const isWrong = form.mistakes.some(({ key }) => key === 'leverage')
+    if (!isWrong) leverage.value = typed.trim()
+  }
+
+  return reactive({
+    form,
+    problem: computed(() => (options.failed ? problem.value : '')),
+    retry: () => options.retry(),
+    /** The settings on screen are those for this coin and leverage. */
+    isSettled: computed(() => options.data !== null && !options.loading && !isTyping.value),
+  })
+}
