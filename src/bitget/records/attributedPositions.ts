@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { cleanMarketSymbol, pairText } from '@/market/pair'
+import { sumDecimals } from './decimalSum'
 import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
 import { sideTag } from './recordTexts'
@@ -39,32 +40,23 @@ export function attributeBgPositions(
 }
 
 interface Share {
-  quantity: number | null
+  quantity: string | null
   price: number | null
-  pnl: number | null
+  pnl: string | null
 }
 
-/** A sum with an unknown part is unknown. */
-const sum = (values: (number | null)[]) =>
-  values.length && values.every((value) => value !== null)
-    ? // Without the noise of binary fractions: 0.1 + 0.2 is 0.3.
-      Number(values.reduce((total, value) => total + value, 0).toFixed(10))
-    : null
-
 function shareOf(own: Fields[]): Share {
-  const sizes = own.map((holder) => holder.number('remaining_quantity'))
-  const quantity = sum(sizes)
-  const value = sum(
-    own.map((holder, at) => {
-      const price = holder.number('avg_entry_price')
-      const size = sizes[at] ?? null
-      return price === null || size === null ? null : price * size
-    }),
-  )
+  const quantity = sumDecimals(own.map((lot) => lot.value('remaining_quantity')))
+  const values = own.map((lot) => {
+    const price = lot.number('avg_entry_price')
+    return price === null ? NaN : price * (lot.number('remaining_quantity') ?? NaN)
+  })
+  const price = values.reduce((sum, value) => sum + value, 0) / Number(quantity)
   return {
     quantity,
-    price: quantity && value !== null ? Number((value / quantity).toFixed(10)) : null,
-    pnl: sum(own.map((holder) => holder.number('strategy_pnl'))),
+    // Without the noise of binary fractions.
+    price: Number.isFinite(price) ? Number(price.toFixed(10)) : null,
+    pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))),
   }
 }
 

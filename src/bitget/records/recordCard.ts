@@ -1,3 +1,4 @@
+import type { Choice } from '@/ui/choice'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /*
@@ -23,6 +24,9 @@ export interface BgRecordCardModel extends BgFigures {
   key: string
   title: string
   badge?: BgRecordTag
+  /** What its figures can be about, such as a period, and the one that they are about. */
+  choices?: readonly Choice<string>[]
+  chosen?: string
   items: readonly BgRecordItem[]
   note?: string
   /** In the place of the items where there are none; missing where a card has none by its nature. */

@@ -1,0 +1,52 @@
+import type { ChartValue, TipRow } from '@/charts/value'
+import { $tr } from '@/locale'
+import { signTone } from '@/strategy/card/cardFigures'
+import { formatCount, formatPercent, formatShortAmount } from '@/ui/format'
+import { formatDecimalText, formatSignedAmount } from '../format'
+import type { BgDailyRow } from './dailyRows'
+import { partialNote } from './recordTexts'
+
+const TEXTS = 'mine_index_pages_bitget'
+
+/** What an instance has earned each day; a day that isn't fully known is a gap. The rows are newest first. */
+export function dailyChart(rows: readonly BgDailyRow[]): ChartValue {
+  const days = [...rows].reverse()
+  const short = days.map(({ day }) => day.replace(/^\d{4}-(?=\d\d-\d\d$)/, ''))
+  // More than a year: the same day of the month stands there twice.
+  const isLong = new Set(short).size < short.length
+  return {
+    count: days.length,
+    label: (index) => (isLong ? days[index]!.day : short[index]!),
+    key: (index) => days[index]!.day,
+    series: [
+      {
+        kind: 'line',
+        name: $tr(`${TEXTS}CurveSeriesDaily`),
+        values: days.map(({ netPnl }) => (netPnl === null ? null : Number(netPnl))),
+        color: 'var(--accent)',
+        smooth: true,
+        area: 0.12,
+      },
+    ],
+    axis: { zero: true, format: formatShortAmount },
+    tip: (index) => (days[index] ? tipOf(days[index]) : []),
+  }
+}
+
+function tipOf(row: BgDailyRow): TipRow[] {
+  const tone = signTone(row.netPnl)
+  return [
+    { label: row.day, value: '' },
+    {
+      label: $tr(`${TEXTS}StatsNetPnl`),
+      value: formatSignedAmount(row.netPnl),
+      toneClass: tone ? `is-${tone}` : '',
+    },
+    { label: $tr(`${TEXTS}StatsWinRate`), value: formatPercent(row.winRate) },
+    { label: $tr(`${TEXTS}StatsTrades`), value: formatCount(row.trades) },
+    { label: $tr(`${TEXTS}StatsWins`), value: formatCount(row.wins) },
+    { label: $tr(`${TEXTS}StatsLosses`), value: formatCount(row.losses) },
+    { label: $tr(`${TEXTS}StatsVolume`), value: formatDecimalText(row.volume, 2) },
+    ...(row.partial ? [{ label: partialNote(row.missing), value: '' }] : []),
+  ]
+}

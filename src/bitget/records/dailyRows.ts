@@ -1,0 +1,54 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { sumDecimals } from './decimalSum'
+
+/** A day of an instance, both sides together. What is unknown is null. */
+export interface BgDailyRow {
+  /** As the service counts days, such as "2024-05-01". */
+  day: string
+  trades: number | null
+  wins: number | null
+  losses: number | null
+  /** In percent of what was won or lost. */
+  winRate: number | null
+  /** Decimals, in USDT. */
+  netPnl: string | null
+  volume: string | null
+  /** The service doesn't know all of the day, only what is `missing`. */
+  partial: boolean
+  missing: string[]
+}
+
+/** The service gives a row for each side of a day. The newest day comes first. */
+export function aggregateBgDaily(rows: unknown): BgDailyRow[] {
+  const days = new Map<string, Fields[]>()
+  for (const row of Array.isArray(rows) ? rows : []) {
+    const field = fieldsOf(row)
+    const day = field.line('day')
+    if (day) days.set(day, [...(days.get(day) ?? []), field])
+  }
+  return [...days]
+    .map(([day, parts]) => readDay(day, parts))
+    .sort((a, b) => (a.day < b.day ? 1 : a.day > b.day ? -1 : 0))
+}
+
+function readDay(day: string, parts: Fields[]): BgDailyRow {
+  const sum = (name: string) => sumDecimals(parts.map((part) => part.value(name)))
+  const count = (name: string) => {
+    const total = sum(name)
+    return total === null ? null : Number(total)
+  }
+  const partial = parts.some((part) => part.value('partial') === true)
+  const [wins, losses] = [count('wins'), count('losses')]
+  const decided = (wins ?? 0) + (losses ?? 0)
+  return {
+    day,
+    trades: count('trades'),
+    wins,
+    losses,
+    winRate: partial || wins === null || losses === null || !decided ? null : (wins / decided) * 100,
+    netPnl: partial ? null : sum('net_pnl'),
+    volume: partial ? null : sum('volume_usdt'),
+    partial,
+    missing: [...new Set(parts.flatMap((part) => part.list('missing').map(String)))],
+  }
+}

@@ -1,0 +1,84 @@
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
+import { formatCount, formatPercent, onlyKnown } from '@/ui/format'
+import { formatSignedAmount } from '../format'
+import { aggregateBgDaily, type BgDailyRow } from './dailyRows'
+import { formatHoldSeconds, gainFigure, plainFigure } from './recordFigures'
+import type { BgRecordCardModel, BgRecordTag } from './recordCard'
+import { partialNote, wordsOf } from './recordTexts'
+
+const TEXTS = 'mine_index_pages_bitget'
+
+/** The periods of an instance's figures, in days. */
+export const STATS_RANGES = [
+  { value: '7', label: 'mine_index_pages_bitgetStatsRange7d' },
+  { value: '30', label: 'mine_index_pages_bitgetStatsRange30d' },
+  { value: '90', label: 'mine_index_pages_bitgetStatsRange90d' },
+  { value: '366', label: 'mine_index_pages_bitgetStatsRange1y' },
+] as const
+export const USUAL_STATS_DAYS = 30
+
+export const partialTag = (): BgRecordTag => ({ text: $tr(`${TEXTS}StatsPartial`), tone: 'warn' })
+
+/** What an instance has earned in so many days. */
+export function buildStatsCard(reply: unknown, days = USUAL_STATS_DAYS): BgRecordCardModel | null {
+  const data = unwrapData(reply)
+  if (!isPlainObject(data)) return null
+  const field = fieldsOf(data)
+  const isPartial = field.value('partial') === true
+  const count = (label: string, name: string) => ({ label, value: formatCount(field.value(name)) })
+  const dates = wordsOf(field.line('start_date'), field.line('end_date'))
+  return {
+    key: 'stats',
+    title: $tr('mine_index_pages_bitgetCardStats'),
+    badge: isPartial ? partialTag() : undefined,
+    choices: STATS_RANGES,
+    chosen: String(days),
+    main: [
+      gainFigure(`${TEXTS}StatsNetPnl`, field.value('net_pnl')),
+      { label: `${TEXTS}StatsWinRate`, value: formatPercent(field.value('win_rate')) },
+    ],
+    figures: [
+      count(`${TEXTS}StatsTrades`, 'trades'),
+      count(`${TEXTS}StatsWins`, 'wins'),
+      count(`${TEXTS}StatsLosses`, 'losses'),
+      gainFigure(`${TEXTS}StatsGrossPnl`, field.value('gross_pnl')),
+      { label: `${TEXTS}DetailTotalFee`, value: formatSignedAmount(field.value('fees')) },
+      gainFigure(`${TEXTS}Funding`, field.value('funding')),
+    ],
+    details: onlyKnown([
+      count(`${TEXTS}StatsBreakeven`, 'breakeven'),
+      plainFigure(`${TEXTS}StatsVolume`, field.value('volume_usdt')),
+      { label: `${TEXTS}DetailAvgHold`, value: formatHoldSeconds(field.number('avg_hold_seconds')) },
+      count(`${TEXTS}StatsHoldSamples`, 'hold_sample_count'),
+      { label: `${TEXTS}StatsRange`, value: dates.join(' ~ ') || '--' },
+      { label: `${TEXTS}StatsTimezone`, value: field.line('day_timezone') || '--' },
+    ]),
+    items: [],
+    note: isPartial ? partialNote(field.list('missing')) : undefined,
+  }
+}
+
+export interface BgDailyCardModel extends BgRecordCardModel {
+  /** For `BitgetDailyCurve`, which stands in the card. */
+  daily: BgDailyRow[]
+}
+
+/** What it has earned day by day. */
+export function buildDailyCard(reply: unknown): BgDailyCardModel | null {
+  const data = unwrapData(reply)
+  if (!isPlainObject(data) || !Array.isArray(data.daily)) return null
+  const daily = aggregateBgDaily(data.daily)
+  const zone = fieldsOf(data).line('day_timezone')
+  return {
+    key: 'daily',
+    title: $tr('mine_index_pages_bitgetCardDaily'),
+    badge: zone ? { text: zone } : undefined,
+    items: [],
+    daily,
+    note: daily.some(({ partial }) => partial) ? $tr('mine_index_pages_bitgetDailyPartialNote') : undefined,
+    emptyText: daily.length ? undefined : $tr('mine_index_pages_bitgetNoDaily'),
+    foot: daily.length ? $tr('mine_index_pages_bitgetDailyCount', { count: daily.length }) : undefined,
+  }
+}
