@@ -1,0 +1,76 @@
+import { beforeAll, expect, test } from 'vitest'
+import { applyAppLocale } from '@/locale'
+import type { BitgetAuthorization } from './account'
+import {
+  authorizationTone,
+  formatAuthorizationRemaining,
+  formatAuthorizationWindow,
+  isAuthorizationUsable,
+  pickAuthorization,
+} from './authorization'
+
+beforeAll(() => applyAppLocale('en'))
+
+const authorization = (it: Partial<BitgetAuthorization>): BitgetAuthorization => ({
+  authId: '',
+  credentialId: '12',
+  status: '',
+  scope: '',
+  environment: '',
+  createdAtMs: null,
+  expiresAtMs: null,
+  revokedAtMs: null,
+  remainingSeconds: null,
+  revokedReason: '',
+  approvedBy: '',
+  createdBy: '',
+  note: '',
+  ...it,
+})
+
+test.each([
+  [{ status: 'ACTIVE ' }, true, 'accent'],
+  [{ status: 'active', remainingSeconds: 0 }, false, 'down'],
+  [{ status: 'active', remainingSeconds: 3600 }, true, 'warn'],
+  [{ status: 'active', remainingSeconds: 3601 }, true, 'accent'],
+  [{ remainingSeconds: 120 }, true, 'warn'],
+  [{ status: 'pending', remainingSeconds: 7200 }, true, undefined],
+  [{ status: 'pending' }, false, undefined],
+  [{ status: 'active', remainingSeconds: 7200, revokedAtMs: 1 }, false, 'down'],
+  [{ status: 'Expired', remainingSeconds: 7200 }, false, 'down'],
+])('the authorisation %j can be used: %s', (it, usable, tone) => {
+  expect(isAuthorizationUsable(authorization(it))).toBe(usable)
+  expect(authorizationTone(authorization(it))).toBe(tone)
+})
+
+test('one that can be used counts before one that would last longer', () => {
+  const rows = [
+    authorization({ authId: 'expired', status: 'expired', expiresAtMs: 9 }),
+    authorization({ authId: 'short', status: 'active', expiresAtMs: 2 }),
+    authorization({ authId: 'long', status: 'active', expiresAtMs: 3, createdAtMs: 1 }),
+    authorization({ authId: 'longer', status: 'active', expiresAtMs: 3, createdAtMs: 2 }),
+    authorization({ authId: 'of another', credentialId: '13', status: 'active', expiresAtMs: 8 }),
+  ]
+  expect(pickAuthorization(rows, '12')?.authId).toBe('longer')
+  expect(pickAuthorization(rows.slice(0, 1), '12')?.authId).toBe('expired')
+  expect(pickAuthorization(rows, '')).toBeNull()
+})
+
+test.each([
+  [59.9, '59s left'],
+  [3599, '59min left'],
+  [3600, '1h left'],
+  [3660, '1h1min left'],
+  [86400, '1d left'],
+  [90061, '1d1h left'],
+  [0, ''],
+  [null, ''],
+])('%s seconds: "%s"', (seconds, text) => expect(formatAuthorizationRemaining(seconds)).toBe(text))
+
+test('the time that it holds for', () => {
+  const [from, to] = [new Date(2025, 2, 1, 9, 5, 7).getTime(), new Date(2025, 2, 31, 9, 5, 7).getTime()]
+  const text = (it: Partial<BitgetAuthorization>) => formatAuthorizationWindow(authorization(it))
+  expect(text({ createdAtMs: from, expiresAtMs: to })).toBe('2025-03-01 09:05:07 → 2025-03-31 09:05:07')
+  expect(text({ expiresAtMs: to })).toBe('until 2025-03-31 09:05:07')
+  expect(text({})).toBe('--')
+})

@@ -1,0 +1,69 @@
+import { $tr } from '@/locale'
+import { formatTime } from '@/platform/time'
+import type { BitgetAuthorization } from './account'
+
+/** Whether strategies may trade on an account, and for how long. */
+const ACTIVE = ['active', 'effective', 'valid', 'granted', 'approved', 'enabled']
+const ENDED = [
+  ...['revoked', 'revoked_by_admin', 'revoked_by_user', 'revoked_by_system', 'cancelled', 'canceled'],
+  ...['expired', 'expire', 'overdue'],
+]
+const SOON = 3600
+
+const wordOf = ({ status }: BitgetAuthorization) => status.trim().toLowerCase()
+
+const hasEnded = (it: BitgetAuthorization) =>
+  it.revokedAtMs !== null || ENDED.includes(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
+
+/** Time that is left counts for more than a status that the app doesn't know. */
+export const isAuthorizationUsable = (it: BitgetAuthorization | null): boolean =>
+  it !== null && !hasEnded(it) && (it.remainingSeconds !== null || ACTIVE.includes(wordOf(it)))
+
+/** Of several for one account, one that can be used, and of those the one that lasts longest. */
+export function pickAuthorization(
+  all: readonly BitgetAuthorization[],
+  credentialId: string,
+): BitgetAuthorization | null {
+  const own = all.filter((it) => it.credentialId === credentialId)
+  const usable = own.filter(isAuthorizationUsable)
+  const later = (a: number | null, b: number | null) => (b ?? 0) - (a ?? 0)
+  const [first] = (usable.length > 0 ? usable : own).sort(
+    (a, b) => later(a.expiresAtMs, b.expiresAtMs) || later(a.createdAtMs, b.createdAtMs),
+  )
+  return first ?? null
+}
+
+export function authorizationTone(it: BitgetAuthorization): 'accent' | 'warn' | 'down' | undefined {
+  if (hasEnded(it)) return 'down'
+  const word = wordOf(it)
+  const isKnown = ACTIVE.includes(word) || (word === '' && it.remainingSeconds !== null)
+  if (!isKnown) return undefined
+  return it.remainingSeconds !== null && it.remainingSeconds <= SOON ? 'warn' : 'accent'
+}
+
+const UNITS = [
+  [86400, 'mine_index_pages_bitgetAuthDurationDays'],
+  [3600, 'mine_index_pages_bitgetAuthDurationHours'],
+  [60, 'mine_index_pages_bitgetAuthDurationMinutes'],
+  [1, 'mine_index_pages_bitgetAuthDurationSeconds'],
+] as const
+
+/** "1d1h left": two units at most, and seconds only where there is nothing else. "" when nothing is left. */
+export function formatAuthorizationRemaining(seconds: number | null): string {
+  if (seconds === null || seconds < 1) return ''
+  const first = UNITS.findIndex(([size]) => seconds >= size)
+  let rest = Math.floor(seconds)
+  const parts = UNITS.slice(first, first + (first < 2 ? 2 : 1)).map(([size, unit]) => {
+    const n = Math.floor(rest / size)
+    rest %= size
+    return n > 0 ? $tr(unit, { n }) : ''
+  })
+  return $tr('mine_index_pages_bitgetAuthRemaining', { time: parts.join('') })
+}
+
+/** From when to when it holds, on the phone's clock. */
+export function formatAuthorizationWindow({ createdAtMs, expiresAtMs }: BitgetAuthorization): string {
+  const [from, to] = [createdAtMs, expiresAtMs].map((ms) => ms && formatTime(ms, '{y}-{m}-{d} {h}:{i}:{s}'))
+  if (from && to) return `${from} → ${to}`
+  return to ? $tr('mine_index_pages_bitgetAuthUntil', { to }) : from || '--'
+}
