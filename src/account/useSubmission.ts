@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { untoldFailure } from '@/api/failure'
 
 /** Sends a form, once at a time. `problem` is what the service had against it, until the next try. */
-export function useSubmission(fallback?: string) {
+export function useSubmission(fallback?: string, describe = untoldFailure) {
   const sending = ref(false)
   const problem = ref('')
 
@@ -13,7 +13,7 @@ export function useSubmission(fallback?: string) {
     try {
       await send()
     } catch (error) {
-      problem.value = untoldFailure(error, fallback)
+      problem.value = describe(error, fallback)
     } finally {
       sending.value = false
     }

@@ -69,8 +69,10 @@ test.each([
 
 test('the time that it holds for', () => {
   const [from, to] = [new Date(2025, 2, 1, 9, 5, 7).getTime(), new Date(2025, 2, 31, 9, 5, 7).getTime()]
-  const text = (it: Partial<BitgetAuthorization>) => formatAuthorizationWindow(authorization(it))
-  expect(text({ createdAtMs: from, expiresAtMs: to })).toBe('2025-03-01 09:05:07 → 2025-03-31 09:05:07')
-  expect(text({ expiresAtMs: to })).toBe('until 2025-03-31 09:05:07')
-  expect(text({})).toBe('--')
+  const windows = [{ createdAtMs: from, expiresAtMs: to }, { expiresAtMs: to }, {}]
+  expect(windows.map((it) => formatAuthorizationWindow(authorization(it)))).toEqual([
+    '2025-03-01 09:05:07 → 2025-03-31 09:05:07',
+    'until 2025-03-31 09:05:07',
+    '--',
+  ])
 })

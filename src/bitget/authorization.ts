@@ -4,16 +4,13 @@ import type { BitgetAuthorization } from './account'
 
 /** Whether strategies may trade on an account, and for how long. */
 const ACTIVE = ['active', 'effective', 'valid', 'granted', 'approved', 'enabled']
-const ENDED = [
-  ...['revoked', 'revoked_by_admin', 'revoked_by_user', 'revoked_by_system', 'cancelled', 'canceled'],
-  ...['expired', 'expire', 'overdue'],
-]
+const ENDED = /^(revoked(_by_(admin|user|system))?|cancell?ed|expired?|overdue)$/
 const SOON = 3600
 
 const wordOf = ({ status }: BitgetAuthorization) => status.trim().toLowerCase()
 
 const hasEnded = (it: BitgetAuthorization) =>
-  it.revokedAtMs !== null || ENDED.includes(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
+  it.revokedAtMs !== null || ENDED.test(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
 
 /** Time that is left counts for more than a status that the app doesn't know. */
 export const isAuthorizationUsable = (it: BitgetAuthorization | null): boolean =>
@@ -26,9 +23,8 @@ export function pickAuthorization(
 ): BitgetAuthorization | null {
   const own = all.filter((it) => it.credentialId === credentialId)
   const usable = own.filter(isAuthorizationUsable)
-  const later = (a: number | null, b: number | null) => (b ?? 0) - (a ?? 0)
   const [first] = (usable.length > 0 ? usable : own).sort(
-    (a, b) => later(a.expiresAtMs, b.expiresAtMs) || later(a.createdAtMs, b.createdAtMs),
+    (a, b) => (b.expiresAtMs ?? 0) - (a.expiresAtMs ?? 0) || (b.createdAtMs ?? 0) - (a.createdAtMs ?? 0),
   )
   return first ?? null
 }

@@ -1,4 +1,4 @@
-import { serviceText } from '@/api/failure'
+import { CallError, serviceText } from '@/api/failure'
 import { firstDefined, hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 
@@ -25,20 +25,35 @@ const QUOTA_KIND_TEXTS: Record<string, string> = {
 
 const textOf = (...values: unknown[]) => String(firstDefined(...values) ?? '').trim()
 
-/** Why a call to the Bitget relay failed, as a text for the user. */
-export function describeBitgetError(error: unknown, fallback = ''): string {
-  const { data, reason: ownReason, msg, message } = (error ?? {}) as Record<string, unknown>
+function readReason(error: unknown): { reason: string; details: Record<string, unknown> } {
+  const { data, reason } = (error ?? {}) as Record<string, unknown>
   const body = isPlainObject(data) ? data : {}
   const details = isPlainObject(body.data) ? body.data : body
+  return { reason: textOf(details.reason, body.reason, reason), details }
+}
 
-  const reason = textOf(details.reason, ownReason)
+/** The account has positions or orders that the app would no longer look after. */
+export const isAccountInUse = (error: unknown): boolean =>
+  readReason(error).reason === 'ACCOUNT_IN_USE' ||
+  Number((error as { code?: unknown } | null)?.code) === 40008
+
+/** Why a call to the Bitget relay failed, as a text for the user. */
+export function describeBitgetError(error: unknown, fallback = ''): string {
+  const { reason, details } = readReason(error)
+  const { data, msg, message } = (error ?? {}) as Record<string, unknown>
   const known = Object.hasOwn(REASON_TEXTS, reason) ? REASON_TEXTS[reason] : undefined
   if (known) {
     const detail = reason === 'QUOTA_EXCEEDED' && describeQuota(details)
     return detail ? $tr('bg_reason_quota_exceeded_detail', { detail }) : $tr(known)
   }
-  return textOf(msg, message, serviceText(body), fallback) || fallback || reason
+  return textOf(msg, message, serviceText(data), fallback) || fallback || reason
 }
+
+/** The same, but nothing where the call itself has told the user all that is known. */
+export const untoldBitgetFailure = (error: unknown, fallback?: string): string =>
+  error instanceof CallError && error.toastShown && !readReason(error).reason
+    ? ''
+    : describeBitgetError(error, fallback)
 
 /** "strategy instances, current 3 / limit 3, 0 remaining": as much of it as the relay told. */
 function describeQuota(details: Record<string, unknown>): string {

@@ -5,7 +5,7 @@ import type { Earnings } from './earnings'
 import { requestMineStatus } from './tabRequests'
 
 /** How many strategies of the user run. */
-export const runningFigure = (earnings: Earnings | null): LinkedFigure => ({
+export const runningFigure = (earnings: Pick<Earnings, 'running'> | null): LinkedFigure => ({
   label: $tr('index_index_pages_text38'),
   ...countOf(earnings?.running, '个', 'items'),
   open() {

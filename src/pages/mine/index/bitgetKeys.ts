@@ -1,0 +1,74 @@
+import { bitgetApi } from '@/api/bitget'
+import { envConfig } from '@/api/environment'
+import { fieldsOf } from '@/api/fields'
+import { sendOnce } from '@/api/lostAnswer'
+import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { bitgetAccounts } from '@/bitget/accounts'
+import { getOrigin } from '@/platform/system'
+
+/** What the user has made at Bitget, to be sent once and kept nowhere. */
+export interface BitgetKeys {
+  label: string
+  api_key: string
+  secret: string
+  passphrase: string
+}
+
+/** What the exchange lets a key do; "" where it doesn't say. */
+export interface KeyPermissions {
+  type: string
+  accountMode: string
+  holdMode: string
+  scopes: string[]
+  ips: number | null
+}
+
+/** This computer, or one in the same network: a service there is one for development. */
+const NEARBY = /^(localhost|\[::1\]|(127|10)(\.\d+){3}|192\.168(\.\d+){2}|172\.(1[6-9]|2\d|3[01])(\.\d+){2})$/
+
+/** Whether nobody can read along what is sent to the service. */
+export function isPrivate(service: string, origin: string): boolean {
+  const { protocol, hostname } = new URL(service, origin)
+  return protocol === 'https:' || NEARBY.test(hostname)
+}
+
+async function fetchActiveIds(): Promise<ReadonlySet<string>> {
+  bitgetAccounts.expire()
+  const active = (await bitgetAccounts.get()).filter(({ isActive }) => isActive)
+  return new Set(active.map(({ credentialId }) => credentialId))
+}
+
+/**
+ * Binds accounts, one try at a time. Where the answer got lost, the account that has appeared since is the bound one;
+ * nobody knows its permissions then, and the result is null.
+ */
+export function useBinding(): (keys: BitgetKeys) => Promise<KeyPermissions | null> {
+  const once = sendOnce()
+  let before: ReadonlySet<string> | undefined
+
+  return async (keys) => {
+    if (!isPrivate(envConfig.baseURL, getOrigin())) throw new Error('bitget_key_unsafe')
+    const known = (before ??= await fetchActiveIds())
+    const bound = await once<{ permissions: KeyPermissions | null }>(
+      async () => ({ permissions: readKeyPermissions(await bitgetApi.createAccount(keys)) }),
+      async () => ([...(await fetchActiveIds())].some((id) => !known.has(id)) ? { permissions: null } : null),
+    )
+    before = undefined
+    bitgetAccounts.expire()
+    return bound.permissions
+  }
+}
+
+/** The service may put them one level deeper, and the list into one text. */
+export function readKeyPermissions(reply: unknown): KeyPermissions {
+  const data = unwrapData(reply)
+  const field = fieldsOf({ ...fieldsOf(data).record('data'), ...(isPlainObject(data) && compactBody(data)) })
+  const scopes = [field.value('permissions', 'perm_list')].flat().join(',').split(',')
+  return {
+    type: field.line('perm_type'),
+    accountMode: field.line('account_mode'),
+    holdMode: field.line('hold_mode'),
+    scopes: scopes.map((scope) => scope.trim()).filter(Boolean),
+    ips: field.number('ips_count'),
+  }
+}
