@@ -32,7 +32,7 @@ function accountRows(call: Call) {
       exchange: 'weex',
       exchange_uid: account.uid,
       login_name: account.name,
-      label: 'WEEX',
+      label: call.say(['主账户', 'Main account']),
       is_active: true,
       status: 'active',
       has_extra_headers: false,
