@@ -14,7 +14,7 @@ export interface PioneerBoard {
   status: string
   startDate: string
   endDate: string
-  entries: { id: string; rank: number | null; name: string; volume: number | null }[]
+  entries: { rank: number | null; name: string; volume: number | null }[]
 }
 
 export async function fetchPioneerBoard(): Promise<PioneerBoard | null> {
@@ -31,11 +31,9 @@ export async function fetchPioneerBoard(): Promise<PioneerBoard | null> {
     endDate: board.line('end_date'),
     entries: board.list('entries').map((row) => {
       const entry = fieldsOf(row)
-      const id = entry.id('user_id')
       return {
-        id,
         rank: entry.number('rank'),
-        name: entry.line('nickname') || `ID${id}`,
+        name: entry.line('nickname') || `ID${entry.id('user_id')}`,
         volume: entry.number('volume'),
       }
     }),
