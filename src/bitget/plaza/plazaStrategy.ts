@@ -2,6 +2,8 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
+import { pageUrl } from '@/platform/pages'
+import { openDetailOnce } from '@/strategy/card/detailPage'
 import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
 import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
@@ -55,7 +57,7 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
   }
 }
 
-type PlazaQuery = Parameters<typeof bitgetApi.getStrategyPlaza>[0]
+export type PlazaQuery = NonNullable<Parameters<typeof bitgetApi.getStrategyPlaza>[0]>
 
 /** A page of the plaza. What its records say of the user's runs is noted for all screens. */
 export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<PlazaStrategy>> {
@@ -70,11 +72,17 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
       : null
   for (const row of rows ?? []) noteRun(note, row)
   return {
-    rows: rows?.map(readPlazaStrategy) ?? null,
+    // One without an id can be neither opened nor started.
+    rows: rows?.map(readPlazaStrategy).filter(({ id }) => id) ?? null,
+    received: rows?.length,
     total: field.number('total'),
     hasMore: field.value('has_more') === true,
   }
 }
+
+/** Opens the page of a strategy. */
+export const openPlazaStrategy = (id: string) =>
+  openDetailOnce(pageUrl('/pages/strategy/detail-bg', { bg_strategy_id: id }))
 
 export function noteRun(note: ReturnType<typeof expectRuns>, row: unknown): void {
   const field = fieldsOf(row)

@@ -41,16 +41,15 @@ function riskAndLabelChips(card: StrategyCard): CardChip[] {
   const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
     return { key: `risk-${text}`, text, tone, label: resolveRiskLabel(text) ?? undefined }
   })
-  const labels = namedLabels(card).map((label): CardChip => {
-    return {
-      key: `label-${label.id || label.code}-${label.name}`,
-      text: label.name,
-      color: label.color,
-      label,
-    }
-  })
-  return [...risks, ...labels]
+  return [...risks, ...namedLabels(card).map(labelChip)]
 }
+
+export const labelChip = (label: StrategyLabel): CardChip => ({
+  key: `label-${label.id || label.code}-${label.name}`,
+  text: label.name,
+  color: label.color,
+  label,
+})
 
 /** Risk and labels of a strategy, as many as fit beside the chips that its card shows already. */
 export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>

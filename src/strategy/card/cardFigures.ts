@@ -86,6 +86,17 @@ function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
   return /return/i.test(name) ? signTone(figure) : undefined
 }
 
+/** The big figure of a card. */
+export const monthlyResult = ({ monthlyReturn }: StrategyCard): Figure => ({
+  label: LABELS.monthlyReturn,
+  value: toSignedPercentText(monthlyReturn),
+  tone: signTone(monthlyReturn),
+})
+
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
-export const tradingScope = ({ symbol, period, leverage }: StrategyCard) =>
+export const tradingScope = ({
+  symbol,
+  period,
+  leverage = '',
+}: Pick<StrategyCard, 'symbol' | 'period'> & Partial<Pick<StrategyCard, 'leverage'>>) =>
   [pairText(symbol), period, leverage].filter(Boolean).join(' · ')

@@ -35,7 +35,7 @@ export const tappedCard = (id: string) => (tapped?.id === id ? tapped : undefine
 let opening = false
 
 /** Taps on other cards are ignored until the page has opened. */
-async function openDetailOnce(url: PageUrl): Promise<void> {
+export async function openDetailOnce(url: PageUrl): Promise<void> {
   if (opening) return
   opening = true
   try {

@@ -1,6 +1,13 @@
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
-import { parsePercentValue, signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
-import { formatCount } from '@/ui/format'
+import {
+  parsePercentValue,
+  signTone,
+  toPercentText,
+  toSignedPercentText,
+  tradingScope,
+} from '@/strategy/card/cardFigures'
+import { formatCount, formatPercent } from '@/ui/format'
+import type { RankEntry } from './rankEntry'
 
 type RankFigure = { value: string; tone?: 'up' | 'down' }
 
@@ -24,5 +31,22 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
   tone: signTone(parsePercentValue(figure)),
 })
 
-export const rankLabelOf = (tab: RankTab) => FIGURES[tab].label
-export const rankFigureOf = (tab: RankTab, item: RankingItem) => FIGURES[tab].read(item)
+export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
+  const { id, rank, title, type, icon_light, icon_dark, winRate, maxDrawdown, uses } = item
+  const { label, read } = FIGURES[tab]
+  return {
+    id,
+    rank,
+    title,
+    type,
+    icon_light,
+    icon_dark,
+    uses,
+    caption: tradingScope(item),
+    result: { label, ...read(item) },
+    figures: [
+      { label: 'rank_pages_metric_win_rate', value: formatPercent(winRate, 1) },
+      { label: 'rank_pages_metric_drawdown', value: formatPercent(maxDrawdown, 1) },
+    ],
+  }
+}

@@ -1,0 +1,52 @@
+import { sharedAnswer } from '@/account/sharedAnswer'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { inOwnLanguage } from '@/api/texts'
+import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
+
+/** By which strategies of the plaza can be found. */
+export interface PlazaCatalogue {
+  categories: { code: string; name: string }[]
+  /** Each with the code of its category, "" for one without. */
+  labels: (StrategyLabel & { category: string })[]
+}
+
+export const plazaCatalogue = sharedAnswer(
+  async () => readPlazaCatalogue(unwrapData(await bitgetApi.getStrategyPlazaCatalog())),
+  { fresh: 600_000 },
+)
+
+export function readPlazaCatalogue(reply: unknown): PlazaCatalogue {
+  if (!isPlainObject(reply)) throw new Error('the reply has no catalogue')
+  const field = fieldsOf(reply)
+  const categories = field
+    .list('label_categories')
+    .map((row) => {
+      const its = fieldsOf(row)
+      const code = its.line('code')
+      return { id: its.number('id'), code, name: its.line(...inOwnLanguage('name')) || code }
+    })
+    .filter(({ code }) => code)
+  const labels = field.list('labels').flatMap((row) => {
+    const id = fieldsOf(row).number('category_id')
+    const category = categories.find((it) => id !== null && it.id === id)?.code ?? ''
+    return normalizeLabels([row]).map((label) => ({ ...label, category }))
+  })
+  return {
+    categories: categories.map(({ code, name }) => ({ code, name })),
+    labels: labels.filter(({ code }) => code),
+  }
+}
+
+/** What the catalogue says of a label explains it where its strategy doesn't. */
+export function explainLabel(label: StrategyLabel): StrategyLabel {
+  const code = label.code.toLowerCase()
+  const known = code && plazaCatalogue.answer.value?.labels.find((it) => it.code.toLowerCase() === code)
+  if (!known) return label
+  return {
+    ...label,
+    description: label.description || known.description,
+    color: label.color || known.color,
+  }
+}

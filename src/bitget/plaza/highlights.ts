@@ -1,0 +1,78 @@
+import { fieldsOf, type Fields } from '@/api/fields'
+import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { readFigure } from '@/strategy/card/figure'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatCount, formatNumber, onlyKnown } from '@/ui/format'
+import { formatHoldDuration, formatProfitFactor } from '../format'
+import type { PlazaStrategy } from './plazaStrategy'
+
+/** A value without a label. */
+type Highlight = Pick<Figure, 'value' | 'tone'>
+
+const percent = (value: unknown) => toPercentText(readFigure(value))
+const gain = (value: unknown): Highlight => ({
+  value: toSignedPercentText(readFigure(value)),
+  tone: signTone(value),
+})
+
+const HIGHLIGHTS = {
+  netReturn: {
+    label: 'mine_index_pages_bitgetHighlightNetReturn',
+    read: (field) => gain(field.value('net_of_fees_return_pct')),
+  },
+  grossReturn: {
+    label: 'mine_index_pages_bitgetHighlightGrossReturn',
+    read: (field) => gain(field.value('display_return_pct', 'gross_return_pct')),
+  },
+  winRate: {
+    label: 'mine_index_pages_bitgetDetailWinRate',
+    read: (field) => ({ value: percent(field.value('win_rate')) }),
+  },
+  maxDrawdown: {
+    label: 'mine_index_pages_bitgetHighlightMaxDrawdown',
+    read: (field) => ({ value: drawdownText(field), tone: 'down' }),
+  },
+  profitFactor: {
+    label: 'mine_index_pages_bitgetDetailProfitFactor',
+    read: (field) => ({
+      value: formatProfitFactor(field.value('profit_factor'), field.value('profit_factor_state')),
+    }),
+  },
+  totalTrades: {
+    label: 'mine_index_pages_bitgetDetailTotalTrades',
+    read: (field) => ({ value: formatCount(field.value('total_trades')) }),
+  },
+  shortRatio: {
+    label: 'mine_index_pages_bitgetHighlightShortRatio',
+    read: (field) => ({ value: percent(field.value('short_ratio')) }),
+  },
+  avgHold: {
+    label: 'mine_index_pages_bitgetDetailAvgHold',
+    read: (field) => ({ value: formatHoldDuration(field.number('avg_hold_minutes')) }),
+  },
+} satisfies Record<string, { label: string; read: (field: Fields) => Highlight }>
+type HighlightName = keyof typeof HIGHLIGHTS
+
+/** A share of the money put in; older records have a bare number. */
+function drawdownText(field: Fields): string {
+  const share = field.value('max_drawdown_pct')
+  if (share === undefined) return formatNumber(field.value('max_drawdown'))
+  const state = field.line('max_drawdown_pct_state').toLowerCase()
+  return state === 'infinite' ? '∞' : state === 'zero' ? '0%' : state === 'no_data' ? '--' : percent(share)
+}
+
+function highlightOf({ highlights }: PlazaStrategy, name: HighlightName): Figure {
+  const { label, read } = HIGHLIGHTS[name]
+  return { label, ...read(fieldsOf(highlights)) }
+}
+
+/** The figures of a card by name, without those that nobody knows. */
+export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[]): Figure[] =>
+  onlyKnown(names.map((name) => highlightOf(strategy, name)))
+
+/** The big figure of a card: what is left after fees, or else before them. */
+export function resultOf(strategy: PlazaStrategy): Figure {
+  const net = highlightOf(strategy, 'netReturn')
+  const [gross] = buildHighlights(strategy, ['grossReturn'])
+  return net.value === '--' && gross ? gross : net
+}

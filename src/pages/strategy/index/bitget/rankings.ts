@@ -1,0 +1,114 @@
+import { ref } from 'vue'
+import { sharedAnswer } from '@/account/sharedAnswer'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf, type Fields } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
+import { formatTime } from '@/platform/time'
+import { signTone, toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
+import { readFigure } from '@/strategy/card/figure'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatCount, formatNumber, onlyKnown } from '@/ui/format'
+import { useLoaded, type Loaded } from '@/ui/useLoaded'
+import type { RankEntry } from '../rankEntry'
+
+export const RANKINGS = [
+  { value: 'return_3d', label: 'bgPlazaRankingReturn3d' },
+  { value: 'return_7d', label: 'bgPlazaRankingReturn7d' },
+  { value: 'low_drawdown', label: 'bgPlazaRankingLowDrawdown' },
+  { value: 'win_rate', label: 'bgPlazaRankingWinRate' },
+] as const
+type RankingName = (typeof RANKINGS)[number]['value']
+
+export interface PlazaRanking {
+  entries: RankEntry[]
+  /** Over which time and on what terms it was reckoned, line by line. */
+  notes: string[]
+}
+
+async function fetchRanking(name: RankingName): Promise<PlazaRanking> {
+  const reply = unwrapData(await bitgetApi.getStrategyRankings({ tab: name, limit: 20 }))
+  if (!isPlainObject(reply) || !Array.isArray(reply.items)) throw new Error('the reply has no ranking')
+  return readRanking(name, reply)
+}
+
+export function readRanking(name: RankingName, reply: object): PlazaRanking {
+  const field = fieldsOf(reply)
+  const label = field.line('label') || '--'
+  return {
+    entries: field
+      .list('items')
+      .map((row) => readEntry(name, row, label))
+      .filter(({ id }) => id),
+    notes: [readTerms(field), field.line('basis_note')].filter(Boolean),
+  }
+}
+
+function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
+  const field = fieldsOf(row)
+  const primary = fieldsOf(field.record('primary'))
+  return {
+    id: field.id('bg_strategy_id'),
+    rank: Math.trunc(field.number('rank') ?? 0),
+    title: field.line('name') || '--',
+    icon_light: field.line('icon_light'),
+    icon_dark: field.line('icon_dark'),
+    caption: tradingScope({ symbol: field.line('symbol').toUpperCase(), period: field.line('timeframe') }),
+    result: { label: primary.line('label') || label, ...readResult(name, primary) },
+    figures: readFigures(name, fieldsOf(field.record('secondary'))),
+    uses: null,
+  }
+}
+
+/** Only a return is a gain or a loss. */
+function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 'tone'> {
+  const value = readFigure(primary.value('value'))
+  if (primary.line('unit').toLowerCase() !== 'pct') return { value: value === null ? '--' : String(value) }
+  const isGain = name.startsWith('return')
+  return isGain
+    ? { value: toSignedPercentText(value), tone: signTone(value) }
+    : { value: toPercentText(value) }
+}
+
+/** What the ranking goes by is told already. */
+function readFigures(name: RankingName, field: Fields): Figure[] {
+  const percent = (member: string) => toPercentText(readFigure(field.value(member)))
+  const figures = {
+    win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
+    low_drawdown: { label: 'bgPlazaRankingDrawdown', value: percent('max_drawdown_pct') },
+    net_return: { label: 'bgPlazaRankingNetReturn', value: percent('net_return_pct') },
+    profit_factor: {
+      label: 'bgPlazaRankingProfitFactor',
+      value: formatNumber(field.value('profit_factor')),
+    },
+    trades: { label: 'bgPlazaRankingTrades', value: formatCount(field.value('trades')) },
+  }
+  return onlyKnown(Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure)))
+}
+
+/** "Last 7 days · Min 10 trades · Updated 03-07 09:05". */
+function readTerms(field: Fields): string {
+  const least = Math.trunc(field.number('min_trades') ?? 0)
+  const updatedAt = field.time('updated_at_ms')
+  return [
+    field.line('window_label'),
+    least > 0 && $tr('bgPlazaRankingMinTrades', { count: least }),
+    updatedAt && $tr('bgPlazaRankingUpdatedAt', { time: formatTime(updatedAt, '{m}-{d} {h}:{i}') }),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+const answers = RANKINGS.map(({ value }) => sharedAnswer(() => fetchRanking(value), { fresh: 60_000 }))
+
+/** Each is asked for when it is first looked at. */
+export function usePlazaRankings() {
+  const tab = ref<RankingName>('return_7d')
+  const rankings = Object.fromEntries(
+    RANKINGS.map(({ value }, at) => [
+      value,
+      useLoaded(answers[at]!.get, { when: () => tab.value === value }),
+    ]),
+  ) as Record<RankingName, Loaded<PlazaRanking>>
+  return { tab, rankings }
+}
