@@ -77,6 +77,19 @@ test.describe('the activity centre', () => {
     await expect(page.getByText('暂无可领取奖励')).toBeVisible()
   })
 
+  test('tells who has no account at WEEX that his rewards need one', async ({ page, signIn, scenario }) => {
+    await signIn()
+    await scenario({ exchange: 'missing' })
+    await page.goto('/pages/activity/index?status=mine')
+    await expect(shown(page).getByText('连接 WEEX 账户后即可领取奖励')).toBeVisible()
+    await button(page, '一键领取奖励').tap()
+    await page
+      .getByRole('alertdialog', { name: '连接交易所账户' })
+      .getByRole('button', { name: '去连接' })
+      .tap()
+    await expect(page).toHaveURL('/pages/mine/index')
+  })
+
   test('has pages for its events and banners, and is read to its end', async ({ page }) => {
     await page.goto('/pages/activity/index')
     await expect(shown(page).getByRole('heading', { name: '共 26 个活动' })).toBeVisible()

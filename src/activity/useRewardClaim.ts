@@ -32,8 +32,8 @@ export function useRewardClaim({
   const claiming = ref(false)
   const claimBlocked = ref(true)
   const claimableCount = ref(0)
-  /** What the user can do about it, in the service's words. */
-  let blockedText = ''
+  /** Why an account at WEEX is needed first, in the service's words. */
+  const blockedText = ref('')
   /** The service has said what can be claimed. */
   let isKnown = false
   const rewards = ref<RewardClaimRow[]>([])
@@ -50,8 +50,8 @@ export function useRewardClaim({
     const reason = blockedByReason ? field.line('unavailable_reason') : ''
     claimBlocked.value = reply === null || field.flag('button_disabled') || reason !== ''
     claimableCount.value = field.number(...countNames) ?? 0
-    blockedText = reason === 'need_weex_login' ? field.line('msg', 'message') : ''
-    toast(blockedText)
+    blockedText.value = reason === 'need_weex_login' ? field.line('msg', 'message') : ''
+    toast(blockedText.value)
   }
 
   async function claimActivityRewards(): Promise<void> {
@@ -59,8 +59,10 @@ export function useRewardClaim({
     claiming.value = true
     try {
       if (!isKnown) await loadClaimStatus()
-      if (!canClaim()) toast(isKnown ? blockedText || nothingText : failureText)
-      else if (await ensureExchangeConnected()) await sendClaim()
+      const content = blockedText.value || undefined
+      if (!canClaim() && !content) toast(isKnown ? nothingText : failureText)
+      else if (await ensureExchangeConnected({ content }))
+        await (canClaim() ? sendClaim() : loadClaimStatus())
     } finally {
       claiming.value = false
     }
@@ -90,6 +92,7 @@ export function useRewardClaim({
   return {
     claiming,
     canClaim,
+    blockedText,
     rewards,
     rewardsShown,
     loadClaimStatus,
