@@ -1,9 +1,13 @@
-import { DAY, formatUtc8Date, startOfDayUtc8 } from '@/platform/days'
+import { DAY, formatUtc8Date, parseUtc8Date, startOfDayUtc8 } from '@/platform/days'
+import { formatTime, readTime } from '@/platform/time'
 
 /** A range that ends with today, so many days long. */
 export type DayPreset = '3d' | '7d' | '30d'
 
-/** The first and the last day of a range, each given by its start. */
+/** Whose days they are. Most of the service goes by the clock of Shanghai, what comes from Bitget by the phone's. */
+export type DayClock = 'service' | 'phone'
+
+/** The first and the last day of a range, each given by its start in Shanghai, whatever the clock. */
 export interface Days {
   first: number
   last: number
@@ -27,18 +31,23 @@ export const isDayPreset = (range: unknown): range is DayPreset =>
 export const readDayRange = (text = '', fallback: DayRange): DayRange =>
   text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
 
+/** The day that it is now. */
+export const todayOf = (clock: DayClock = 'service') =>
+  clock === 'phone' ? parseUtc8Date(formatTime(Date.now(), '{y}-{m}-{d}'))! : startOfDayUtc8()
+
 /** What a range means at this moment. */
-export function daysOf(range: DayRange): Days {
+export function daysOf(range: DayRange, clock?: DayClock): Days {
   if (typeof range === 'object') return range
-  const today = startOfDayUtc8()
+  const today = todayOf(clock)
   if (range === 'yesterday') return { first: today - DAY, last: today - DAY }
   return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
 }
 
 /** From the first moment of a range to the first one after it. */
-export function dayRangeBounds(range: DayRange): { start: number; end: number } {
-  const { first, last } = daysOf(range)
-  return { start: first, end: last + DAY }
+export function dayRangeBounds(range: DayRange, clock?: DayClock): { start: number; end: number } {
+  const { first, last } = daysOf(range, clock)
+  const startOf = (day: number) => (clock === 'phone' ? readTime(formatUtc8Date(day))! : day)
+  return { start: startOf(first), end: startOf(last + DAY) }
 }
 
 /** "05/04-05/10", or the one day. */

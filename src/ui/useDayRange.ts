@@ -1,13 +1,13 @@
 import { shallowRef, watch } from 'vue'
 import { usePage } from '@/platform/pages'
-import { daysOf, type DayRange } from './dayRange'
+import { daysOf, type DayClock, type DayRange } from './dayRange'
 
 /** The range of a page and its days. After midnight "today" is the new day once the page shows again or is renewed. */
-export function useDayRange(initial: DayRange) {
+export function useDayRange(initial: DayRange, clock?: DayClock) {
   const page = usePage()
   const range = shallowRef(initial)
-  const days = shallowRef(daysOf(initial))
-  const renew = () => void (days.value = daysOf(range.value))
+  const days = shallowRef(daysOf(initial, clock))
+  const renew = () => void (days.value = daysOf(range.value, clock))
   watch(range, renew, { flush: 'sync' })
   page.onShow(renew)
   page.onRefresh(renew)

@@ -27,10 +27,13 @@ export const positionModeLabel = labelsOf({
 const STATUSES: Texts = {
   FILLED: 'mine_positions_pages_text64',
   CANCELED: 'mine_positions_pages_text65',
+  CANCELLED: 'mine_positions_pages_text65',
   PARTIALLY_FILLED: 'mine_positions_pages_text66',
   PARTIALLY_CANCELED: 'mine_order_detail_pages_text28',
   NEW: 'mine_positions_pages_text67',
   PENDING: 'mine_positions_pages_text68',
+  LIVE: 'mine_positions_pages_text68',
+  FAILED: 'mine_index_pages_bitgetStatusFailed',
   REJECTED: 'mine_positions_pages_text69',
   UNTRIGGERED: 'mine_positions_pages_text70',
 }

@@ -1,0 +1,41 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const cards = (page: Page) => shown(page).locator('.pane:not([inert])').getByRole('article')
+const choose = (page: Page, tab: string) => shown(page).getByRole('tab', { name: tab }).tap()
+
+test('an account at Bitget shows what it holds, what it held, and how old that is', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await scenario({ mirror: 'stale' })
+  await page.goto('/pages/mine/bitget-positions')
+  await expect(cards(page).first()).toContainText('未实现盈亏')
+  await expect(shown(page).getByText('95 秒前更新').first()).toBeVisible()
+  await choose(page, '成交明细')
+  await expect(cards(page).first()).toContainText('成交时间')
+
+  // Another account has its own; a failure is no "none".
+  await page.goto('/pages/mine/bitget-positions?cid=62')
+  await expect(shown(page).getByText('暂无持仓')).toBeVisible()
+  await expect(shown(page).getByText('账户: ID 62')).toBeVisible()
+})
+
+test.describe('without an answer', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('positions are not called none', async ({ page, signIn, scenario }) => {
+    await signIn('bitget')
+    await scenario({ service: 'failing', paths: '/api/bg/v1/portfolio' })
+    await page.goto('/pages/mine/bitget-positions')
+    const retry = shown(page).getByRole('button', { name: '重试' })
+    await expect(retry).toBeVisible()
+    await expect(shown(page).getByText('暂无持仓')).toBeHidden()
+    await scenario({ service: 'up' })
+    await retry.tap()
+    await expect(cards(page).first()).toBeVisible()
+  })
+})

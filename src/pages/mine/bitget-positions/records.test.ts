@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import { bitgetApi } from '@/api/bitget'
+import { dayRangeBounds, daysOf } from '@/ui/dayRange'
+import { fetchRecords, readClosed, readFillRow, readOpen } from './records'
+
+vi.mock('@/api/bitget')
+
+test('a closed position has the net gain of the exchange, as a share of what it had put in', () => {
+  const { position, more } = readClosed({
+    symbol: 'BTCUSDT',
+    pos_side: 'SHORT',
+    quantity: '0.01',
+    realized_pnl: '10',
+    gross_pnl: '12',
+    open_fees: '1',
+    close_fees: '0.9',
+    funding: '-0.1',
+    close_value: '1000',
+    leverage: 5,
+    updated_at_ms: 1_740_758_400_000,
+  })
+  expect(position).toMatchObject({ side: 'short', net: 10, realized: 12, rate: 5, isFullyClosed: true })
+  expect(more.map(({ value }) => value)).toEqual(['1', '0.9'])
+})
+
+test('small prices and fees keep their digits, and nobody is said to have bought where the side is missing', () => {
+  expect(readOpen({ symbol: 'PEPEUSDT', quantity: 5, avg_price: '0.00001234' })).toMatchObject({
+    entryPrice: 0.00001234,
+    side: null,
+  })
+  const { head, figures } = readFillRow({ symbol: 'BTCUSDT', fee: '0.000000123456', fee_currency: 'USDT' })
+  expect(head.direction).toBe('开仓')
+  expect(figures.map(({ value }) => value)).toContain('0.000000123456 USDT')
+})
+
+test('a reply without a list is a failure, and the copy says how old it is', async () => {
+  const query = { credentialId: '61', page: 1, size: 20, start: 0, end: 1 }
+  const snapshot = { source: 'mirror', snapshot_age_seconds: 94.6, stale: true }
+  vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: { items: [] }, meta: { snapshot } })
+  expect(await fetchRecords('current', query)).toMatchObject({ rows: [], summary: { seconds: 95 } })
+  vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: null })
+  expect((await fetchRecords('current', query)).rows).toBeUndefined()
+})
+
+test("a day on the phone's clock begins at its own midnight", () => {
+  const { start, end } = dayRangeBounds('today', 'phone')
+  expect([new Date(start).getHours(), new Date(end).getHours()]).toEqual([0, 0])
+  expect(Date.now()).toBeGreaterThanOrEqual(start)
+  expect(Date.now()).toBeLessThan(end)
+  expect(daysOf('3d', 'phone').first).toBeLessThan(daysOf('today', 'phone').first)
+})

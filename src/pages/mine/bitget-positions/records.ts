@@ -1,0 +1,287 @@
+import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/weexRecords/figures'
+import { readOrder, type Order } from '@/account/weexRecords/orders'
+import {
+  readClosedPosition,
+  readOpenPosition,
+  returnOn,
+  type ClosedPosition,
+  type OpenPosition,
+} from '@/account/weexRecords/positions'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf, type Fields } from '@/api/fields'
+import { findList, isPlainObject, unwrapData } from '@/api/reply'
+import { formatDateTimeMs } from '@/bitget/format'
+import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
+import { signTone } from '@/strategy/card/cardFigures'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown } from '@/ui/format'
+import type { PagedReply } from '@/ui/usePagedList'
+
+export type RecordTab = 'current' | 'history' | 'orders' | 'historyOrders' | 'protection' | 'fills'
+
+/** What an account at Bitget holds and has held. Positions and orders have the cards of every exchange. */
+export type AccountRecord = { key: string } & (
+  | { kind: 'position'; position: OpenPosition }
+  | { kind: 'closed'; position: ClosedPosition; more: Figure[] }
+  | { kind: 'open order'; order: Order; more: Figure[] }
+  | { kind: 'order'; order: Order; more: Figure[] }
+  | { kind: 'trade'; trade: TradeRow }
+)
+
+interface TradeRow {
+  head: TradeHead
+  figures: Figure[]
+  /** When it was, and what that time means. */
+  time: { label: string; value: string }
+}
+
+interface TradeHead {
+  name: string
+  direction: string
+  tone?: 'up' | 'down'
+  facts: string[]
+  trader: string
+}
+
+interface Query {
+  credentialId: string
+  page: number
+  size: number
+  start: number
+  end: number
+}
+
+/** The relay keeps a copy of the account; how old it is, it says with each answer. */
+export type Freshness = { text: string; seconds?: number }
+
+type Row = Record<string, unknown>
+
+const ID_NAMES = ['position_id', 'exec_id', 'order_id'] as const
+
+/** Each tab: its call, and how a row of it is read. Only histories come in pages. */
+const TABS: Record<
+  RecordTab,
+  { ask: (query: Query) => Promise<unknown>; read: (row: Row, key: string) => AccountRecord }
+> = {
+  current: {
+    ask: ({ credentialId }) => bitgetApi.getPositions(credentialId),
+    read: (row, key) => ({ key, kind: 'position', position: readOpen(row) }),
+  },
+  history: {
+    ask: ({ credentialId, page, size, start, end }) =>
+      bitgetApi.getPositionsHistory(credentialId, {
+        page,
+        page_size: size,
+        start_time_ms: start,
+        end_time_ms: end - 1,
+      }),
+    read: (row, key) => ({ key, kind: 'closed', ...readClosed(row) }),
+  },
+  orders: {
+    ask: ({ credentialId }) => bitgetApi.getOrders(credentialId),
+    read: (row, key) => ({ key, kind: 'open order', ...readBgOrder(row) }),
+  },
+  historyOrders: {
+    ask: ({ credentialId, page, size }) =>
+      bitgetApi.getOrdersHistory(credentialId, { page, page_size: size }),
+    read: (row, key) => ({ key, kind: 'order', ...readBgOrder(row) }),
+  },
+  protection: {
+    ask: ({ credentialId }) => bitgetApi.getStrategyOrders(credentialId),
+    read: (row, key) => ({ key, kind: 'trade', trade: readProtection(row) }),
+  },
+  fills: {
+    ask: ({ credentialId, page, size }) =>
+      bitgetApi.getPortfolioFills(credentialId, { page, page_size: size }),
+    read: (row, key) => ({ key, kind: 'trade', trade: readFillRow(row) }),
+  },
+}
+
+export async function fetchRecords(
+  tab: RecordTab,
+  query: Query,
+): Promise<PagedReply<AccountRecord, Freshness | null>> {
+  const { ask, read } = TABS[tab]
+  const reply = await ask(query)
+  const data = unwrapData(reply)
+  const rows = findList(data)?.filter(isPlainObject)
+  const hasMore = fieldsOf(data).value('has_more')
+  return {
+    rows: rows?.map((row, at) => read(row, fieldsOf(row).id(...idNames(tab)) || `${query.page}-${at}`)),
+    total: fieldsOf(data).number('total'),
+    hasMore: typeof hasMore === 'boolean' ? hasMore : undefined,
+    summary: readFreshness(reply),
+  }
+}
+
+/** An order has several fills: there the fill's own id names the row. */
+const idNames = (tab: RecordTab) => (tab === 'fills' ? ID_NAMES : (['position_id', 'order_id'] as const))
+
+function readFreshness(reply: unknown): Freshness | null {
+  const field = fieldsOf(fieldsOf(fieldsOf(reply).record('meta')).record('snapshot'))
+  if (field.line('source') === 'venue' && field.line('fallback_reason'))
+    return { text: 'mine_index_pages_bitgetRealtimeHint' }
+  const age = field.number('snapshot_age_seconds')
+  if (age === null) return null
+  const isStale = field.value('stale') === true
+  return {
+    text: isStale ? 'mine_index_pages_bitgetSnapshotStale' : 'mine_index_pages_bitgetSnapshotFresh',
+    seconds: Math.round(age),
+  }
+}
+
+const strategiesOf = (field: Fields) =>
+  field.list('strategy_names').map(String).filter(Boolean).join(' · ') || field.line('strategy_name')
+
+/** The row by the names that the readers of all exchanges know. */
+const renamed = (row: Row, names: Record<string, unknown>) => ({
+  symbol: row.symbol,
+  leverage: row.leverage,
+  margin_mode: row.margin_mode,
+  strategy_name: strategiesOf(fieldsOf(row)),
+  ...names,
+})
+
+export const readOpen = (row: Row): OpenPosition =>
+  readOpenPosition(
+    renamed(row, {
+      side: row.pos_side,
+      size: row.quantity,
+      open_avg_price: row.avg_price,
+      mark_price: row.mark_price,
+      position_margin: row.margin_usdt,
+      unrealized_pnl: row.unrealized_pnl_usdt,
+    }),
+  )
+
+const fee = (label: string, value: number | null): Figure => ({ label, value: formatTradeNumber(value) })
+
+export function readClosed(row: Row): { position: ClosedPosition; more: Figure[] } {
+  const field = fieldsOf(row)
+  const [first] = field.list('contributors')
+  const leverage = fieldsOf(first).number('leverage') ?? field.number('leverage')
+  const [net, value] = [field.number('realized_pnl'), field.number('close_value')]
+  const position = readClosedPosition(
+    renamed(row, {
+      leverage,
+      side: row.pos_side,
+      cum_open_size: row.quantity,
+      cum_close_size: row.quantity,
+      open_price: row.open_price,
+      close_price: row.close_price,
+      realized_pnl: row.gross_pnl,
+      cum_open_fee: row.open_fees,
+      cum_close_fee: row.close_fees,
+      cum_funding_fee: row.funding,
+      open_time: row.opened_at_ms,
+      close_time: row.updated_at_ms,
+    }),
+  )
+  return {
+    // The exchange's own result, which may hold more than these parts.
+    position: { ...position, net, rate: returnOn(net, value && leverage ? value / leverage : null) },
+    more: onlyKnown([
+      fee('mine_index_pages_bitgetOpenFees', field.number('open_fees')),
+      fee('mine_index_pages_bitgetCloseFees', field.number('close_fees')),
+    ]),
+  }
+}
+
+function readBgOrder(row: Row): { order: Order; more: Figure[] } {
+  const field = fieldsOf(row)
+  const order = readOrder(
+    renamed(row, {
+      id: row.order_id,
+      type: field.line('order_kind', 'order_type'),
+      order_side: row.side,
+      position_side: row.pos_side,
+      price: row.price,
+      size: row.quantity,
+      cum_fill_size: row.filled_quantity,
+      latest_fill_price: field.value('avg_price', 'fill_price'),
+      cum_realize_pnl: row.realized_pnl,
+      status: row.status,
+      created_time: row.created_at_ms,
+    }),
+  )
+  return {
+    order,
+    more: onlyKnown([
+      { label: 'mine_index_pages_bitgetTakeProfit', value: formatPrice(field.number('take_profit') || null) },
+      { label: 'mine_index_pages_bitgetStopLoss', value: formatPrice(field.number('stop_loss') || null) },
+      { label: 'mine_index_pages_bitgetOrderId', value: order.id || '--' },
+    ]),
+  }
+}
+
+const SIDES: Record<string, { open: string; close: string; tone: 'up' | 'down' }> = {
+  long: { open: 'mine_positions_pages_text58', close: 'mine_positions_pages_text59', tone: 'up' },
+  short: { open: 'mine_positions_pages_text60', close: 'mine_positions_pages_text61', tone: 'down' },
+}
+
+function readHead(field: Fields, isClose: boolean): TradeHead {
+  const side = SIDES[field.line('pos_side').toLowerCase()]
+  const plain = isClose ? 'mine_index_pages_bitgetRecordClose' : 'mine_index_pages_bitgetRecordOpen'
+  return {
+    name: pairText(field.line('symbol').toUpperCase()) || '--',
+    direction: $tr(side ? side[isClose ? 'close' : 'open'] : plain),
+    tone: side?.tone,
+    facts: [],
+    trader: strategiesOf(field),
+  }
+}
+
+/** An order of a strategy that closes the position when the price goes too far either way. */
+function readProtection(row: Row): TradeRow {
+  const field = fieldsOf(row)
+  return {
+    head: readHead(field, true),
+    figures: [
+      { label: 'mine_index_pages_bitgetTakeProfit', value: formatPrice(field.number('take_profit') || null) },
+      { label: 'mine_index_pages_bitgetStopLoss', value: formatPrice(field.number('stop_loss') || null) },
+      { label: 'mine_positions_pages_text3', value: formatSize(field.number('quantity')) },
+      { label: 'mine_index_pages_bitgetTriggerBy', value: triggerText(field.line('trigger_by')) },
+    ],
+    time: timeOf(field, 'mine_positions_pages_text24'),
+  }
+}
+
+const timeOf = (field: Fields, label: string) => ({
+  label,
+  value: formatDateTimeMs(field.number('created_at_ms')),
+})
+
+const triggerText = (code: string) =>
+  code.toLowerCase().startsWith('mark') ? $tr('mine_positions_pages_text9') : code || '--'
+
+export function readFillRow(row: Row): TradeRow {
+  const field = fieldsOf(row)
+  const isClose = field.value('is_close') === true
+  const realized = field.number('realized_pnl')
+  const currency = field.line('fee_currency')
+  const paid = formatTradeNumber(field.number('fee'), { maximumFractionDigits: 12 })
+  return {
+    head: readHead(field, isClose),
+    figures: [
+      { label: 'mine_index_pages_bitgetRecordPrice', value: formatPrice(field.number('price')) },
+      { label: 'mine_index_pages_bitgetRecordQty', value: formatSize(field.number('quantity')) },
+      { label: 'mine_index_pages_bitgetExecValue', value: formatTradeNumber(field.number('exec_value')) },
+      // What opens a position realizes nothing.
+      ...(isClose || realized
+        ? [
+            {
+              label: 'mine_index_pages_bitgetRecordRealizedPnl',
+              value: formatGain(realized),
+              tone: signTone(realized),
+            },
+          ]
+        : []),
+      {
+        label: 'mine_index_pages_bitgetRecordFee',
+        value: paid === '--' ? paid : `${paid} ${currency}`.trim(),
+      },
+    ],
+    time: timeOf(field, 'mine_index_pages_bitgetRecordFilledAt'),
+  }
+}
