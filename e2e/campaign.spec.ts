@@ -87,6 +87,24 @@ for (const [campaign, told, absent] of states) {
   })
 }
 
+test('when the time is up, the page asks anew', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await page.route('**/campaigns/current*', async (route) => {
+    const reply = await route.fetch()
+    const { data, ...body } = await reply.json()
+    // On the clock of Shanghai.
+    const soon = new Date(Date.now() + 8 * 3_600_000 + 6000).toISOString()
+    await route.fulfill({
+      json: { ...body, data: { ...data, campaign: { ...data.campaign, end_at: soon } } },
+    })
+  })
+  await page.goto(PAGE)
+  await expect(page.getByRole('timer')).toContainText('00:00:0')
+  await scenario({ campaign: 'ended' })
+  await expect(page.getByText('已结束').first()).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByRole('timer')).toHaveCount(0)
+})
+
 test('a visitor is asked to sign in, and comes back', async ({ page }) => {
   await page.goto(PAGE)
   await expect(page.getByText('未启动过活动指定策略')).toHaveCount(0)
@@ -101,9 +119,10 @@ test.describe('when the service fails', () => {
     await signIn()
     await scenario({ service: 'failing', paths: '/api/v1/campaigns' })
     await page.goto(PAGE)
-    await expect(page.getByText('暂无进行中的活动')).toHaveCount(0)
+    const retry = page.getByRole('button', { name: '重试' })
+    await expect(retry).toBeVisible()
     await scenario({ service: 'up' })
-    await page.getByRole('button', { name: '重试' }).tap()
+    await retry.tap()
 
     await scenario({ service: 'failing', paths: '/api/v1/campaigns/first-run' })
     await page.getByRole('button', { name: '立即参与' }).tap()

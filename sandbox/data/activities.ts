@@ -309,7 +309,7 @@ export const CAMPAIGN: Campaign = {
     ],
     ['奖励在达标后 3 个工作日内发放。', 'Rewards are paid within three working days.'],
   ],
-  strategies: ['2002', '2007', '2013', '2022'],
+  strategies: ['2046', '2059', '2035', '2037'],
   pool: 20_000,
   days: 45,
 }

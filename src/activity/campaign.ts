@@ -31,8 +31,10 @@ export interface Campaign {
   /** For this user. */
   terms: CampaignTerms
   enrolled: boolean
-  /** Null when the service doesn't say. */
-  canEnroll: boolean | null
+  /** The service doesn't refuse the user. */
+  mayJoin: boolean
+  /** It says itself that he can join. */
+  isInvited: boolean
   me: Fields
   pool: Fields
   /** What only the campaign's own page reads. */
@@ -51,18 +53,20 @@ export function readCampaign(reply: unknown): Campaign | null {
   const me = fieldsOf(standing)
   const pool = fieldsOf(field.value('pool') ? field.record('pool') : me.record('pool'))
   const isSpent = pool.flag('exhausted') || status === 'budget_exhausted'
+  const isOver = isSpent || status === 'ended' || status === 'disabled'
   return {
     code: campaign.id('code'),
     name: campaign.line(...inOwnLanguage('name')),
     about: campaign.line(...inOwnLanguage('description')),
     copy: fieldsOf(campaign.record('copy')),
     isOpen: status === 'active' && campaign.value('enabled') !== false && !isSpent,
-    isOver: isSpent || status === 'ended' || status === 'disabled',
+    isOver,
     isSpent,
     rule: readTerms(rule),
     terms: readTerms({ ...rule, ...compactBody(standing) }),
     enrolled: me.flag('enrolled'),
-    canEnroll: me.value('can_enroll') === undefined ? null : me.flag('can_enroll'),
+    mayJoin: me.value('can_enroll') !== false && !isOver,
+    isInvited: me.flag('can_enroll'),
     me,
     pool,
     details: {

@@ -25,8 +25,8 @@ export function buildCampaignEntry(reply: unknown): CampaignEntry | null {
   return { code: campaign.code, title: title || $tr('campaign_title_fallback'), badge: badgeOf(campaign) }
 }
 
-function badgeOf({ enrolled, canEnroll, me, terms }: Campaign): string {
-  if (!enrolled) return canEnroll ? $tr('campaign_entry_can_enroll') : ''
+function badgeOf({ enrolled, isInvited, me, terms }: Campaign): string {
+  if (!enrolled) return isInvited ? $tr('campaign_entry_can_enroll') : ''
   if (me.line('stage2_at', 'stage1_at')) return $tr('campaign_entry_pending')
   if (me.value('status') === 'pool_blocked') return ''
   return $tr('campaign_progress_days', { done: me.number('streak_days') ?? 0, total: terms.days[0] })
@@ -35,7 +35,7 @@ function badgeOf({ enrolled, canEnroll, me, terms }: Campaign): string {
 /** Null when the user can't take part. */
 export function buildCampaignInvitation(reply: unknown): CampaignInvitation | null {
   const campaign = readCampaign(reply)
-  if (!campaign?.isOpen || !campaign.code || !campaign.canEnroll) return null
+  if (!campaign?.isOpen || !campaign.code || !campaign.isInvited) return null
   const { days } = campaign.terms
   const [first, second] = rewardsOf(campaign.terms)
   return {

@@ -5,6 +5,7 @@ import { trackClick, trackCustom } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { unwrapData } from '@/api/reply'
 import { open } from '@/platform/pages'
+import { readCampaign } from './campaign'
 import { buildCampaignEntry, buildCampaignInvitation } from './campaignEntry'
 
 const current = sharedAnswer(async () => unwrapData(await campaignApi.current('', { silent: true })), {
@@ -32,10 +33,19 @@ function openCampaignPage(code = entry.value?.code ?? ''): void {
   void open('/pages/campaign/first-run/index', { code })
 }
 
-export async function joinCampaign(code: string): Promise<void> {
-  await campaignApi.enroll(code)
-  current.expire()
+/** A campaign by its code, or the one that is on. What the home tab shows of it follows. */
+export async function fetchCampaign(code: string): Promise<unknown> {
+  const reply = unwrapData(await campaignApi.current(code))
+  const campaign = readCampaign(reply)
+  if (campaign?.isOpen || campaign?.code === readCampaign(current.answer.value)?.code) current.keep(reply)
+  return reply
 }
 
 /** The current campaign. `reply` changes with each answer of the service. */
-export const useCampaignOffer = () => ({ reply: current.answer, entry, invitation, openCampaignPage })
+export const useCampaignOffer = () => ({
+  reply: current.answer,
+  entry,
+  invitation,
+  openCampaignPage,
+  expire: current.expire,
+})

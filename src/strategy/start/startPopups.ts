@@ -1,5 +1,6 @@
 import { inject, provide, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
+import { useJoinStep } from '@/activity/campaignJoin'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
@@ -16,6 +17,7 @@ const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 /** What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. */
 export function provideStartPopups() {
   const { id: pageId, visible } = usePage()
+  const campaign = useJoinStep()
   const risk = useRiskConfirm()
   const access = useAccessStep()
   const starting = ref(false)
@@ -50,6 +52,7 @@ export function provideStartPopups() {
       ensureStrategyGuide,
       ensureExchangeConnected,
       ensureTradableBalance,
+      () => campaign.ensureJoined(card),
       () => risk.confirmRisk(card),
       () => access.ensureAccess(card),
     ]
@@ -82,7 +85,7 @@ export function provideStartPopups() {
 
   const confirmation = useStrategyStartConfirm()
   const starts = { passGates, whileStarting, startFromPage, showSuccess }
-  const popups = { risk, access, confirmation, summary, succeeded, ...starts }
+  const popups = { campaign, risk, access, confirmation, summary, succeeded, ...starts }
   provide(popupsKey, popups)
   return popups
 }

@@ -17,18 +17,15 @@ const CONDITIONS = [
 ]
 
 export interface Eligibility {
-  mayJoin: boolean
-  /** Why not, "" for who may. */
+  /** Why the user can't join, "" when he can. */
   reason: string
   needsWeex: boolean
   conditions: { label: string; isMet: boolean }[]
 }
 
-export function readEligibility({ canEnroll, isOver, me }: Campaign): Eligibility {
+export function readEligibility({ mayJoin, isOver, me }: Campaign): Eligibility {
   const code = me.line('not_eligible_reason')
-  const mayJoin = canEnroll !== false && !isOver
   return {
-    mayJoin,
     reason: mayJoin ? '' : me.line('not_eligible_msg') || $tr(reasonOf(code, isOver)),
     needsWeex: !mayJoin && !isOver && code === 'no_weex_account',
     conditions: CONDITIONS.map(({ label, reasons }) => ({ label, isMet: !reasons.includes(code) })),

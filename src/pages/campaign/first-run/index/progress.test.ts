@@ -87,8 +87,9 @@ test.each([
   ],
   [{ can_enroll: false, not_eligible_reason: 'new' }, false, '当前不满足参与条件', []],
 ])('who may join, and why not: %j', (me, mayJoin, reason, missing) => {
-  const eligibility = readEligibility(campaignOf(me))
-  expect(eligibility).toMatchObject({ mayJoin, reason: expect.stringContaining(reason) })
+  const campaign = campaignOf(me)
+  const eligibility = readEligibility(campaign)
+  expect([campaign.mayJoin, eligibility.reason]).toEqual([mayJoin, expect.stringContaining(reason)])
   expect(eligibility.conditions.filter((it) => !it.isMet).map((it) => it.label)).toEqual(missing)
 })
 

@@ -6,45 +6,27 @@ import { toast } from '@/platform/dialogs'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
 import { provideStrategyActions } from '@/strategy/card/useStrategyActions'
-import { usePopupAnswer } from '@/ui/usePopupAnswer'
-import type { CampaignStrategy } from './campaignStrategies'
-import { readEligibility } from './eligibility'
-import type { FirstRun } from './useFirstRun'
 
 /** Starts the campaign's strategies, for its page. */
-export function useCampaignStart({ campaign, join }: Pick<FirstRun, 'campaign' | 'join'>) {
+export function useCampaignStart(code: () => string | undefined) {
   const { startStrategy } = provideStrategyActions()
-  const question = usePopupAnswer<'join' | 'skip'>()
-  /** The strategy that is being started. */
-  const starting = shallowRef<CampaignStrategy | null>(null)
+  /** The id of the one that is being started. */
+  const starting = shallowRef('')
 
-  /** A start costs whoever hasn't joined the right to do so: he chooses. */
-  async function passJoining(): Promise<boolean> {
-    const known = campaign.value
-    if (!known || known.enrolled || !readEligibility(known).mayJoin) return true
-    const answer = await question.ask()
-    if (answer !== 'join') return answer === 'skip'
-    if (!(await join())) return false
-    toast('campaign_joined_toast', { icon: 'success' })
-    return true
-  }
-
-  async function start(strategy: CampaignStrategy): Promise<void> {
+  async function start(id: string): Promise<void> {
     if (starting.value || !requireLogin()) return
-    starting.value = strategy
+    trackClick('campaign_strategy_start', { campaign_code: code(), strategy_id: id })
+    starting.value = id
     try {
-      if (!(await passJoining())) return
-      const { id } = strategy
-      trackClick('campaign_strategy_start', { campaign_code: campaign.value?.code, strategy_id: id })
       const card = await fetchCard(id).catch(() => null)
       if (card) await startStrategy(card)
       else toast('campaign_start_prepare_failed')
     } finally {
-      starting.value = null
+      starting.value = ''
     }
   }
 
-  return { question, starting, start }
+  return { starting, start }
 }
 
 /** The campaign's own rows lack what tells the risk. */

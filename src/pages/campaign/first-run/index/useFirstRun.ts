@@ -1,37 +1,35 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, watch } from 'vue'
 import { campaignText, readCampaign } from '@/activity/campaign'
-import { joinCampaign } from '@/activity/campaignOffer'
-import { belongsToUser } from '@/account/userState'
-import { trackClick } from '@/api/analytics'
-import { campaignApi } from '@/api/campaign'
-import { showFailure } from '@/api/failure'
-import { unwrapData } from '@/api/reply'
+import { joinedCampaign, takesPart } from '@/activity/campaignJoin'
+import { fetchCampaign, useCampaignOffer } from '@/activity/campaignOffer'
 import { currentToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
 import { useLoaded } from '@/ui/useLoaded'
 
-/** The campaign that the user has joined here. A reply that knows nothing of it yet doesn't offer it to him again. */
-const joined = shallowRef('')
-belongsToUser(() => (joined.value = ''))
-
-/** The campaign of the page, and how the user joins it. */
+/** The campaign of the page: the one that its address names, else the one that is on. */
 export function useFirstRun() {
   const asked = usePage().query.code?.trim() ?? ''
   let code = /^[\w-]+$/.test(asked) ? asked : ''
+  const known = useCampaignOffer().reply.value
+  const knownCode = readCampaign(known)?.code
+
   const loaded = useLoaded(
     async () => {
-      const reply = unwrapData(await campaignApi.current(code))
+      const reply = await fetchCampaign(code)
       code = readCampaign(reply)?.code || code
       return { reply }
     },
-    { about: () => currentToken.value !== '' },
+    {
+      about: () => currentToken.value !== '',
+      initial: knownCode && (!code || code === knownCode) ? { reply: known } : null,
+    },
   )
+  watch(joinedCampaign, () => void loaded.reload())
 
   const campaign = computed(() => {
-    const known = readCampaign(loaded.data?.reply)
-    if (known && known.code !== '' && known.code === joined.value) known.enrolled = true
-    return known
+    const found = readCampaign(loaded.data?.reply)
+    return found && { ...found, enrolled: takesPart(found) }
   })
   const title = computed(
     () =>
@@ -39,28 +37,5 @@ export function useFirstRun() {
       $tr('campaign_title_fallback'),
   )
 
-  const joining = ref(false)
-
-  /** Whether the user takes part now; if not, he has been told why. */
-  async function join(): Promise<boolean> {
-    if (joining.value || !code) return false
-    trackClick('campaign_enroll_click', { campaign_code: code })
-    joining.value = true
-    try {
-      await joinCampaign(code)
-      joined.value = code
-      return true
-    } catch (error) {
-      showFailure(error)
-      return false
-    } finally {
-      joining.value = false
-      // Also after a failure: the answer may have been lost, or the user may no longer join.
-      void loaded.reload()
-    }
-  }
-
-  return { loaded, campaign, title, joining, join }
+  return { loaded, campaign, title }
 }
-
-export type FirstRun = ReturnType<typeof useFirstRun>
