@@ -65,6 +65,26 @@ test('who would lose the right to join by a start is told so, and joins first', 
   await expect(page.getByText('我正在跑的策略')).toBeVisible()
 })
 
+test('who starts a listed strategy all the same can no longer join, and sees why', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(PAGE)
+  const strategy = page
+    .getByRole('article')
+    .filter({ has: startButton(page) })
+    .first()
+  await strategy.getByRole('heading').getByRole('button').tap()
+  await page.getByRole('button', { name: '启动策略' }).tap()
+  await page.getByRole('button', { name: '放弃参与，直接启动' }).tap()
+  await confirmStart(page)
+  await page.goBack()
+  await page.goBack()
+  await expect(page.getByText('你已启动过活动指定的策略，无法参与')).toBeVisible()
+  await expect(page.getByRole('button', { name: '未满足参与条件' })).toBeDisabled()
+})
+
 const states = [
   ['ran', ['暂不满足参与条件', '你已启动过活动指定的策略，无法参与'], ['立即参与']],
   ['reached', ['已达标 · 待发放', '阶段二剩余', '230 小时'], ['立即参与']],

@@ -304,10 +304,13 @@ export const CAMPAIGN: Campaign = {
       'Each user can join once, with a connected exchange account.',
     ],
     [
-      '策略暂停期间不计入天数，累计暂停不超过 3 天。',
-      'Days on which the strategy is paused do not count; three such days are allowed.',
+      '策略暂停或停止期间不计时，已累计的时长不会清零。',
+      'Time does not count while the strategies are paused; hours once counted stay.',
     ],
-    ['奖励在达标后 3 个工作日内发放。', 'Rewards are paid within three working days.'],
+    [
+      '手续费只统计参与活动后由活动策略产生的部分。',
+      'Only fees of the listed strategies after you join count.',
+    ],
   ],
   strategies: ['2046', '2059', '2035', '2037'],
   pool: 20_000,

@@ -1,5 +1,6 @@
 import type { Campaign } from '@/activity/campaign'
 import { fieldsOf } from '@/api/fields'
+import { percentOf } from '@/ui/ProgressBar.vue'
 
 /** What the user has paid in trading fees, of what the first stage takes. */
 export function readFees({ me, terms }: Campaign) {
@@ -13,10 +14,6 @@ export function readFees({ me, terms }: Campaign) {
     isPending: fee.flag('pending'),
   }
 }
-
-/** Between 0 and 100. */
-export const percentOf = (part: number, whole: number) =>
-  whole > 0 ? Math.min(100, Math.max(0, (part / whole) * 100)) : 0
 
 /** A gain or a loss in the service's own digits. */
 export function signedAmount(amount: string): { value: string; tone?: 'up' | 'down' } {

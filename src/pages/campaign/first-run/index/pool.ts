@@ -1,5 +1,5 @@
 import { amountText, type Campaign } from '@/activity/campaign'
-import { percentOf } from './amounts'
+import { percentOf } from '@/ui/ProgressBar.vue'
 
 /** What is left of the prize money, as the service writes it; "--" where it doesn't. */
 export interface Pool {
