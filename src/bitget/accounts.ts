@@ -61,7 +61,7 @@ const state = reactive({
 export const useBitgetAccounts = () => state
 
 /** "Main", or what can be shown of its id: "ID 123*****90". */
-export function accountName({ label, credentialId }: BitgetAccount): string {
+export function accountName({ label, credentialId }: Pick<BitgetAccount, 'label' | 'credentialId'>): string {
   const hidden = credentialId.length > 5 ? '*'.repeat(credentialId.length - 5) : ''
   return label || `ID ${hidden ? credentialId.slice(0, 3) + hidden + credentialId.slice(-2) : credentialId}`
 }

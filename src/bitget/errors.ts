@@ -25,21 +25,22 @@ const QUOTA_KIND_TEXTS: Record<string, string> = {
 
 const textOf = (...values: unknown[]) => String(firstDefined(...values) ?? '').trim()
 
-function readReason(error: unknown): { reason: string; details: Record<string, unknown> } {
+/** What the relay says about a refusal beside its text: a code for why, and what belongs to it. */
+export function errorDetails(error: unknown): { reason: string; details: Record<string, unknown> } {
   const { data, reason } = (error ?? {}) as Record<string, unknown>
   const body = isPlainObject(data) ? data : {}
   const details = isPlainObject(body.data) ? body.data : body
-  return { reason: textOf(details.reason, body.reason, reason), details }
+  return { reason: textOf(details.reason, body.reason, reason).toUpperCase(), details }
 }
 
 /** The account has positions or orders that the app would no longer look after. */
 export const isAccountInUse = (error: unknown): boolean =>
-  readReason(error).reason === 'ACCOUNT_IN_USE' ||
+  errorDetails(error).reason === 'ACCOUNT_IN_USE' ||
   Number((error as { code?: unknown } | null)?.code) === 40008
 
 /** Why a call to the Bitget relay failed, as a text for the user. */
 export function describeBitgetError(error: unknown, fallback = ''): string {
-  const { reason, details } = readReason(error)
+  const { reason, details } = errorDetails(error)
   const { data, msg, message } = (error ?? {}) as Record<string, unknown>
   const known = Object.hasOwn(REASON_TEXTS, reason) ? REASON_TEXTS[reason] : undefined
   if (known) {

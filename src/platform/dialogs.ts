@@ -27,6 +27,7 @@ interface Question {
 
 interface Choice {
   id: number
+  title?: string
   items: string[]
   answer: (index: number | null) => void
 }
@@ -88,13 +89,13 @@ export function confirm(options: ConfirmOptions): Promise<boolean> {
 }
 
 /** An action sheet; resolves with the index of the chosen item, or null. */
-export function chooseAction(items: string[]): Promise<number | null> {
+export function chooseAction(items: string[], title?: string): Promise<number | null> {
   return new Promise((resolve) => {
     const id = nextId++
     const answer = (index: number | null) => {
       state.choices = state.choices.filter((choice) => choice.id !== id)
       resolve(index)
     }
-    state.choices = [...state.choices, { id, items, answer }]
+    state.choices = [...state.choices, { id, title, items, answer }]
   })
 }

@@ -9,13 +9,15 @@ export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit' | 'backtest'
 const busy = shallowReactive(new Map<string, readonly Deed[]>())
 belongsToUser(() => busy.clear())
 
+type MarkedCard = Pick<StrategyCard, 'id' | '_syntheticDraft'>
+
 /** A draft of the AI is known before it has an id. */
-export const keyOfCard = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey || id
+export const keyOfCard = ({ id, _syntheticDraft: draft }: MarkedCard) => draft?.aiCacheKey || id
 
 const deedsOn = (key: string) => busy.get(key) ?? []
 
 /** Any of these is being done, or without any named, anything at all. */
-export function isBusy(card: StrategyCard, ...deeds: Deed[]): boolean {
+export function isBusy(card: MarkedCard, ...deeds: Deed[]): boolean {
   const current = deedsOn(keyOfCard(card))
   return deeds.length ? deeds.some((deed) => current.includes(deed)) : current.length > 0
 }
@@ -25,7 +27,7 @@ const isUrgent = (deed: Deed) => deed === 'pause' || deed === 'close'
 
 /** Marks the card for the whole of some work; until then another tap on it does nothing. */
 export async function whileBusy(
-  card: StrategyCard,
+  card: MarkedCard,
   work: () => Promise<unknown>,
   deed: Deed = 'start',
 ): Promise<void> {

@@ -1,0 +1,95 @@
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
+import { recordOf, type ServiceRecord } from '../config/record'
+import { formatDecimalText, isMartingaleStrategy } from '../format'
+
+/** A strategy that runs, or ran, on one of the user's accounts. */
+export interface BitgetInstance {
+  id: string
+  credentialId: string
+  /** The strategy of the plaza that it was made from; "" where the service names none. */
+  plazaId: string
+  /** Named so for `StrategyAvatar`. */
+  title: string
+  icon_light: string
+  icon_dark: string
+  /** One of `INSTANCE_STATUS`, or a word that the app doesn't know. */
+  status: string
+  symbol: string
+  timeframe: string
+  leverage: number | null
+  /** What has become of the last order to close all: "requested", "done", "failed"; "" without one. */
+  flattenState: string
+  flattenResult: string
+  flattenRequestedAt: number | null
+  createdAt: number | null
+  isMartingale: boolean
+  /** As it came, for the form that edits it. */
+  record: ServiceRecord
+}
+
+/** Some rows tell part of it in a nested `instance`. */
+export function readInstance(row: unknown): BitgetInstance {
+  const own = recordOf(row)
+  const record = isPlainObject(own.instance) ? own.instance : own
+  const field = fieldsOf({ ...record, ...compactBody(own) })
+  const strategy = fieldsOf(field.record('strategy'))
+  const engine = fieldsOf(record).line('strategy')
+  const flattenState = field.line('flatten_state').toLowerCase()
+  return {
+    id: field.id('instance_id'),
+    credentialId: field.id('credential_id'),
+    plazaId: field.id('bg_strategy_id'),
+    title:
+      field.line('display_name', 'name') ||
+      strategy.line('display_name', 'name') ||
+      field.line('strategy') ||
+      engine ||
+      '--',
+    icon_light: strategy.line('icon_light') || field.line('icon_light'),
+    icon_dark: strategy.line('icon_dark') || field.line('icon_dark'),
+    status: field.line('status').toLowerCase(),
+    symbol: field.line('symbol').toUpperCase(),
+    timeframe: field.line('timeframe'),
+    leverage: field.number('leverage'),
+    flattenState: flattenState === 'none' ? '' : flattenState,
+    flattenResult: field.line('flatten_result'),
+    flattenRequestedAt: field.number('flatten_requested_at_ms'),
+    createdAt: field.number('created_at_ms'),
+    isMartingale: isMartingaleStrategy(engine),
+    record,
+  }
+}
+
+/** Nothing where the reply holds no instance. */
+export async function fetchInstance(id: string): Promise<BitgetInstance | undefined> {
+  const data = unwrapData(await bitgetApi.getInstanceDetail(id))
+  const instance = readInstance(data)
+  return isPlainObject(data) && instance.status ? { ...instance, id: instance.id || id } : undefined
+}
+
+export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn' }> = {
+  created: { text: 'mine_index_pages_bitgetStrategyStatusCreated' },
+  enabled: { text: 'mine_index_pages_bitgetStrategyStatusEnabled', tone: 'up' },
+  paused: { text: 'mine_index_pages_bitgetStrategyStatusPaused', tone: 'warn' },
+  stopping: { text: 'mine_index_pages_bitgetStrategyStatusStopping', tone: 'warn' },
+  stopped: { text: 'mine_index_pages_bitgetStrategyStatusStopped' },
+}
+
+/** What the last order to close all positions has come to, as long as the user should know. */
+export function flattenNotice({ flattenState, flattenResult }: BitgetInstance): string {
+  if (flattenState === 'requested') return $tr('mine_index_pages_bitgetStrategyFlattenRequested')
+  return flattenState === 'failed' ? closingFailed(flattenResult) : ''
+}
+
+export const closingFailed = (why: string) =>
+  [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join('：')
+
+/** "BTC/USDT · 15m · 10x", as far as it is known. */
+export const tradingScope = ({ symbol, timeframe, leverage }: BitgetInstance) =>
+  [pairText(symbol), timeframe, leverage !== null && `${formatDecimalText(leverage)}x`]
+    .filter(Boolean)
+    .join(' · ')

@@ -1,0 +1,165 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emptyUserState } from '@/account/userState'
+import { bitgetApi } from '@/api/bitget'
+import { BusinessError, NetworkError } from '@/api/failure'
+import { dialogs, toast } from '@/platform/dialogs'
+import { NEVER_RUN, runOf } from '../runs'
+import { readInstance } from './instance'
+import { allowedActions, isClosing, isInstanceBusy, runInstanceAction } from './instanceActions'
+
+vi.mock('@/api/bitget')
+
+const api = vi.mocked(bitgetApi)
+const instance = (more: object = {}) =>
+  readInstance({ instance_id: 'i1', credential_id: 7, bg_strategy_id: 's1', status: 'paused', ...more })
+const refusal = (data: object, msg = 'refused') =>
+  new BusinessError({ statusCode: 200, data: { code: 400, msg, data } })
+const lost = new NetworkError('no answer')
+
+const main = { credential_id: 7, label: 'Main', is_current: true }
+const second = { credential_id: '8', label: 'Second', is_current: false }
+const options = (data: object) => ({ code: 0, data: { accounts_readable: true, accounts: [main], ...data } })
+
+/** What the user reads while the action runs, answering as told: yes, no, or which one. */
+async function asked(run: Promise<boolean>, ...answers: (boolean | number)[]): Promise<string[]> {
+  const read: string[] = []
+  let isOver = false
+  void run.finally(() => (isOver = true))
+  await vi.waitUntil(() => {
+    const [question] = dialogs.questions
+    const [choice] = dialogs.choices
+    if (question) {
+      read.push(question.options.content ?? '')
+      question.answer(answers.shift() !== false)
+    } else if (choice) {
+      read.push(choice.items.join(' | '))
+      const answer = answers.shift()
+      choice.answer(typeof answer === 'number' ? answer : null)
+    }
+    return isOver
+  })
+  return read
+}
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  emptyUserState()
+  toast('nothing')
+  api.getInstanceStartOptions.mockResolvedValue(options({ current_credential_id: 7 }))
+})
+
+test.each([
+  ['created', '', ['start', 'delete']],
+  ['enabled', '', ['pause', 'closePositions']],
+  [' Paused ', 'REQUESTED', ['resume', 'delete']],
+  ['stopped', 'done', ['closePositions', 'delete']],
+  ['stopping', '', []],
+  ['archived', '', ['delete']],
+])('%s, with its close-all "%s", offers %j', (status, flatten_state, actions) => {
+  expect(allowedActions(instance({ status, flatten_state }))).toEqual(actions)
+})
+
+test.each([
+  ['the only account', {}, [], [], { credential_id: 7 }],
+  ['accounts that cannot be read', { accounts_readable: false, accounts: [main, second] }, [], [], {}],
+  [
+    'another account beside it',
+    { accounts: [main, second] },
+    [1],
+    ['Main（当前） | Second'],
+    { credential_id: '8' },
+  ],
+  ['no account at all', { accounts: [], note: 'Bind one' }, [false], ['Bind one'], null],
+  [
+    'a switch that is not allowed',
+    { switch_blocked_reason: 'Not now', selection_required: true },
+    [],
+    ['Not now'],
+    null,
+  ],
+  [
+    'an account that is gone',
+    { accounts: [second], default_credential_id: 8 },
+    [true],
+    [expect.stringContaining('Second')],
+    { credential_id: 8 },
+  ],
+  [
+    'lots left on the old account',
+    {
+      accounts: [second],
+      default_credential_id: 8,
+      switch_requires_confirmation: true,
+      pending_lots: ['A', 'B', 'C', 'D'].map((symbol) => ({ symbol, pos_side: 'LONG', open_qty: '1' })),
+    },
+    [true],
+    [expect.stringMatching(/Second.*4.*（A LONG 1、B LONG 1、C LONG 1）/)],
+    { credential_id: 8, force: true },
+  ],
+])('a start with %s', async (_, data, answers, read, body) => {
+  api.getInstanceStartOptions.mockResolvedValue(options(data))
+  expect(await asked(runInstanceAction('resume', instance()), ...answers)).toEqual(read)
+  if (body) expect(api.resumeInstance).toHaveBeenCalledExactlyOnceWith('i1', body)
+  else expect(api.resumeInstance).not.toHaveBeenCalled()
+  expect(runOf('s1').status).toBe(body ? 'active' : 'never')
+})
+
+test('a start that is refused over its account is sent once more, as the user decides', async () => {
+  api.startInstance.mockRejectedValue(
+    refusal({ reason: 'account_selection_required', accounts: [main, second] }),
+  )
+  expect(await asked(runInstanceAction('start', instance()), 1)).toHaveLength(1)
+  expect(api.startInstance.mock.calls).toEqual([
+    ['i1', { credential_id: 7 }],
+    ['i1', { credential_id: '8' }],
+  ])
+  expect(dialogs.toast?.text).toBe('refused')
+})
+
+test('an account that is gone is explained, whatever was to be done', async () => {
+  api.pauseInstance.mockRejectedValue(refusal({}, '账户已失效'))
+  expect(await asked(runInstanceAction('pause', instance({ status: 'enabled' })))).toEqual([
+    'mine_index_pages_bitgetCredentialUnavailableGuide',
+  ])
+})
+
+test.each([
+  ['paused', 'mine_index_pages_bitgetActionPauseDone', 'paused'],
+  ['enabled', 'bg_action_unanswered', 'never'],
+])('after a lost answer to a pause, an instance that is %s', async (status, text, run) => {
+  api.pauseInstance.mockRejectedValue(lost)
+  api.getInstanceDetail.mockResolvedValue({ code: 0, data: { instance_id: 'i1', status } })
+  await runInstanceAction('pause', instance({ status: 'enabled' }))
+  expect(dialogs.toast?.text).toBe(text)
+  expect(runOf('s1').status).toBe(run)
+})
+
+test('only what has stopped is deleted, and nobody is offered its run any more', async () => {
+  await runInstanceAction('delete', instance({ status: 'enabled' }))
+  expect(api.removeInstance).not.toHaveBeenCalled()
+
+  api.removeInstance.mockRejectedValue(lost)
+  api.getInstanceDetail.mockRejectedValue(new BusinessError({ statusCode: 200, data: { code: 404 } }))
+  await asked(runInstanceAction('delete', instance()))
+  expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionDeleteDone')
+  expect(runOf('s1')).toEqual(NEVER_RUN)
+})
+
+test('while a close-all is carried out everything else is free, and its end is told', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const running = instance({ status: 'enabled' })
+  const state = (flatten_state: string) => ({
+    code: 0,
+    data: { close_positions: { flatten_state, flatten_result: 'no margin' } },
+  })
+  api.getInstanceRuntime.mockRejectedValueOnce(lost)
+  api.getInstanceRuntime.mockResolvedValueOnce(state('requested')).mockResolvedValue(state('FAILED'))
+  await asked(runInstanceAction('closePositions', running))
+  expect([isClosing('i1'), isInstanceBusy('i1')]).toEqual([true, false])
+  expect(await runInstanceAction('pause', running)).toBe(true)
+
+  await vi.advanceTimersByTimeAsync(7500)
+  expect(dialogs.toast?.text).toBe('平仓失败：no margin')
+  expect(isClosing('i1')).toBe(false)
+  vi.useRealTimers()
+})

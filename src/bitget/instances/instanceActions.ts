@@ -1,0 +1,234 @@
+import { shallowReactive } from 'vue'
+import { belongsToUser } from '@/account/userState'
+import { bitgetApi } from '@/api/bitget'
+import { BusinessError, CallError, codeOf, failureText, NetworkError, ReplyError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { currentSession } from '@/api/session'
+import { confirm, toast } from '@/platform/dialogs'
+import { isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
+import { describeBitgetError, errorDetails } from '../errors'
+import { closingFailed, fetchInstance, type BitgetInstance } from './instance'
+import { DELETED, tellInstanceChange } from './instanceChanges'
+import { chooseStartAccount, settleRefusedAccount, type StartBody } from './startAccount'
+
+export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
+
+interface ActionRules {
+  label: string
+  deed: Deed
+  /** What a status asks for first. */
+  isMain?: true
+  /** What it asks before it is done, where that can't be undone. */
+  question?: string
+  /** Told once it is done. */
+  done: string
+  /** The status that it leads to. */
+  status?: string
+  send: (id: string, body: StartBody) => Promise<unknown>
+}
+
+export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
+  start: {
+    label: 'mine_index_pages_bitgetActionStart',
+    deed: 'start',
+    isMain: true,
+    done: 'mine_index_pages_bitgetActionStartDone',
+    status: 'enabled',
+    send: bitgetApi.startInstance,
+  },
+  pause: {
+    label: 'mine_index_pages_bitgetActionPause',
+    deed: 'pause',
+    isMain: true,
+    done: 'mine_index_pages_bitgetActionPauseDone',
+    status: 'paused',
+    send: bitgetApi.pauseInstance,
+  },
+  resume: {
+    label: 'mine_index_pages_bitgetActionResume',
+    deed: 'start',
+    isMain: true,
+    done: 'mine_index_pages_bitgetActionResumeDone',
+    status: 'enabled',
+    send: bitgetApi.resumeInstance,
+  },
+  closePositions: {
+    label: 'mine_index_pages_bitgetActionClosePositions',
+    deed: 'close',
+    question: 'mine_index_pages_bitgetActionClosePositionsConfirm',
+    done: 'mine_index_pages_bitgetActionClosePositionsSubmitted',
+    send: bitgetApi.closePositions,
+  },
+  delete: {
+    label: 'mine_index_pages_bitgetActionDelete',
+    deed: 'delete',
+    question: 'mine_index_pages_bitgetActionDeleteConfirm',
+    done: 'mine_index_pages_bitgetActionDeleteDone',
+    status: DELETED,
+    send: bitgetApi.removeInstance,
+  },
+}
+
+const OWN_ACTIONS: Record<string, InstanceAction> = { created: 'start', enabled: 'pause', paused: 'resume' }
+const CLOSING_STATUSES = ['enabled', 'paused', 'stopped']
+
+/** What can be done with an instance as it stands; the first is what a user came for. */
+export function allowedActions({
+  status,
+  flattenState,
+}: Pick<BitgetInstance, 'status' | 'flattenState'>): InstanceAction[] {
+  const own = OWN_ACTIONS[status]
+  const actions: InstanceAction[] = own ? [own] : []
+  if (CLOSING_STATUSES.includes(status) && flattenState !== 'requested') actions.push('closePositions')
+  if (status !== 'enabled' && status !== 'stopping') actions.push('delete')
+  return actions
+}
+
+/** Among the marks of all strategies, whose ids may be the same. */
+const markOf = (id: string) => ({ id: `bitget ${id}` })
+
+/** On cards and pages alike, the button of what is being done turns, and further taps do nothing. */
+export const isInstanceBusy = (id: string, ...deeds: Deed[]): boolean => isBusy(markOf(id), ...deeds)
+
+/** Marks it for other work, such as what an editor has to load. */
+export const whileInstanceBusy = (id: string, deed: Deed, work: () => Promise<unknown>) =>
+  whileBusy(markOf(id), work, deed)
+
+/**
+ * Asks what has to be asked, does it, and says what has come of it. Every screen hears of it by
+ * `followInstanceChanges` and `runOf`. True once it is done.
+ */
+export async function runInstanceAction(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
+  let isDone = false
+  await whileInstanceBusy(instance.id, INSTANCE_ACTIONS[action].deed, async () => {
+    isDone = await run(action, instance)
+  })
+  return isDone
+}
+
+async function run(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
+  const { label, deed, question, done, status } = INSTANCE_ACTIONS[action]
+  const session = currentSession()
+  /** Another user may have signed in while a question was open. */
+  const isLeft = () => session !== currentSession()
+
+  if (action === 'delete' && !allowedActions(instance).includes(action)) {
+    toast(
+      instance.status === 'enabled'
+        ? 'strategy_index_pages_text99'
+        : 'mine_index_pages_bitgetDeleteStopFirst',
+    )
+    return false
+  }
+  const body = deed === 'start' ? await chooseStartAccount(instance) : {}
+  if (!body || isLeft()) return false
+  if (question && !(await confirm({ title: label, content: question, confirmText: label, danger: true })))
+    return false
+  if (isLeft()) return false
+
+  let outcome = await send(action, instance, body)
+  if (outcome !== 'done' && outcome !== 'unknown' && deed === 'start') {
+    const { reason, details } = errorDetails(outcome)
+    const settled = await settleRefusedAccount(reason, details)
+    if (isLeft()) return false
+    if (settled) outcome = await send(action, instance, settled)
+  }
+  if (isLeft()) return false
+
+  if (outcome === 'done') {
+    toast(done)
+    tellInstanceChange(instance, status)
+    if (action === 'closePositions') void followClosing(instance)
+    return true
+  }
+  // The screens read anew how it stands: the service may have paused it, or have taken the order after all.
+  tellInstanceChange(instance)
+  if (outcome === 'unknown') toast('bg_action_unanswered', { duration: 4000 })
+  else if (isAccountGone(outcome)) {
+    await confirm({
+      title: 'mine_index_pages_bitgetCredentialUnavailableTitle',
+      content: 'mine_index_pages_bitgetCredentialUnavailableGuide',
+      showCancel: false,
+    })
+  } else if (!(outcome instanceof CallError && outcome.toastShown)) {
+    toast(describeBitgetError(outcome, failureText(outcome, 'mine_index_pages_bitgetActionFailed')))
+  }
+  return false
+}
+
+/** Done, refused with an error, or nobody knows: then the answer was lost, and the service doesn't show it either. */
+async function send(
+  action: InstanceAction,
+  instance: BitgetInstance,
+  body: StartBody,
+): Promise<'done' | 'unknown' | Error> {
+  try {
+    await INSTANCE_ACTIONS[action].send(instance.id, body)
+    return 'done'
+  } catch (error) {
+    if (!isAnswerLost(error)) return error as Error
+    return (await hasHappened(action, instance).catch(() => false)) ? 'done' : 'unknown'
+  }
+}
+
+/** The service may have done all the same what it was asked for. */
+const isAnswerLost = (error: unknown) =>
+  error instanceof NetworkError ||
+  (error instanceof ReplyError && !(error instanceof BusinessError) && error.statusCode >= 500)
+
+async function hasHappened(action: InstanceAction, before: BitgetInstance): Promise<boolean> {
+  try {
+    const now = await fetchInstance(before.id)
+    if (!now) return false
+    return action === 'closePositions'
+      ? now.flattenState !== '' && now.flattenRequestedAt !== before.flattenRequestedAt
+      : now.status === INSTANCE_ACTIONS[action].status
+  } catch (error) {
+    return action === 'delete' && isNotFound(error)
+  }
+}
+
+export const isNotFound = (error: unknown) =>
+  error instanceof ReplyError && [error.statusCode, Number(codeOf(error))].includes(404)
+
+const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBOUND', 'ACCOUNT_INACTIVE']
+/** Some refusals say it in words alone. */
+const GONE_WORDS = /已解绑|账户不可用|账户已失效/
+
+const isAccountGone = (error: Error) =>
+  GONE_REASONS.includes(errorDetails(error).reason) || GONE_WORDS.test(failureText(error, ''))
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+const CLOSING_TRIES = 24
+const CLOSING_PAUSE_MS = 2500
+
+/** Instances whose order to close all was taken here, and not yet carried out. */
+const closing = shallowReactive(new Set<string>())
+belongsToUser(() => closing.clear())
+
+export const isClosing = (id: string): boolean => closing.has(id)
+
+/** The service has taken the order; the exchange carries it out. Meanwhile everything else can be done. */
+async function followClosing(instance: BitgetInstance): Promise<void> {
+  const { id } = instance
+  const session = currentSession()
+  closing.add(id)
+  let told = 'mine_index_pages_bitgetStrategyFlattenPending'
+  for (let tries = 0; tries < CLOSING_TRIES; tries++) {
+    await wait(CLOSING_PAUSE_MS)
+    if (session !== currentSession()) return
+    const reply = unwrapData(await bitgetApi.getInstanceRuntime(id).catch(() => null))
+    if (session !== currentSession()) return
+    const result = fieldsOf(fieldsOf(reply).record('close_positions'))
+    const state = result.line('flatten_state').toLowerCase()
+    if (state === 'done') told = 'mine_index_pages_bitgetStrategyFlattenDone'
+    else if (state === 'failed') told = closingFailed(result.line('flatten_result'))
+    else continue
+    break
+  }
+  closing.delete(id)
+  toast(told)
+  tellInstanceChange(instance)
+}

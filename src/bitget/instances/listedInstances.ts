@@ -1,0 +1,70 @@
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { findList, unwrapData } from '@/api/reply'
+import type { PagedReply } from '@/ui/usePagedList'
+import { expectRuns, readRun } from '../runs'
+import { readInstance, type BitgetInstance } from './instance'
+
+/** An instance with the figures of its card; null is unknown. */
+export interface ListedInstance extends BitgetInstance {
+  todayPnl: number | null
+  /** Its margin in USDT, while it holds something. */
+  margin: number | null
+  unrealizedPnl: number | null
+  /** The exchange and the ledger don't agree yet on what it holds. */
+  isReconciling: boolean
+  /** In percent. */
+  winRate: string
+  profitFactor: unknown
+  profitFactorState: string
+  lastTradeAt: number | null
+}
+
+function readListed(row: unknown): ListedInstance {
+  const field = fieldsOf(row)
+  const positions = fieldsOf(field.record('positions'))
+  const state = positions.line('state').toLowerCase()
+  // The exchange knows only what the whole account holds.
+  const isOwn = positions.line('attribution').toLowerCase() === 'instance_ledger'
+  const isOpen = isOwn && state === 'open' && positions.number('count') !== 0
+  return {
+    ...readInstance(row),
+    todayPnl: fieldsOf(field.record('today')).number('net_pnl'),
+    margin: isOpen ? positions.number('margin_usdt') : null,
+    unrealizedPnl: isOwn && state !== 'unknown' ? positions.number('unrealized_pnl_usdt') : null,
+    isReconciling: state === 'unknown',
+    winRate: field.line('win_rate'),
+    profitFactor: field.value('payoff_ratio'),
+    profitFactorState: field.line('payoff_ratio_state'),
+    lastTradeAt: field.number('last_trade_at_ms'),
+  }
+}
+
+interface InstanceQuery {
+  /** "" is any. */
+  status: string
+  keyword: string
+}
+
+type InstancePage = PagedReply<ListedInstance, { isPartial: boolean }>
+
+/** A page of the user's instances. What they say of his runs is noted for all screens. */
+export async function fetchListedInstances(
+  { status, keyword }: InstanceQuery,
+  page: number,
+  size: number,
+): Promise<InstancePage> {
+  const note = expectRuns()
+  const reply = await bitgetApi.getMyStrategies({ page, page_size: size, status, keyword })
+  const rows = findList(reply)?.map(readListed)
+  // Only the whole list knows whether another instance of a strategy runs.
+  if (rows && page === 1 && !status && !keyword.trim()) noteRuns(rows, note)
+  const field = fieldsOf(unwrapData(reply))
+  return { rows, total: field.number('total'), summary: { isPartial: field.list('errors').length > 0 } }
+}
+
+function noteRuns(rows: readonly ListedInstance[], note: ReturnType<typeof expectRuns>) {
+  // The last word counts: that of one that runs.
+  const runsLast = [...rows].sort((a, b) => Number(a.status === 'enabled') - Number(b.status === 'enabled'))
+  for (const { plazaId, status, id } of runsLast) note(plazaId, readRun(status, id))
+}

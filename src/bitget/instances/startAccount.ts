@@ -1,0 +1,149 @@
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf, toWireId } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { $tr } from '@/locale'
+import { chooseAction, confirm } from '@/platform/dialogs'
+import { switchTab } from '@/platform/pages'
+import { accountName, bitgetAccounts } from '../accounts'
+import type { BitgetInstance } from './instance'
+
+/** On which account an instance goes on, where the service has to be told. `force`: what it leaves behind is known. */
+export interface StartBody {
+  credential_id?: unknown
+  force?: true
+}
+
+interface StartAccount {
+  /** As the service lists it. */
+  wireId: unknown
+  id: string
+  name: string
+  isCurrent: boolean
+  hasConflict: boolean
+}
+
+const accountId = (value: unknown) => (Number(value) > 0 ? String(value).trim() : '')
+
+function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
+  return rows.map((row) => {
+    const field = fieldsOf(row)
+    const id = field.id('credential_id')
+    return {
+      wireId: field.value('credential_id'),
+      id,
+      name: accountName({ label: field.line('label'), credentialId: id }),
+      isCurrent: field.value('is_current') === true || (id !== '' && id === currentId),
+      hasConflict: field.list('conflict_instances').length > 0,
+    }
+  })
+}
+
+/**
+ * Asks the service which accounts an instance can start on, and the user where there is something to decide. Null: the
+ * start must not go on, and he knows why.
+ */
+export async function chooseStartAccount({ id, credentialId }: BitgetInstance): Promise<StartBody | null> {
+  const options = unwrapData(await bitgetApi.getInstanceStartOptions(id).catch(() => null))
+  const field = fieldsOf(options)
+  // The service then says itself what is wrong with the start.
+  if (!isPlainObject(options) || field.value('accounts_readable') === false) return {}
+
+  const currentId = accountId(field.value('current_credential_id')) || credentialId
+  const accounts = readAccounts(field.list('accounts'), currentId)
+  if (accounts.length === 0) return offerBinding(field.line('note'))
+  const blocked = field.line('switch_blocked_reason')
+  if (blocked) return tell('mine_index_pages_bitgetStartAccountBlockedTitle', blocked)
+
+  const preferred = accountId(field.value('default_credential_id'))
+  const needsConsent = field.value('switch_requires_confirmation') === true
+  const lots = field.list('pending_lots')
+  if (accounts.length > 1 || field.value('selection_required') === true) {
+    const chosen = await pickAccount(accounts, preferred)
+    if (!chosen) return null
+    const body = { credential_id: chosen.wireId }
+    if (!needsConsent || chosen.isCurrent) return body
+    return (await confirmSwitch(chosen.name, lots)) ? { ...body, force: true } : null
+  }
+
+  const target = preferred || currentId
+  const body: StartBody = target ? { credential_id: toWireId(target) } : {}
+  // No strategy moves to another account behind the user's back.
+  if (!needsConsent && (!target || !currentId || target === currentId)) return body
+  const name = accounts.find((account) => account.id === target)?.name ?? accounts[0]!.name
+  if (!(await confirmSwitch(name, lots))) return null
+  return needsConsent ? { ...body, force: true } : body
+}
+
+/** A start that was refused over its account, asked again. Null: there is nothing to ask, or the user won't have it. */
+export async function settleRefusedAccount(
+  reason: string,
+  details: Record<string, unknown>,
+): Promise<StartBody | null> {
+  const field = fieldsOf(details)
+  if (reason === 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION') {
+    const target = accountId(field.value('to_credential_id'))
+    const agreed = await confirmSwitch(await nameOf(target), field.list('lots'))
+    return agreed ? { ...(target && { credential_id: toWireId(target) }), force: true } : null
+  }
+  if (reason !== 'ACCOUNT_SELECTION_REQUIRED') return null
+  const currentId = accountId(field.value('current_credential_id'))
+  const accounts = readAccounts(field.list('accounts'), currentId)
+  const chosen = accounts.length > 0 && (await pickAccount(accounts, currentId))
+  return chosen ? { credential_id: chosen.wireId } : null
+}
+
+async function nameOf(credentialId: string): Promise<string> {
+  const accounts = await bitgetAccounts.get().catch(() => [])
+  const account = accounts.find((it) => it.credentialId === credentialId)
+  if (account) return accountName(account)
+  return credentialId ? accountName({ label: '', credentialId }) : $tr('bg_start_other_account')
+}
+
+async function pickAccount(
+  accounts: readonly StartAccount[],
+  preferred: string,
+): Promise<StartAccount | undefined> {
+  const rank = ({ id, isCurrent }: StartAccount) => (id === preferred ? 0 : isCurrent ? 1 : 2)
+  const sorted = [...accounts].sort((a, b) => rank(a) - rank(b))
+  const items = sorted.map(({ name, isCurrent, hasConflict }) => {
+    if (isCurrent) return $tr('mine_index_pages_bitgetStartAccountPickCurrent', { label: name })
+    return hasConflict ? $tr('mine_index_pages_bitgetStartAccountPickConflict', { label: name }) : name
+  })
+  const chosen = await chooseAction(items, 'mine_index_pages_bitgetStartAccountPickTitle')
+  return chosen === null ? undefined : sorted[chosen]
+}
+
+const LOTS_NAMED = 3
+
+function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boolean> {
+  const named = lots
+    .map((lot) => {
+      const field = fieldsOf(lot)
+      return [field.line('symbol'), field.line('pos_side'), field.line('open_qty')].filter(Boolean).join(' ')
+    })
+    .filter(Boolean)
+    .slice(0, LOTS_NAMED)
+  const values = { account, count: lots.length, lots: named.join('、') }
+  return confirm({
+    title: 'mine_index_pages_bitgetStartAccountSwitchTitle',
+    content: $tr(
+      lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : 'bg_start_account_switch',
+      values,
+    ),
+  })
+}
+
+async function offerBinding(note: string): Promise<null> {
+  const agreed = await confirm({
+    title: 'mine_index_pages_bitgetStartAccountNeedBindTitle',
+    content: note || 'mine_index_pages_bitgetStartAccountNeedBindMsg',
+    confirmText: 'mine_index_pages_bitgetBindAction',
+  })
+  if (agreed) void switchTab('/pages/mine/index')
+  return null
+}
+
+async function tell(title: string, content: string): Promise<null> {
+  await confirm({ title, content, showCancel: false })
+  return null
+}
