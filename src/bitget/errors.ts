@@ -52,7 +52,7 @@ export function describeBitgetError(error: unknown, fallback = ''): string {
 
 /** The same, but nothing where the call itself has told the user all that is known. */
 export const untoldBitgetFailure = (error: unknown, fallback?: string): string =>
-  error instanceof CallError && error.toastShown && !readReason(error).reason
+  error instanceof CallError && error.toastShown && !errorDetails(error).reason
     ? ''
     : describeBitgetError(error, fallback)
 

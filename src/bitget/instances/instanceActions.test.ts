@@ -64,7 +64,14 @@ test.each([
   ['accounts that cannot be read', { accounts_readable: false, accounts: [main, second] }, [], [], {}],
   [
     'another account beside it',
-    { accounts: [main, second] },
+    { accounts: [main, second], default_credential_id: 8 },
+    [],
+    [],
+    { credential_id: 7 },
+  ],
+  [
+    'a choice to make',
+    { accounts: [second, main], selection_required: true },
     [1],
     ['Main（当前） | Second'],
     { credential_id: '8' },
@@ -82,19 +89,18 @@ test.each([
     { accounts: [second], default_credential_id: 8 },
     [true],
     [expect.stringContaining('Second')],
-    { credential_id: 8 },
+    { credential_id: '8' },
   ],
   [
     'lots left on the old account',
     {
-      accounts: [second],
-      default_credential_id: 8,
+      accounts: [main, second],
       switch_requires_confirmation: true,
       pending_lots: ['A', 'B', 'C', 'D'].map((symbol) => ({ symbol, pos_side: 'LONG', open_qty: '1' })),
     },
     [true],
     [expect.stringMatching(/Second.*4.*（A LONG 1、B LONG 1、C LONG 1）/)],
-    { credential_id: 8, force: true },
+    { credential_id: '8', force: true },
   ],
 ])('a start with %s', async (_, data, answers, read, body) => {
   api.getInstanceStartOptions.mockResolvedValue(options(data))

@@ -1,13 +1,14 @@
 import { shallowReactive } from 'vue'
 import { belongsToUser } from '@/account/userState'
 import { bitgetApi } from '@/api/bitget'
-import { BusinessError, CallError, codeOf, failureText, NetworkError, ReplyError } from '@/api/failure'
+import { codeOf, failureText, ReplyError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { confirm, toast } from '@/platform/dialogs'
 import { isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
-import { describeBitgetError, errorDetails } from '../errors'
+import { errorDetails, untoldBitgetFailure } from '../errors'
 import { closingFailed, fetchInstance, type BitgetInstance } from './instance'
 import { DELETED, tellInstanceChange } from './instanceChanges'
 import { chooseStartAccount, settleRefusedAccount, type StartBody } from './startAccount'
@@ -151,9 +152,7 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
       content: 'mine_index_pages_bitgetCredentialUnavailableGuide',
       showCancel: false,
     })
-  } else if (!(outcome instanceof CallError && outcome.toastShown)) {
-    toast(describeBitgetError(outcome, failureText(outcome, 'mine_index_pages_bitgetActionFailed')))
-  }
+  } else toast(untoldBitgetFailure(outcome, 'mine_index_pages_bitgetActionFailed'))
   return false
 }
 
@@ -167,15 +166,10 @@ async function send(
     await INSTANCE_ACTIONS[action].send(instance.id, body)
     return 'done'
   } catch (error) {
-    if (!isAnswerLost(error)) return error as Error
+    if (wasRefused(error)) return error as Error
     return (await hasHappened(action, instance).catch(() => false)) ? 'done' : 'unknown'
   }
 }
-
-/** The service may have done all the same what it was asked for. */
-const isAnswerLost = (error: unknown) =>
-  error instanceof NetworkError ||
-  (error instanceof ReplyError && !(error instanceof BusinessError) && error.statusCode >= 500)
 
 async function hasHappened(action: InstanceAction, before: BitgetInstance): Promise<boolean> {
   try {

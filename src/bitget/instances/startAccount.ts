@@ -55,23 +55,21 @@ export async function chooseStartAccount({ id, credentialId }: BitgetInstance): 
   if (blocked) return tell('mine_index_pages_bitgetStartAccountBlockedTitle', blocked)
 
   const preferred = accountId(field.value('default_credential_id'))
+  const needsChoice = field.value('selection_required') === true
   const needsConsent = field.value('switch_requires_confirmation') === true
-  const lots = field.list('pending_lots')
-  if (accounts.length > 1 || field.value('selection_required') === true) {
-    const chosen = await pickAccount(accounts, preferred)
-    if (!chosen) return null
-    const body = { credential_id: chosen.wireId }
-    if (!needsConsent || chosen.isCurrent) return body
-    return (await confirmSwitch(chosen.name, lots)) ? { ...body, force: true } : null
-  }
+  const own = accounts.find((account) => account.isCurrent)
+  if (own && !needsChoice && !needsConsent) return { credential_id: own.wireId }
 
-  const target = preferred || currentId
-  const body: StartBody = target ? { credential_id: toWireId(target) } : {}
+  const others = accounts.filter((account) => account !== own)
+  const offered = needsConsent && others.length ? others : accounts
+  const isChosen = needsChoice || offered.length > 1
+  const account = isChosen ? await pickAccount(offered, preferred) : offered[0]
+  if (!account) return null
   // No strategy moves to another account behind the user's back.
-  if (!needsConsent && (!target || !currentId || target === currentId)) return body
-  const name = accounts.find((account) => account.id === target)?.name ?? accounts[0]!.name
-  if (!(await confirmSwitch(name, lots))) return null
-  return needsConsent ? { ...body, force: true } : body
+  const isMoved = currentId !== '' && account !== own && !isChosen
+  if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'))))
+    return null
+  return { credential_id: account.wireId, ...(needsConsent && { force: true }) }
 }
 
 /** A start that was refused over its account, asked again. Null: there is nothing to ask, or the user won't have it. */
