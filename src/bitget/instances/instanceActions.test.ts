@@ -105,8 +105,7 @@ test.each([
 ])('a start with %s', async (_, data, answers, read, body) => {
   api.getInstanceStartOptions.mockResolvedValue(options(data))
   expect(await asked(runInstanceAction('resume', instance()), ...answers)).toEqual(read)
-  if (body) expect(api.resumeInstance).toHaveBeenCalledExactlyOnceWith('i1', body)
-  else expect(api.resumeInstance).not.toHaveBeenCalled()
+  expect(api.resumeInstance.mock.calls).toEqual(body ? [['i1', body]] : [])
   expect(runOf('s1').status).toBe(body ? 'active' : 'never')
 })
 
@@ -151,15 +150,16 @@ test('only what has stopped is deleted, and nobody is offered its run any more',
   expect(runOf('s1')).toEqual(NEVER_RUN)
 })
 
+const closed = (flatten_state: string) => ({
+  code: 0,
+  data: { close_positions: { flatten_state, flatten_result: 'no margin' } },
+})
+
 test('while a close-all is carried out everything else is free, and its end is told', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const running = instance({ status: 'enabled' })
-  const state = (flatten_state: string) => ({
-    code: 0,
-    data: { close_positions: { flatten_state, flatten_result: 'no margin' } },
-  })
   api.getInstanceRuntime.mockRejectedValueOnce(lost)
-  api.getInstanceRuntime.mockResolvedValueOnce(state('requested')).mockResolvedValue(state('FAILED'))
+  api.getInstanceRuntime.mockResolvedValueOnce(closed('requested')).mockResolvedValue(closed('FAILED'))
   await asked(runInstanceAction('closePositions', running))
   expect([isClosing('i1'), isInstanceBusy('i1')]).toEqual([true, false])
   expect(await runInstanceAction('pause', running)).toBe(true)
