@@ -116,6 +116,8 @@ test.describe('the activity centre', () => {
 
     await page.goto('/pages/banner-article/index?id=405')
     await expect(shown(page).getByRole('heading', { name: '新手三步启动策略' })).toBeVisible()
+    await page.goto('/pages/activity/detail?id=1')
+    await expect(shown(page).getByText('活动不存在')).toBeVisible()
   })
 
   test.describe('after a failure', () => {

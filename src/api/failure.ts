@@ -61,6 +61,10 @@ export class BusinessError extends ReplyError {
 export const codeOf = ({ data }: Reply): unknown =>
   isPlainObject(data) && 'code' in data ? data.code : undefined
 
+/** The service has nothing by that id. */
+export const isMissing = (error: unknown) =>
+  error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)
+
 const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
 
 /** HTTP statuses, and codes out of bodies. */

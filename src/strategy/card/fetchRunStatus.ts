@@ -1,5 +1,5 @@
 import { getUserId } from '@/account/userInfo'
-import { codeOf, ReplyError } from '@/api/failure'
+import { isMissing } from '@/api/failure'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readOwnRunStatus, type RunStatus } from './runStatus'
@@ -9,7 +9,7 @@ export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'>
   try {
     return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())
   } catch (error) {
-    if (error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)) return 'deleted'
+    if (isMissing(error)) return 'deleted'
     throw error
   }
 }

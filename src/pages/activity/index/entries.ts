@@ -55,15 +55,18 @@ const ofBanner = (banner: BannerItem, askedAt: number): Entry => ({
 const MOST_BANNERS = 99
 
 /** The banners, which come first on every tab but the user's own. */
-export async function fetchBannerEntries(): Promise<Entry[]> {
-  const askedAt = performance.now()
+export async function fetchBannerEntries(askedAt: number): Promise<Entry[]> {
   const banners = await fetchBanners(MOST_BANNERS)
   if (!banners) throw new Error('the reply has no banners')
   return banners.map((banner) => ofBanner(banner, askedAt))
 }
 
-export async function fetchActivityEntries(tab: Tab, page: number, size: number) {
-  const askedAt = performance.now()
+export async function fetchActivityEntries(
+  tab: Tab,
+  page: number,
+  size: number,
+  askedAt = performance.now(),
+) {
   const reply = await (tab === 'mine'
     ? activityApi.getMine({ page, size })
     : activityApi.getList({ page, size, ...(tab !== 'all' && { status: tab }) }))

@@ -45,6 +45,22 @@ test('a refusal holds until the list is loaded again, joining for good', async (
   expect(again.map((entry) => center.applicationOf(entry).applyStatus)).toEqual(['', 'applied'])
 })
 
+test('a banner shows what its activity says of the user, also if the banner does not', async () => {
+  const center = useActivityCenter()
+  const [activity] = await show(center, [{ id: 7, apply_status: 'rejected', reject_reason: '未达标' }])
+  const banner = { ...activity!, key: 'banner-1', applyStatus: '' as const, applyRejectReason: '' }
+  expect(center.applicationOf(banner).applyRejectReason).toBe('未达标')
+})
+
+test('a list that was asked for before the user joined does not undo that', async () => {
+  const center = useActivityCenter()
+  const [entry] = await show(center, [{ id: 7 }])
+  vi.mocked(activityApi.apply).mockResolvedValueOnce({ data: { applied: true } })
+  await center.apply.applyActivity(entry!)
+  center.noteActivities([{ ...entry!, applyStatus: 'rejected' }])
+  expect(center.applicationOf(entry!).isApplied).toBe(true)
+})
+
 test.each([
   ['has joined all before', { applied: true, already_applied: true }, [], 'activity_joined_all'],
   ['is refused without a word', { rejected: true }, ['7'], 'nothing'],

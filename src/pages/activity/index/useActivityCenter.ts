@@ -19,12 +19,14 @@ export function useActivityCenter() {
       if (banner.activityId && !seen.has(banner.activityId)) seen.set(banner.activityId, banner)
   }
 
-  /** An activity knows more of itself than its banners do. */
+  /** What an activity says of the user holds for its banners too, which may not know. */
   function noteActivities(activities: readonly Entry[]) {
     for (const activity of activities) {
-      if (!activity.activityId) continue
-      seen.set(activity.activityId, activity)
-      if (activity.isApplied) setApplication(activity.activityId, activity, activity.askedAt)
+      const { activityId, isApplied, applyStatus, askedAt } = activity
+      if (!activityId) continue
+      seen.set(activityId, activity)
+      const isNews = (isApplied || applyStatus) && applicationOf(activity) === activity
+      if (isNews) setApplication(activityId, activity, askedAt)
     }
   }
 

@@ -1,0 +1,21 @@
+import { ref } from 'vue'
+import { isMissing } from '@/api/failure'
+import { usePage } from '@/platform/pages'
+import { useLoaded } from '@/ui/useLoaded'
+
+/** What a page shows that is about one activity or banner, by its `id`; `isGone` once the service has none of it. */
+export function useOwnPage<Item>(fetch: (id: string) => Promise<Item | null>) {
+  const id = usePage().query.id ?? ''
+  const isGone = ref(id === '')
+
+  async function load(): Promise<Item | null> {
+    try {
+      return await fetch(id)
+    } catch (error) {
+      isGone.value = isMissing(error)
+      throw error
+    }
+  }
+
+  return { isGone, item: useLoaded(load, { whenShown: 'missing', when: () => !isGone.value }) }
+}
