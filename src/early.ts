@@ -56,7 +56,9 @@ if (token && deviceId && isHome) {
 /** What the home tab asks for first, to the letter. */
 function firstOfHome(): string[] {
   const profile = '/api/v1/auth/me'
-  if (storage.get('exchange_venue') === 'bitget') return [profile]
+  if (storage.get('exchange_venue') === 'bitget') {
+    return [profile, '/api/bg/v1/accounts', '/api/bg/v1/strategies/mine/overview']
+  }
   const accounts = '/api/v1/exchange/accounts?exchange=weex'
   if (storage.get('home_had_account') === false) return [profile, accounts]
   return [

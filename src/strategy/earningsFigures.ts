@@ -14,10 +14,13 @@ export const runningFigure = (earnings: Pick<Earnings, 'running'> | null): Linke
   },
 })
 
-export const yesterdayFigure = (earnings: Earnings | null): LinkedFigure => ({
+export const yesterdayFigure = (
+  earnings: Pick<Earnings, 'yesterdayTrades'> | null,
+  positions: '/pages/mine/positions' | '/pages/mine/bitget-positions' = '/pages/mine/positions',
+): LinkedFigure => ({
   label: $tr('index_index_pages_text39'),
   ...countOf(earnings?.yesterdayTrades, '笔', 'trades'),
-  open: () => open('/pages/mine/positions?tab=history&date=yesterday'),
+  open: () => open(`${positions}?tab=history&date=yesterday`),
 })
 
 const countOf = (count: number | null | undefined, chinese: string, english: string) =>

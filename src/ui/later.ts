@@ -7,15 +7,21 @@ const TRY_AGAIN = 2000
 type Load<Type> = () => Promise<{ default: Type }>
 
 /** Tries again until there is a network. */
-const untilLoaded = <Type extends Component>(loader: Load<Type>) =>
+const untilLoaded = <Type extends Component>(loader: Load<Type>, loadingComponent?: Component) =>
   defineAsyncComponent({
     loader,
+    loadingComponent,
+    delay: 0,
     onError: (_error, retry, _fail, tries) => setTimeout(retry, tries * TRY_AGAIN),
   })
 
 /** A component that the first screen can do without: it comes when the app has nothing better to do, or `soon`. */
 export const lateComponent = <Type extends Component>(load: Load<Type>, when = whenIdle): Type =>
   restOfHome(() => withTexts(load), when)
+
+/** For what only some users see on a first screen: it comes at once, and the other component keeps its place. */
+export const placedComponent = <Type extends Component>(load: Load<Type>, meanwhile: Component): Type =>
+  untilLoaded(() => withTexts(load), meanwhile) as unknown as Type
 
 /** For what the home tab shows next: its texts have come with the page. */
 export const restOfHome = <Type extends Component>(load: Load<Type>, when = soon): Type =>

@@ -1,0 +1,36 @@
+import { computed, reactive, ref, watchEffect } from 'vue'
+import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
+import { bitgetAccounts, useBitgetAccounts } from './accounts'
+import { runsOverview } from './overview'
+import { fetchPortfolio } from './portfolio'
+
+/** What the shown account is worth and what the user's strategies do, as long as the page that shows it is seen. */
+export function useAccountFigures() {
+  const bitget = useBitgetAccounts()
+  const isBound = () => bitget.isBound === true
+  const accounts = useLoaded(bitgetAccounts.get)
+  const runs = useLoaded(runsOverview.get)
+  const portfolio = useLoaded(() => fetchPortfolio(bitget.credentialId), {
+    when: isBound,
+    about: () => bitget.credentialId,
+  })
+  usePoll(() => portfolio.reload(), { every: 10_000, when: isBound })
+  usePoll(() => runs.reload(), { every: 30_000 })
+
+  const parts = computed(() => (isBound() ? [accounts, runs, portfolio] : [accounts, runs]))
+  /** Stays while another try is under way. */
+  const failed = ref(false)
+  watchEffect(() => {
+    if (parts.value.every((part) => !part.loading)) failed.value = parts.value.some((part) => part.failed)
+  })
+
+  return reactive({
+    /** Null while unknown, and where there is no account to trade on. */
+    portfolio: computed(() => (isBound() ? portfolio.data : null)),
+    runs: computed(() => runs.data),
+    /** Something of it could not be loaded, or not anew. */
+    failed,
+    retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
+  })
+}
