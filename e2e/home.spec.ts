@@ -144,7 +144,7 @@ test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
   await page.goto('/')
   await expect(page.locator('html')).toHaveAttribute('data-venue', 'bitget')
   await expect(section(page, '实时行情').getByRole('button', { name: /^BTC.*\d/ })).toBeVisible()
-  await expect(page.getByText('总资产')).toBeHidden()
+  await expect(page.getByText('Bitget · 主账户')).toBeVisible()
   await expect(page.getByText('首跑计划')).toBeHidden()
 })
 

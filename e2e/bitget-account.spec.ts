@@ -1,0 +1,142 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const PROFILE = '/pages/mine/index'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const tab = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name, exact: true }).tap()
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+const answer = (page: Page, question: string, name: string) =>
+  page.getByRole('alertdialog', { name: question }).getByRole('button', { name }).tap()
+
+/** One of the accounts in the sheet that manages them. */
+const managed = (page: Page, name: string) =>
+  dialog(page, '管理')
+    .getByRole('listitem')
+    .filter({ has: page.getByRole('heading', { name }) })
+
+async function fillIn(page: Page, key: string, label = '') {
+  const form = dialog(page, '绑定 Bitget 账户')
+  await form.getByLabel('备注名').fill(label)
+  await form.getByLabel('API Key').fill(` ${key}\n`)
+  await form.getByLabel('Secret Key').fill('the-secret')
+  await form.getByLabel('Passphrase').fill('the-passphrase')
+  await form.getByRole('button', { name: '确认' }).tap()
+  return form
+}
+
+test('an account is bound, renewed, shown and unbound', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto(PROFILE)
+  await expect(page.getByText('主账户')).toBeVisible()
+  await button(page, '管理').tap()
+  await button(page, '绑定其他账户').tap()
+  const form = await fillIn(page, 'blocked-key', '备用')
+  await expect(form.getByRole('alert')).toBeVisible()
+  await fillIn(page, 'good-key', '备用')
+  await expect(form.getByText('uta_mgt / uta_trade')).toBeVisible()
+  await form.getByRole('button', { name: '确定' }).tap()
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toMatch(
+    /good-key|the-(secret|pass)/,
+  )
+
+  await button(page, '管理').tap()
+  await expect(managed(page, 'ID 62')).toContainText(/剩余 \d+分钟/)
+  await managed(page, 'ID 62').getByRole('button', { name: '刷新授权' }).tap()
+  await answer(page, '刷新授权', '确认续用')
+  await expect(managed(page, 'ID 62')).toContainText(/剩余 (30天|29天23小时)/)
+
+  await managed(page, '备用').getByRole('button', { name: '切换到此账户' }).tap()
+  await dialog(page, '管理').getByRole('button', { name: '关闭' }).tap()
+  await expect(page.getByText('1,000.00', { exact: true })).toBeVisible()
+  await tab(page, '首页')
+  await expect(page.getByText('Bitget · 备用')).toBeVisible()
+
+  await tab(page, '个人中心')
+  await button(page, '管理').tap()
+  await managed(page, '备用').getByRole('button', { name: '解绑' }).tap()
+  await answer(page, '解绑 Bitget 账户', '解绑')
+  await expect(managed(page, '备用')).toBeHidden()
+  // This one has open positions.
+  await managed(page, '主账户').getByRole('button', { name: '解绑' }).tap()
+  await answer(page, '解绑 Bitget 账户', '解绑')
+  await answer(page, '该账户仍有持仓或挂单', '取消')
+  await managed(page, '主账户').getByRole('button', { name: '解绑' }).tap()
+  await answer(page, '解绑 Bitget 账户', '解绑')
+  await answer(page, '该账户仍有持仓或挂单', '仍要强制解绑')
+  for (const name of ['ID 62', '旧账户']) {
+    await managed(page, name).getByRole('button', { name: '解绑' }).tap()
+    await answer(page, '解绑 Bitget 账户', '解绑')
+  }
+  await expect(page.getByRole('heading', { name: '暂无 Bitget 账户' })).toBeVisible()
+  await tab(page, '首页')
+  await button(page, '去连接交易所账户').tap()
+  await expect(button(page, '绑定账户')).toBeVisible()
+})
+
+test('a switch of the exchange reaches every tab at once, and back', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/')
+  await expect(button(page, /^今日盈亏/)).toContainText(/\d/)
+  const switchTo = async (from: string, to: string) => {
+    await tab(page, '个人中心')
+    await expect(page.getByRole('heading', { name: from, exact: true })).toBeVisible()
+    await button(page, '切换交易所').tap()
+    await page.getByRole('radio', { name: to }).tap()
+    await button(page, '完成').tap()
+    await expect(page.getByRole('heading', { name: to, exact: true })).toBeVisible({ timeout: 1000 })
+    await expect(page.getByRole('heading', { name: from, exact: true })).toBeHidden()
+    await expect(page.locator('html')).toHaveAttribute('data-venue', to.toLowerCase())
+    await tab(page, '首页')
+  }
+
+  await switchTo('WEEX', 'Bitget')
+  await expect(page.getByText('Bitget · 主账户')).toBeVisible({ timeout: 1000 })
+  await expect(page.getByText('热门活动')).toBeHidden()
+  await page.reload()
+  await expect(page.getByText('Bitget · 主账户')).toBeVisible()
+
+  await switchTo('Bitget', 'WEEX')
+  await expect(page.getByText('Bitget · 主账户')).toBeHidden()
+  await expect(page.getByText('热门活动')).toBeVisible()
+
+  // What is only looked at changes nothing.
+  await tab(page, '个人中心')
+  await button(page, '切换交易所').tap()
+  await page.getByRole('radio', { name: 'Bitget' }).tap()
+  await dialog(page, '切换交易所').getByRole('button', { name: '关闭' }).tap()
+  await button(page, '切换交易所').tap()
+  await expect(page.getByRole('radio', { name: 'WEEX' })).toBeChecked()
+})
+
+test.describe('on a bad connection', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('nobody is told that he has no account, and what has been done is seen', async ({ page, signIn }) => {
+    await signIn('bitget')
+    await page.route(/bg\/v1\/accounts$/, (route) => route.abort())
+    await page.goto(PROFILE)
+    await expect(page.getByText('加载失败')).toBeVisible()
+    await expect(page.getByText('暂无 Bitget 账户')).toBeHidden()
+    await page.unroute(/bg\/v1\/accounts$/)
+    await button(page, '重试').tap()
+    await button(page, '管理').tap()
+
+    // The service does it, but its answer gets lost.
+    await page.route(/bg\/v1\/accounts/, async (route) => {
+      if (route.request().method() === 'GET') return route.continue()
+      await route.fetch()
+      await route.abort()
+    })
+    await managed(page, '旧账户').getByRole('button', { name: '解绑' }).tap()
+    await answer(page, '解绑 Bitget 账户', '解绑')
+    await expect(page.getByText('已解绑')).toBeVisible()
+    await expect(managed(page, '旧账户')).toBeHidden()
+    await button(page, '绑定其他账户').tap()
+    await fillIn(page, 'good-key', '备用')
+    await expect(page.getByText('账户已绑定')).toBeVisible()
+    await button(page, '管理').tap()
+    await expect(managed(page, '备用')).toHaveCount(1)
+  })
+})
