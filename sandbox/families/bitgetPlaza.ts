@@ -203,7 +203,7 @@ function runtimeOptions(call: Call) {
   const symbol = call.query.get('symbol') ?? strategy.coin.pair
   const leverage = Number(call.query.get('leverage')) || strategy.edition.leverage
   return {
-    symbols: coins.slice(0, 12).map((coin) => coin.pair),
+    symbols: coins.map((coin) => coin.pair),
     timeframes: TIMEFRAMES,
     current_symbol: symbol,
     current_timeframe: strategy.method.timeframe,

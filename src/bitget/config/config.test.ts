@@ -284,6 +284,38 @@ describe('mistakes', () => {
   })
 })
 
+describe('what the record has counts', () => {
+  const own = readInstanceForm(record())
+  const keys = (change: Record<string, string>, rules: Parameters<typeof findMistakes>[1]) =>
+    findMistakes({ ...own, ...change }, { own, ...rules }).map(({ key }) => key)
+
+  test('an empty size is the strategy’s own only in its own mode', () => {
+    expect(keys({ sizing_percent: '' }, { isLaunch: true })).toEqual([])
+    expect(keys({ sizing_percent: '', sizing_mode: 'quantity' }, { isLaunch: true })).toEqual(['fixed_qty'])
+    expect(keys({ sizing_percent: '' }, {})).toEqual(['sizing_percent'])
+  })
+
+  test('an instance stays with a coin that no launch can have any more', () => {
+    const options = {
+      symbols: ['ETHUSDT'],
+      timeframes: ['15m'],
+      symbol: '',
+      timeframe: '',
+      leverage: null,
+      defaults: null,
+    }
+    expect(keys({}, { options })).toEqual([])
+    expect(keys({}, { options, isLaunch: true })).toEqual(['symbol'])
+    expect(keys({ symbol: 'SOLUSDT' }, { options })).toEqual(['symbol'])
+  })
+
+  test('a strategy without a fixed protection can be edited without one', () => {
+    const bare = { ...own, take_profit_margin_ratio: '', stop_loss_margin_ratio: '' }
+    expect(findMistakes(bare, { own: bare })).toEqual([])
+    expect(keys({ take_profit_margin_ratio: '', stop_loss_margin_ratio: '' }, {})).toHaveLength(2)
+  })
+})
+
 test('the sections show what the values ask for, and why a mode cannot be chosen', () => {
   const instance = record({ position_actions: actions({ position: { mode: 'lot_independent' } }) })
   const values = {

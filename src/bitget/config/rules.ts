@@ -76,12 +76,12 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
   check(
     'entry_direction',
     !value('entry_direction') || ['both', 'long_only', 'short_only'].includes(value('entry_direction')),
-    'mine_index_pages_bitgetFormErrorActionParams',
+    'bg_form_choose',
   )
   check('opening_start', isTimeSpan(value('opening_start'), value('opening_end')), 'bg_form_error_hours')
   // What a position mode asks for stands below it.
   for (const key of modeParams({ position_mode: value('position_mode') }))
-    check(key, isRightParam(key, values), 'mine_index_pages_bitgetFormErrorActionParams')
+    check(key, isRightParam(key, values), paramError(key))
 
   check = inSection('protection')
   const ratios = [
@@ -97,7 +97,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
       isLaunch && !value(key) ? 'mine_index_pages_bitgetFormErrorProtectionPair' : text,
     )
   for (const key of dynamicParams(parseDynamicRules(values.dynamic_protection_rule)))
-    check(key, isRightParam(key, values), 'mine_index_pages_bitgetFormErrorDynamicProtection')
+    check(key, isRightParam(key, values), paramError(key))
 
   check = inSection('actions')
   check('opposite_signal_action', doModesAgree(values), 'bg_form_error_modes')
@@ -108,9 +108,10 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
 
 function paramError(key: string): string {
   if (key === 'reverse_ratio') return 'mine_index_pages_bitgetFormErrorReverseRatio'
-  return key === 'reduce_first_ratio'
-    ? 'mine_index_pages_bitgetFormErrorReduceRatio'
-    : 'mine_index_pages_bitgetFormErrorActionParams'
+  if (key === 'reduce_first_ratio') return 'mine_index_pages_bitgetFormErrorReduceRatio'
+  if (key === 'break_even_offset_ratio') return 'bg_form_error_offset'
+  if (key === 'max_lots') return 'bg_form_error_lots'
+  return key.endsWith('_ratio') || key.endsWith('_usdt') ? 'bg_form_error_amount' : 'bg_form_error_count'
 }
 
 const isPositive = (text: string) => isDecimalText(text) && Number(text) > 0

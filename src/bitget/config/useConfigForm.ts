@@ -75,13 +75,19 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     }),
   )
 
+  /** An instance's options name the limits of its own coin alone. */
+  const leverageLimits = computed(() => {
+    const isKnown = isLaunch || values.value.symbol === own.value.symbol
+    return (isKnown && options.value?.leverage) || null
+  })
+
   const mistakes = computed(() => {
     const { partialModes } = actions.data ?? {}
     const found = findMistakes(values.value, {
       isLaunch,
       partialModes,
       own: own.value,
-      options: options.value,
+      options: options.value && { ...options.value, leverage: leverageLimits.value },
     })
     const key = lossLimit.value
     // A limit without a number would be none.
@@ -97,6 +103,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     own,
     options,
     lossLimit,
+    leverageLimits,
     sections,
     mistakes,
     /** Without catalogues the app's own lists count: they are only waited for. */

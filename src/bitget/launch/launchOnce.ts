@@ -4,6 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
+import { $tr } from '@/locale'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
 export interface LaunchResult {
@@ -66,8 +67,9 @@ async function send(strategyId: string, body: object): Promise<LaunchResult> {
 }
 
 async function fetchRun(strategyId: string): Promise<PlazaRun> {
-  const field = fieldsOf(unwrapData(await bitgetApi.getStrategyPlazaDetail(strategyId)))
-  if (field.id('bg_strategy_id') !== strategyId) throw new Error('no answer about the strategy')
+  const reply = await bitgetApi.getStrategyPlazaDetail(strategyId).catch(() => null)
+  const field = fieldsOf(unwrapData(reply))
+  if (field.id('bg_strategy_id') !== strategyId) throw new Error($tr('bg_launch_unchecked'))
   return readRun(field.value('user_run_status'), field.value('user_run_instance_id'))
 }
 

@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { emptyUserState } from '@/account/userState'
+import { bitgetApi } from '@/api/bitget'
+import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
+import { clearTokens } from '@/api/session'
+import { runOf } from '../runs'
+import { launchOnce, readLaunchResult } from './launchOnce'
+
+vi.mock('@/api/bitget')
+const send = vi.mocked(bitgetApi.launchStrategy)
+const ask = vi.mocked(bitgetApi.getStrategyPlazaDetail)
+
+const reply = (start?: object) => ({ code: 0, data: { instance: { instance_id: 'i1' }, start } })
+const lost = new NetworkError('no answer')
+const detail = (status: string | null) => ({
+  data: { bg_strategy_id: 's1', user_run_status: status, user_run_instance_id: status && 'i7' },
+})
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  emptyUserState()
+})
+
+test.each([
+  [{ ok: true }, 'started', 'active'],
+  [{ ok: false, requested: false, reason: 'AUTO_START_DISABLED' }, 'created', 'draft'],
+  [{ ok: false, requested: false, reason: 'RUNNER_BUSY' }, 'held', 'draft'],
+  [{ ok: false, requested: true, msg: ' no runner ' }, 'failed', 'draft'],
+  [{ ok: 'true' }, 'unclear', 'unknown'],
+  [undefined, 'unclear', 'unknown'],
+])('a launch that ends with %j has %s', async (start, outcome, status) => {
+  send.mockResolvedValue(reply(start))
+  expect(await launchOnce('s1', {})).toMatchObject({ outcome, instanceId: 'i1' })
+  expect(runOf('s1')).toEqual({ status, instanceId: 'i1' })
+})
+
+test('the service says in its own words why a start has failed', () =>
+  expect(readLaunchResult(reply({ ok: false, requested: true, msg: ' no runner ' })).message).toBe(
+    'no runner',
+  ))
+
+test('after a launch without an answer nothing starts twice', async () => {
+  send.mockRejectedValue(lost)
+  expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'lost' })
+  expect(runOf('s1').status).toBe('unknown')
+
+  // As long as nobody knows, nothing is sent.
+  ask.mockRejectedValueOnce(lost)
+  await expect(launchOnce('s1', {})).rejects.toThrow()
+  ask.mockResolvedValueOnce(detail('running'))
+  expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'running', instanceId: 'i7' })
+  expect(runOf('s1')).toEqual({ status: 'active', instanceId: 'i7' })
+  expect(send).toHaveBeenCalledTimes(1)
+
+  ask.mockResolvedValueOnce(detail(null))
+  send.mockResolvedValueOnce(reply({ ok: true }))
+  expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'started' })
+})
+
+test.each([
+  new BusinessError({ statusCode: 200, data: { code: 400, data: { reason: 'QUOTA_EXCEEDED' } } }),
+  new ReplyError({ statusCode: 422, data: {} }),
+])('a refused launch leaves no trace, and may be sent again at once', async (refusal) => {
+  send.mockRejectedValueOnce(refusal)
+  await expect(launchOnce('s1', {})).rejects.toBe(refusal)
+  expect(runOf('s1').status).toBe('never')
+  send.mockResolvedValueOnce(reply({ ok: true }))
+  await launchOnce('s1', {})
+  expect(ask).not.toHaveBeenCalled()
+})
+
+test('the reply to a user who has left tells nothing to the next one', async () => {
+  send.mockImplementation(async () => {
+    clearTokens()
+    emptyUserState()
+    return reply({ ok: true })
+  })
+  await launchOnce('s1', {})
+  expect(runOf('s1').status).toBe('never')
+})

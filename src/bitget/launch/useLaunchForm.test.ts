@@ -1,0 +1,129 @@
+import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { bitgetApi } from '@/api/bitget'
+import { readPlazaStrategy } from '../plaza/plazaStrategy'
+import { useLaunchForm } from './useLaunchForm'
+
+vi.mock('@/api/bitget')
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  usePage: () => ({ visible: ref(true), onRefresh() {} }),
+}))
+
+/** The service, which answers when the test lets it. */
+const asked: {
+  symbol?: string
+  leverage?: number
+  answer(values?: object): Promise<void>
+  fail(): Promise<void>
+}[] = []
+const settle = async () => {
+  await vi.advanceTimersByTimeAsync(0)
+  await nextTick()
+}
+
+let scope: EffectScope
+beforeEach(() => {
+  vi.useFakeTimers()
+  scope = effectScope()
+  asked.length = 0
+  vi.mocked(bitgetApi.getStrategyRuntimeOptions).mockImplementation(
+    (_, query) =>
+      new Promise((resolve, reject) =>
+        asked.push({
+          ...query,
+          answer: (values = {}) => (resolve(optionsFor(query, values)), settle()),
+          fail: () => (reject(new Error('down')), settle()),
+        }),
+      ),
+  )
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+const optionsFor = ({ symbol = '', leverage = 20 } = {}, values: object) => ({
+  data: {
+    symbols: ['BTCUSDT', 'ETHUSDT'],
+    timeframes: ['15m', '1h'],
+    current_symbol: 'BTCUSDT',
+    current_timeframe: '15m',
+    default_config: {
+      values: { symbol, leverage, sizing_mode: 'quantity', fixed_qty: '0.1', ...values },
+      leverage_limits: { min_leverage: 1, max_leverage: 50 },
+    },
+  },
+})
+
+const open = (strategy: object = {}) =>
+  scope.run(() =>
+    useLaunchForm(
+      readPlazaStrategy({ bg_strategy_id: 's1', symbol: 'BTCUSDT', timeframe: '15m', ...strategy }),
+    ),
+  )!
+
+test('another coin brings its own size, and the answer for the one before comes too late', async () => {
+  const launch = open()
+  await asked[0]!.answer()
+  expect(launch.isSettled).toBe(true)
+  expect(launch.form.values).toMatchObject({ leverage: '20', fixed_qty: '0.1' })
+
+  launch.form.chooseSymbol('ETHUSDT')
+  expect(launch.form.values.fixed_qty).toBe('')
+  await nextTick()
+  launch.form.chooseSymbol('BTCUSDT')
+  await nextTick()
+  expect(launch.isSettled).toBe(false)
+  await asked[2]!.answer({ fixed_qty: '0.2' })
+  await asked[1]!.answer({ fixed_qty: '3' })
+  expect(launch.form.values).toMatchObject({ symbol: 'BTCUSDT', fixed_qty: '0.2' })
+  expect(launch.form.record).toMatchObject({ fixed_qty: '0.2' })
+})
+
+test('the settings for a leverage are asked for once it has been typed, and what the user has set stays', async () => {
+  const launch = open()
+  await asked[0]!.answer({ max_opening_orders: 3, max_total_exposure: '100' })
+  launch.form.set({ max_total_exposure: '70' })
+  for (const typed of ['5', '50']) {
+    launch.form.set({ leverage: typed })
+    await nextTick()
+  }
+  expect(launch.isSettled).toBe(false)
+  await vi.advanceTimersByTimeAsync(600)
+  expect(asked.slice(1)).toMatchObject([{ leverage: 50 }])
+  await asked[1]!.answer({ max_opening_orders: 2, max_total_exposure: '80' })
+  expect(launch.form.values).toMatchObject({
+    leverage: '50',
+    max_opening_orders: '2',
+    max_total_exposure: '70',
+  })
+
+  // No service is asked about what is no leverage.
+  launch.form.set({ leverage: '51' })
+  await vi.advanceTimersByTimeAsync(600)
+  expect(asked).toHaveLength(2)
+  expect(launch.form.mistakes).toMatchObject([{ key: 'leverage' }])
+})
+
+test('nothing can start on settings that could not be loaded', async () => {
+  const launch = open()
+  await asked[0]!.answer()
+  launch.form.chooseSymbol('ETHUSDT')
+  await nextTick()
+  await asked[1]!.fail()
+  expect(launch).toMatchObject({ isSettled: false, problem: 'down' })
+  void launch.retry()
+  await asked[2]!.answer()
+  expect(launch).toMatchObject({ isSettled: true, problem: '' })
+})
+
+test('a coin that is no longer offered stays, as a mistake; without one the service proposes', async () => {
+  const gone = open({ symbol: 'OLDUSDT' })
+  await asked[0]!.answer()
+  expect(gone.form.values.symbol).toBe('OLDUSDT')
+  expect(gone.form.mistakes).toMatchObject([{ key: 'symbol' }])
+  const free = open({ symbol: '' })
+  await asked[1]!.answer()
+  expect(free.form.values.symbol).toBe('BTCUSDT')
+})
