@@ -75,6 +75,10 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     }),
   )
 
+  const isChanged = computed(() =>
+    Object.entries(own.value).some(([key, value]) => (values.value[key] ?? '') !== value),
+  )
+
   /** An instance's options name the limits of its own coin alone. */
   const leverageLimits = computed(() => {
     const isKnown = isLaunch || values.value.symbol === own.value.symbol
@@ -106,6 +110,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     leverageLimits,
     sections,
     mistakes,
+    isChanged,
     /** Without catalogues the app's own lists count: they are only waited for. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
