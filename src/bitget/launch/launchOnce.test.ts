@@ -46,7 +46,7 @@ test('after a launch without an answer nothing starts twice', async () => {
 
   // As long as nobody knows, nothing is sent.
   ask.mockRejectedValueOnce(lost)
-  await expect(launchOnce('s1', {})).rejects.toThrow()
+  await expect(launchOnce('s1', {})).rejects.toThrow('结果还未确认')
   ask.mockResolvedValueOnce(detail('running'))
   expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'running', instanceId: 'i7' })
   expect(runOf('s1')).toEqual({ status: 'active', instanceId: 'i7' })
