@@ -1,0 +1,59 @@
+import { fieldsOf, readNumber } from '@/api/fields'
+import { $tr } from '@/locale'
+import { batchCosts } from '@/strategy/start/startSettings'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
+
+/** To be told below the rows. */
+export const MARTINGALE_NOTE = 'bg_martingale_config_note'
+
+const percent = (value: unknown) => withUnit(formatTrimmedNumber(value), '%')
+
+/** How a martingale adds to its positions and ends them, from the `params` of a strategy; none for any other. */
+export function buildMartingaleRows(params: unknown): Figure[] {
+  const given = fieldsOf(params).record('martingale')
+  const config = fieldsOf(given)
+  const funding = fieldsOf(config.record('funding')).line('mode')
+  const isShare = funding.toLowerCase().includes('account_percentage')
+  const costs = onlyKnown(
+    batchCosts(given).map((cost) => ({ value: isShare ? percent(cost) : formatTrimmedNumber(cost) })),
+  )
+  const thresholds = config.list('add_thresholds_pct').map(percent)
+  const cooldown = config.number('cooldown_seconds')
+  return onlyKnown([
+    {
+      label: 'bg_martingale_funding_mode',
+      value: funding
+        ? $tr(isShare ? 'bg_martingale_funding_account_pct' : 'bg_martingale_funding_fixed')
+        : '--',
+    },
+    {
+      label: 'bg_martingale_batch_costs',
+      value: withUnit(costs.map(({ value }) => value).join(' / ') || '--', isShare ? '' : ' USDT'),
+    },
+    { label: 'bg_martingale_thresholds', value: thresholds.join(' / ') || '--' },
+    { label: 'bg_martingale_tp_pct', value: percent(config.value('take_profit_pct')) },
+    stopLossOf(given),
+    {
+      label: 'bg_martingale_cooldown',
+      value:
+        cooldown !== null && cooldown <= 0
+          ? $tr('bg_martingale_cooldown_none')
+          : withUnit(formatTrimmedNumber(cooldown), ` ${$tr('bg_martingale_seconds')}`),
+    },
+    {
+      label: 'bg_martingale_max_total_cost',
+      value: withUnit(formatTrimmedNumber(config.value('max_total_cost_usdt')), ' USDT'),
+    },
+  ])
+}
+
+/** Only the one that counts: by the money of a cycle, or by what has been put in. */
+function stopLossOf(config: object): Figure {
+  const field = fieldsOf(config)
+  const ofCost =
+    field.line('stop_loss_basis').toLowerCase() !== 'equity_budget' && field.value('stop_loss_return_pct')
+  return readNumber(ofCost) === undefined
+    ? { label: 'bg_martingale_sl_pct', value: percent(field.value('stop_loss_pct')) }
+    : { label: 'bg_martingale_sl_return_pct', value: percent(ofCost) }
+}
