@@ -58,7 +58,7 @@ function backtestPositions(call: Call) {
     seq: trades.length - i,
     side: trade.side,
     action: 'open',
-    exit_reason: endReason(trade),
+    exit_reason: endReason(trade) === 'signal' ? 'signal_exit' : endReason(trade),
     entry_bar_ms: trade.entryTime * 1000,
     exit_bar_ms: trade.exitTime * 1000,
     entry_price: String(trade.entryPrice),

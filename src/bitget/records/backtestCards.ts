@@ -55,7 +55,9 @@ function barTime(field: Fields, ...names: string[]): string {
 function readPosition(field: Fields, at: number): BgRecordItem {
   const side = code(field, 'side')
   const leg = code(field, 'leg')
-  const reasons = [code(field, 'action'), code(field, 'exit_reason')].map(closeReasonText).filter(Boolean)
+  // That it was opened goes without saying.
+  const action = code(field, 'action').replace(/^open$/i, '')
+  const reasons = [action, code(field, 'exit_reason')].map(closeReasonText).filter(Boolean)
   const roe = field.number('roe')
   const bars = field.line('hold_bars')
   return {
@@ -66,15 +68,12 @@ function readPosition(field: Fields, at: number): BgRecordItem {
     facts: wordsOf(
       leg.toLowerCase() !== side.toLowerCase() && sideWord(leg),
       [...new Set(reasons)].join(' / '),
+      bars && $tr('bg_bars', { count: bars }),
     ),
     figures: [
       smallGainFigure('mine_index_pages_bitgetBtNetPnl', field.value('net_pnl_usdt')),
       rateFigure('mine_index_pages_bitgetBtRoe', roe === null ? null : roe * 100),
       plainFigure('mine_index_pages_bitgetBtAdds', field.value('adds')),
-      {
-        label: 'mine_index_pages_bitgetBtHoldBars',
-        value: bars ? $tr('bg_bars', { count: bars }) : '--',
-      },
     ],
   }
 }

@@ -16,15 +16,14 @@ test.each([
     ['Added according to config', 'Closed; waiting for reverse entry'],
   ],
   ['an unknown code as words', { decision_state: 'NEW_STATE_X' }, ['NEW STATE X']],
-  ['its fills where there are some', { fills: 2 }, ['2']],
-  ['nothing without any', { fills: 0 }, []],
+  ['nothing that it has not been told', {}, []],
 ])('a signal shows %s', (_, signal, rows) => expect(rowsOf(signal)).toEqual(rows))
 
 test('a signal tells its fills and what the engine says of them when it is unfolded', () => {
   const fill = { is_close: false, side: 'buy', pos_side: 'long', qty: '0.0100', price: '1.2500' }
   const signal = signalOf({ my_fills: [fill], decision_detail: { engine_reason: 'as configured' } })
   expect(signal.details!.map(({ value }) => value)).toEqual(['Open Buy Long 0.01 1.25', 'as configured'])
-  expect(signal).toMatchObject({ title: '--', state: { text: 'Not executed' } })
+  expect(signal).toMatchObject({ title: 'Signal', facts: ['--'], state: { text: 'Not executed' } })
 })
 
 test.each([
@@ -47,6 +46,7 @@ test('a backtest card shows its latest 8 records and counts all', () => {
 test.each([
   [{ action: 'signal_exit', exit_reason: 'take_profit' }, 'Signal exit / Take profit'],
   [{ action: 'null', exit_reason: 'take_profit' }, 'Take profit'],
+  [{ action: 'open', exit_reason: 'stop_loss' }, 'Stop loss'],
   [{ action: 'reverse', exit_reason: 'REVERSE' }, 'Reverse'],
 ])('a backtested position that ended by %j says "%s"', (row, text) =>
   expect(buildBacktestPositionsCard({ items: [row] })!.items[0]!.facts).toEqual([text]),

@@ -21,7 +21,7 @@ export function buildSignalsCard(reply: unknown): BgRecordCardModel | null {
     note: wordsOf(
       $tr('mine_index_pages_bitgetSignalsShared'),
       Array.isArray(own) && $tr('mine_index_pages_bitgetSignalsMyInstances', { count: own.length }),
-    ).join($tr('bg_semicolon')),
+    ).join('\n'),
     emptyText: emptyText(field),
     foot: wordsOf(
       total !== null && $tr('mine_index_pages_bitgetSignalsTotal', { count: total }),
@@ -41,8 +41,9 @@ const actionText = (code: string) =>
   code.toUpperCase() === 'OPEN' ? $tr('mine_index_pages_bitgetSignalActionOpen') : code.toUpperCase()
 
 function readSignal(field: Fields, at: number): BgRecordItem {
-  const time = field.time('bar_ms', 'bar_utc')
+  const actions = field.list('action_types').map((action) => String(action).trim())
   const isExecuted = field.value('executed') === true
+  const fills = field.list('my_fills').map(fillText)
   const count = field.number('fills')
   const decision = field.line('decision_state')
   const detail = fieldsOf(field.record('decision_detail'))
@@ -51,13 +52,12 @@ function readSignal(field: Fields, at: number): BgRecordItem {
   return {
     key: field.id('bar_ms') || `signal-${at}`,
     sides: field.list('sides').map((side) => sideTag(String(side).trim())),
-    title: formatDateTimeMs(time),
+    title: actions.map(actionText).join(' · ') || $tr('bg_audit_signal'),
     state: isExecuted
       ? { text: $tr('mine_index_pages_bitgetSignalsExecuted'), tone: 'accent' }
       : { text: $tr('mine_index_pages_bitgetSignalsNotExecuted') },
-    facts: field.list('action_types').map((action) => actionText(String(action).trim())),
+    facts: [formatDateTimeMs(field.time('bar_ms', 'bar_utc'))],
     rows: onlyKnown([
-      { label: 'mine_index_pages_bitgetSignalsMyFills', value: count ? String(count) : '--' },
       { label: 'mine_index_pages_bitgetSignalsDecision', value: decisionText(decision) },
       {
         label: 'mine_index_pages_bitgetSignalsDecisionReason',
@@ -66,8 +66,8 @@ function readSignal(field: Fields, at: number): BgRecordItem {
     ]),
     details: onlyKnown([
       {
-        label: 'mine_index_pages_bitgetSignalsFills',
-        value: field.list('my_fills').map(fillText).join('\n') || '--',
+        label: 'mine_index_pages_bitgetSignalsMyFills',
+        value: fills.join('\n') || (count ? `${count}` : '--'),
       },
       { label: 'mine_index_pages_bitgetSignalsDecisionDetail', value: detail.line('engine_reason') || '--' },
     ]),
