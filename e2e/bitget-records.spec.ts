@@ -5,7 +5,7 @@ const PAGE = '/pages/strategy/bitget-instance-records?instance_id=bgi-1001'
 test('all that an instance has traded is there, fill by fill and lot by lot', async ({ page, signIn }) => {
   await signIn('bitget')
   await page.goto(PAGE)
-  const fills = page.getByRole('tabpanel', { name: '成交明细' }).getByRole('article')
+  const fills = page.getByRole('article')
   await expect(fills).toHaveCount(20)
   await expect(fills.filter({ hasText: /平仓\s*(买入|卖出) · 20\d\d-/ }).first()).toContainText(/[+-]\d/)
   // The end of the list brings the next page.
@@ -13,11 +13,7 @@ test('all that an instance has traded is there, fill by fill and lot by lot', as
   await expect(fills).toHaveCount(40)
 
   await page.getByRole('tab', { name: '开平仓记录' }).tap()
-  const closed = page
-    .getByRole('tabpanel', { name: '开平仓记录' })
-    .getByRole('article')
-    .filter({ hasText: '已平仓' })
-    .first()
+  const closed = page.getByRole('article').filter({ hasText: '已平仓' }).first()
   await expect(closed.getByText('平仓原因')).toBeHidden()
   await closed.getByText('展开').tap()
   await expect(closed.getByText('平仓原因')).toBeVisible()
@@ -30,9 +26,11 @@ test.describe(() => {
     await signIn('bitget')
     await scenario({ service: 'failing', paths: '/api/bg/v1/instances/bgi-1001/lots' })
     await page.goto(`${PAGE}&tab=lots`)
+    const retry = page.getByRole('button', { name: '重试' })
+    await expect(retry).toBeVisible()
     await expect(page.getByText('暂无开平仓记录')).toHaveCount(0)
     await scenario({ service: 'up', paths: '' })
-    await page.getByRole('button', { name: '重试' }).tap()
+    await retry.tap()
     await expect(page.getByRole('article').filter({ hasText: '已平仓' }).first()).toBeVisible()
   })
 })
