@@ -125,7 +125,7 @@ function openDetails(field: Fields): Figure[] {
     plainFigure(`${TEXTS}RecordMargin`, field.value('current_margin_usdt')),
     { label: `${TEXTS}RecordMarginMode`, value: marginModeText(field.line('margin_mode')) },
     // The exchange sends 0 where there is none.
-    plainFigure(`${TEXTS}RecordLiquidationPrice`, liquidation || null),
+    plainFigure(`${TEXTS}RecordLiquidationPrice`, liquidation && liquidation > 0 ? liquidation : null),
     { label: `${TEXTS}RecordDataUpdated`, value: formatDateTimeMs(field.number('position_updated_at_ms')) },
   ]
 }

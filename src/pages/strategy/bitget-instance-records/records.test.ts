@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
+import type { BgRecordItem } from '@/bitget/records/recordCard'
 import { createPagedList } from '@/ui/usePagedList'
 import { fetchRecords } from './records'
 
@@ -11,7 +12,7 @@ async function walk(sizes: number[], more: (page: number) => object) {
   })
   const list = createPagedList({
     size: 20,
-    key: (item) => item.key,
+    key: (item: BgRecordItem) => item.key,
     load: (page, size) => fetchRecords('fills', 'bgi-1', page, size),
   })
   const ends: boolean[] = []
