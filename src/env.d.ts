@@ -13,6 +13,8 @@ interface ImportMetaEnv {
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
+  /** Folder of the manual's pictures, where the operator keeps his own. */
+  readonly TORVANE_TUTORIAL_IMAGES?: string
   /** Where support can be reached besides the app: an https address, and an e-mail address. */
   readonly TORVANE_SUPPORT_LINK?: string
   readonly TORVANE_SUPPORT_EMAIL?: string
