@@ -42,23 +42,31 @@ export async function joinCampaign(code: string): Promise<boolean> {
   }
 }
 
+/** The campaign that the user can no longer join once he starts this strategy; null when he loses nothing. */
+function campaignAtStake(reply: unknown, strategyId: string): Campaign | null {
+  const campaign = readCampaign(reply)
+  if (!campaign?.mayJoin || takesPart(campaign)) return null
+  const isListed = campaign.details.strategies.some((row) => fieldsOf(row).id('strategy_id') === strategyId)
+  return isListed ? campaign : null
+}
+
 /**
- * Whoever starts one of the campaign's strategies before he has joined can no longer do so. This tells him, and lets
- * him join first. It goes by what the app knows of the campaign, so that no start waits for it.
+ * Tells who would lose the right to join the campaign by a start, and lets him join first. Other starts don't wait
+ * for it.
  */
 export function useJoinStep() {
-  const { reply } = useCampaignOffer()
+  const { reply, get } = useCampaignOffer()
   const { open, ask, answer } = usePopupAnswer<'join' | 'skip'>()
   const title = ref('')
 
   async function ensureJoined(strategy: { id: string; title: string }): Promise<boolean> {
-    const campaign = readCampaign(reply.value)
-    if (!campaign?.mayJoin || takesPart(campaign) || skipped.has(strategy.id)) return true
-    if (!campaign.details.strategies.some((row) => fieldsOf(row).id('strategy_id') === strategy.id))
-      return true
+    const { id } = strategy
+    if (skipped.has(id) || !campaignAtStake(reply.value, id)) return true
+    const campaign = campaignAtStake(await get().catch(() => reply.value), id)
+    if (!campaign) return true
     title.value = strategy.title
     const choice = await ask()
-    if (choice === 'skip') skipped.add(strategy.id)
+    if (choice === 'skip') skipped.add(id)
     if (choice !== 'join') return choice === 'skip'
     const hasJoined = await joinCampaign(campaign.code)
     if (hasJoined) toast('campaign_joined_toast', { icon: 'success' })

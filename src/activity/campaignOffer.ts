@@ -47,5 +47,7 @@ export const useCampaignOffer = () => ({
   entry,
   invitation,
   openCampaignPage,
+  /** Asks anew when the last answer is old, or from before the sign-in. */
+  get: current.get,
   expire: current.expire,
 })

@@ -7,9 +7,11 @@ const DAY = 86_400_000
 /** The service writes deadlines on the clock of Shanghai, whatever zone it puts behind them. 0 without one. */
 export const readDeadline = (text: string) => readTime(WALL_TIME.exec(text)?.[0], 'shanghai') ?? 0
 
-/** Until when this user can earn something, in ms; 0 when that has no end, or is over. */
-export const deadlineOf = ({ isOver, me, details }: Campaign) =>
-  isOver ? 0 : readDeadline(me.line('deadline_at')) || readDeadline(details.endAt)
+/** Until when this user can earn something, in ms, and whose end that is; 0 when it has none, or is over. */
+export function deadlineOf({ isOver, me, details }: Campaign): { time: number; isOwn: boolean } {
+  const own = readDeadline(me.line('deadline_at'))
+  return { time: isOver ? 0 : own || readDeadline(details.endAt), isOwn: own > 0 }
+}
 
 export interface Countdown {
   days: number

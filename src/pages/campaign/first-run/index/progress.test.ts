@@ -59,8 +59,8 @@ test.each([
   [{ deadline_at: '2025-12-31 23:59' }, '2026-02-01 00:00:00', 1767196740000],
   [{}, 1767196799000, 0],
 ])('the deadline of a user with %j in a campaign until %s', (me, end_at, time) => {
-  expect(deadlineOf(campaignOf(me, { end_at }))).toBe(time)
-  expect(deadlineOf(campaignOf(me, { end_at, status: 'disabled' }))).toBe(0)
+  expect(deadlineOf(campaignOf(me, { end_at })).time).toBe(time)
+  expect(deadlineOf(campaignOf(me, { end_at, status: 'disabled' })).time).toBe(0)
 })
 
 test('a countdown is urgent for three days, and ends', () => {

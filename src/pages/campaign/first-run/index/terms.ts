@@ -1,5 +1,6 @@
 import { amountText, type Campaign } from '@/activity/campaign'
 import { $tr } from '@/locale'
+import { formatTrimmedNumber } from '@/ui/format'
 import { formatHours } from './progress'
 
 /** What the first stage takes. */
@@ -20,7 +21,7 @@ export function campaignRules({ copy, rule, details }: Campaign): string[] {
   const { days, fee, bonus } = rule
   const [first, second] = [Number(rule.amounts[0]), Number(rule.amounts[1])]
   const threshold = details.rule.number('stage2_bonus_stage1_threshold') || 60
-  const total = first + second + bonus
+  const total = formatTrimmedNumber(first + second + bonus)
   return [
     $tr('campaign_rule_condition'),
     $tr('campaign_rule_stage1', { hours1: 24 * days[0], fee, amount: first }),
