@@ -22,15 +22,15 @@ const figuresOf = (contributors?: object[]) =>
   )
 
 test.each([
-  ['its own lots only, also of a shared position', [OTHER, ...LOTS], ['+0.3', '4', '175', '200']],
+  ['its own lots only, also of a shared position', [OTHER, ...LOTS], ['+0.30', '4', '175', '200']],
   ['nothing of the whole where its own share is unknown', [OTHER, own({})], ['--', '--', '--', '200']],
   [
     'no sum where a part of it is unknown',
     [OTHER, ...LOTS, own({ avg_entry_price: '1' })],
     ['--', '--', '--', '200'],
   ],
-  ['the whole position where it holds that alone', [own({})], ['+500', '10', '150', '200']],
-  ['what nobody is named for', undefined, ['+500', '10', '150', '200']],
+  ['the whole position where it holds that alone', [own({})], ['+500.00', '10', '150', '200']],
+  ['what nobody is named for', undefined, ['+500.00', '10', '150', '200']],
 ])('an instance is shown %s', (_, contributors, figures) =>
   expect(figuresOf(contributors)).toEqual([figures]),
 )

@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import { signTone } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText, formatSignedPercent, trimZeros } from '@/ui/format'
+import { formatSignedMoneyText, formatSignedPercent } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 
 /** A gain or a loss. What is unknown has no colour. */
@@ -11,17 +11,23 @@ export const gainFigure = (label: string, value: unknown): Figure => ({
   tone: signTone(value),
 })
 
-/** That of one position, which may be less than a cent: "+0.0012". */
+/** One position may bring less than a cent: two decimals, or up to four where they say more. */
+const formatSmallAmount = (value: unknown) =>
+  Number(value) === 0
+    ? formatSignedAmount(value)
+    : formatSignedMoneyText(value, 4).replace(/(\.\d\d\d*?)0+$/, '$1')
+
+/** What one position has brought. */
 export const smallGainFigure = (label: string, value: unknown): Figure => ({
   label,
-  value: trimZeros(formatSignedMoneyText(value, 4)),
+  value: formatSmallAmount(value),
   tone: signTone(value),
 })
 
 /** Fees have a sign and no colour: they are the price of a trade, not its outcome. */
 export const costFigure = (label: string, value: unknown): Figure => ({
   label,
-  value: trimZeros(formatSignedMoneyText(value, 4)),
+  value: formatSmallAmount(value),
 })
 
 export const rateFigure = (label: string, percent: unknown): Figure => ({

@@ -53,7 +53,7 @@ test('a closed lot shows what it has brought; what is unknown of it takes no lin
     close_reason_source: 'margin_call',
   })
   expect(valuesOf(lot).slice(0, 2)).toEqual([
-    ['-3', '-0.50%'],
+    ['-3.00', '-0.50%'],
     ['0.02', '65,000.5', '64,000'],
   ])
   expect(lot.main![0]!.tone).toBe('down')
