@@ -1,5 +1,6 @@
 import { refuseFor, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
+import { backtestOf } from '../bitget/backtest.ts'
 import {
   defaultSettings,
   enable,
@@ -20,9 +21,9 @@ import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
-import { labelRow, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
+import { labelRow, libraryFigures, libraryRow, qualityOf } from '../strategies/rows.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { endReason, pnlOf, round } from '../trading/figures.ts'
+import { decimal, pnlOf, round } from '../trading/figures.ts'
 
 const TIMEFRAMES = ['5m', '15m', '30m', '1h', '4h']
 
@@ -40,8 +41,6 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
   const { name, description, labels, icon_light, icon_dark, uses } = libraryRow(call, strategy)
   const figures = libraryFigures(strategy)
   const own = instancesOf(call).find((instance) => instance.strategy === strategy)
-  const trades = libraryTrades(strategy)
-  const losses = trades.filter((trade) => trade.pnl <= 0)
   return {
     bg_strategy_id: plazaId(strategy),
     name,
@@ -55,10 +54,10 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     timeframe: strategy.method.timeframe,
     uses,
     labels: labels.map((label, i) => ({ ...label, sort_order: i, category_code: groupOf(label.code) })),
-    exit_display: { take_profit_roe_pct: '80', stop_loss_roe_pct: '50', note: '' },
+    exit_display: exitOf(strategy),
     params: paramsOf(strategy),
     metrics: {
-      source: 'backtest',
+      source: 'bg_backtest',
       updated_at_ms: Math.floor(Date.now() / 3600_000) * 3600_000,
       groups: own ? ['backtest', 'live'] : ['backtest'],
       ...(own && { live: liveFigures(tradesOfInstance(own)) }),
@@ -71,30 +70,7 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
         net_of_fees_return_pct: figures.total_return,
         total_trades: figures.total_trades,
       },
-      backtest: {
-        total_return: figures.total_return,
-        max_drawdown: figures.max_drawdown,
-        win_rate: figures.win_rate,
-        total_trades: figures.total_trades,
-        profit_factor: figures.profit_factor,
-        short_ratio: figures.short_ratio,
-        avg_hold_minutes: figures.avg_hold_minutes,
-        win_trades: figures.win_trades,
-        lose_trades: figures.lose_trades,
-        flat_trades: 0,
-        long_trades: trades.filter((trade) => trade.side === 'long').length,
-        short_trades: trades.filter((trade) => trade.side === 'short').length,
-        net_pnl: figures.total_pnl,
-        total_fee: round(trades.reduce((sum, trade) => sum + trade.fee, 0)),
-        stop_loss_exits: losses.filter((trade) => endReason(trade) === 'stop_loss').length,
-        take_profit_exits: figures.win_trades,
-        leverage: strategy.edition.leverage,
-        take_profit_roe: 0.8,
-        stop_loss_roe: 0.5,
-        fee_rate: 0.00012,
-        margin_usdt: strategy.edition.margin,
-        execution_model: 'continuous',
-      },
+      backtest: backtestOf(strategy),
     },
     user_run_status: own ? RUN_WORDS[own.status] : null,
     user_run_instance_id: own?.id ?? null,
@@ -103,10 +79,19 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
   }
 }
 
+/** On what was put in, and how far the price has to go for it. */
+const exitOf = ({ edition: { leverage } }: LibraryStrategy) => ({
+  take_profit_roe_pct: '80',
+  stop_loss_roe_pct: '50',
+  take_profit_price_pct: decimal(80 / leverage, 2),
+  stop_loss_price_pct: decimal(50 / leverage, 2),
+  note: '',
+})
+
 /** What the user's own run has earned. */
 function liveFigures(trades: InstanceTrade[]) {
   const closed = trades.filter((trade) => !trade.open)
-  return { trades: closed.length, net_pnl: round(pnlOf(closed)), updated_at_ms: Date.now() }
+  return { total_trades: closed.length, net_pnl: round(pnlOf(closed)), updated_at_ms: Date.now() }
 }
 
 const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {

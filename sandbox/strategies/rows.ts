@@ -11,7 +11,7 @@ import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type Run
 import { librarySettings } from './settings.ts'
 
 export const CAPITAL = 1000
-const SHOWN_DAYS = 90
+export const SHOWN_DAYS = 90
 
 const STATUS_NAMES: Record<RunStatus, Text> = {
   draft: ['草稿', 'Draft'],

@@ -157,15 +157,15 @@ export const bitgetApi = {
   getStrategyRankings: ({ tab, limit }: { tab?: string; limit?: number | string } = {}) =>
     client.get('/api/bg/v1/strategies/rankings', { ...signedIn, query: { tab, limit: integer(limit) } }),
   getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', signedIn),
-  getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, signedIn),
+  getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, told),
   getStrategyRuntimeOptions: (id: Id, query?: { symbol?: string; leverage?: number }) =>
     client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { ...told, query }),
   getStrategySignals: (id: Id, query?: SignalsQuery) =>
-    client.get(path`/api/bg/v1/strategies/${id}/signals`, signals(query)),
+    client.get(path`/api/bg/v1/strategies/${id}/signals`, { ...signals(query), ...told }),
   getStrategyBacktestPositions: (id: Id, query?: BacktestQuery & { side?: string }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/backtest/positions`, { ...signedIn, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/backtest/positions`, { ...told, query }),
   getStrategyBacktestSignals: (id: Id, query?: BacktestQuery & { outcome?: string }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...signedIn, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...told, query }),
   launchStrategy: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/strategies/${id}/start`, body, told),
 

@@ -24,6 +24,10 @@ const HIGHLIGHTS = {
     label: 'mine_index_pages_bitgetHighlightGrossReturn',
     read: (field) => gain(field.value('display_return_pct', 'gross_return_pct')),
   },
+  totalReturn: {
+    label: 'mine_index_pages_bitgetDetailTotalReturn',
+    read: (field) => gain(field.value('total_return')),
+  },
   winRate: {
     label: 'mine_index_pages_bitgetDetailWinRate',
     read: (field) => ({ value: percent(field.value('win_rate')) }),
@@ -70,9 +74,7 @@ function highlightOf({ highlights }: PlazaStrategy, name: HighlightName): Figure
 export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[]): Figure[] =>
   onlyKnown(names.map((name) => highlightOf(strategy, name)))
 
-/** The big figure of a card: what is left after fees, or else before them. */
-export function resultOf(strategy: PlazaStrategy): Figure {
-  const net = highlightOf(strategy, 'netReturn')
-  const [gross] = buildHighlights(strategy, ['grossReturn'])
-  return net.value === '--' && gross ? gross : net
-}
+/** The big figure of a strategy: what is left after fees, or else before them. */
+export const resultOf = (strategy: PlazaStrategy): Figure =>
+  buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])[0] ??
+  highlightOf(strategy, 'netReturn')

@@ -1,3 +1,4 @@
+import { belongsToUser } from '@/account/userState'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
@@ -78,6 +79,17 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
     total: field.number('total'),
     hasMore: field.value('has_more') === true,
   }
+}
+
+let tapped: PlazaStrategy | undefined
+belongsToUser(() => (tapped = undefined))
+
+/** What the card that led to a strategy's page knew of it: it shows until the service has answered. */
+export const tappedPlazaCard = (id: string) => (tapped?.id === id ? tapped : undefined)
+
+export function openPlazaCard(strategy: PlazaStrategy): Promise<void> {
+  tapped = strategy
+  return openPlazaStrategy(strategy.id)
 }
 
 /** Opens the page of a strategy. */

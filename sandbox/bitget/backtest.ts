@@ -1,0 +1,54 @@
+import { DAY } from '../market/series.ts'
+import { nowSeconds } from '../market/coins.ts'
+import type { LibraryStrategy } from '../strategies/library.ts'
+import { CAPITAL, libraryFigures, libraryTrades, SHOWN_DAYS } from '../strategies/rows.ts'
+import { endReason, pnlOf, round } from '../trading/figures.ts'
+import type { Trade } from '../trading/trades.ts'
+
+/** What the backtest of a plaza strategy has brought, and how it was set up. */
+export function backtestOf(strategy: LibraryStrategy) {
+  const { total_pnl, ...figures } = libraryFigures(strategy)
+  const trades = libraryTrades(strategy)
+  const count = (matches: (trade: Trade) => boolean) => trades.filter(matches).length
+  const longs = count((trade) => trade.side === 'long')
+  const fees = trades.reduce((sum, trade) => sum + trade.fee, 0)
+  const bars = Math.floor((SHOWN_DAYS * DAY) / strategy.plan.timeframe)
+  const to = nowSeconds()
+  return {
+    // Before fees.
+    total_return: round(((pnlOf(trades) + fees) / CAPITAL) * 100),
+    max_drawdown: figures.max_drawdown,
+    win_rate: figures.win_rate,
+    total_trades: figures.total_trades,
+    profit_factor: figures.profit_factor,
+    short_ratio: figures.short_ratio,
+    avg_hold_minutes: figures.avg_hold_minutes,
+    max_consecutive_wins: figures.max_consecutive_wins,
+    max_consecutive_losses: figures.max_consecutive_losses,
+    win_trades: figures.win_trades,
+    lose_trades: figures.lose_trades,
+    flat_trades: 0,
+    long_trades: longs,
+    short_trades: trades.length - longs,
+    net_pnl: total_pnl,
+    total_fee: round(fees),
+    take_profit_exits: count((trade) => endReason(trade) === 'take_profit'),
+    stop_loss_exits: count((trade) => endReason(trade) === 'stop_loss'),
+    opposite_signal_exits: count((trade) => !/^(take_profit|stop_loss)$/.test(endReason(trade))),
+    signal_bars: trades.length * 2,
+    long_signals: longs,
+    short_signals: trades.length - longs,
+    bars,
+    evaluated_bars: bars - 200,
+    bar_from_utc: new Date((to - SHOWN_DAYS * DAY) * 1000).toISOString(),
+    bar_to_utc: new Date(to * 1000).toISOString(),
+    leverage: strategy.edition.leverage,
+    take_profit_roe: 0.8,
+    stop_loss_roe: 0.5,
+    fee_rate: 0.00012,
+    margin_usdt: strategy.edition.margin,
+    execution_model: 'continuous',
+    warmup_bars: 200,
+    equity_basis: 'fixed_margin',
+  }
+}
