@@ -19,7 +19,6 @@ export interface ConfigField {
   options?: readonly ConfigOption[]
   /** "x", "USDT", "base_coin" or "ratio". */
   unit?: string
-  placeholder?: string
   note?: string
   /** Folded away at first. */
   advanced?: boolean
@@ -118,7 +117,6 @@ function readField(row: unknown): ConfigField {
     key,
     label: line(field, 'label') || key,
     unit: field.line('unit'),
-    placeholder: field.line('example'),
     note: notes.filter(Boolean).join('\n'),
     advanced:
       field.value('advanced') === true || field.value('default_hidden') === true || ADVANCED.includes(key),

@@ -93,32 +93,28 @@ const partialReverseNote = (values: InstanceForm) =>
 
 // Execution
 
-const amount = { unit: 'USDT', placeholder: 'mine_index_pages_bitgetFormAmountPlaceholder' }
-
 const EXECUTION_FIELDS: ConfigField[] = [
   {
     key: 'leverage',
     label: 'mine_index_pages_bitgetDetailLeverage',
     unit: 'x',
-    placeholder: 'mine_index_pages_bitgetFormLeveragePlaceholder',
     note: 'mine_index_pages_bitgetFormLeverageNote',
   },
   {
     key: 'max_notional_per_order',
     label: 'mine_index_pages_bitgetStrategyMaxNotional',
-    ...amount,
+    unit: 'USDT',
     note: 'mine_index_pages_bitgetFormLimitOptional',
   },
   {
     key: 'max_total_exposure',
     label: 'mine_index_pages_bitgetStrategyMaxExposure',
-    ...amount,
+    unit: 'USDT',
     note: 'mine_index_pages_bitgetFormLimitOptional',
   },
   {
     key: 'max_opening_orders',
     label: 'mine_index_pages_bitgetStrategyMaxOrders',
-    placeholder: 'mine_index_pages_bitgetFormCountPlaceholder',
     note: 'mine_index_pages_bitgetFormMaxOrdersNote',
   },
   {
@@ -129,7 +125,6 @@ const EXECUTION_FIELDS: ConfigField[] = [
   {
     key: 'note',
     label: 'mine_index_pages_bitgetStrategyNote',
-    placeholder: 'mine_index_pages_bitgetFormNotePlaceholder',
   },
 ].map((field) => ({ ...field, advanced: field.key !== 'leverage' }))
 

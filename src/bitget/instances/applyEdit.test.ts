@@ -5,19 +5,21 @@ import { NetworkError } from '@/api/failure'
 import { readInstanceForm } from '../config/form'
 import { runOf } from '../runs'
 import { applyEdit } from './applyEdit'
+import { readInstance } from './instance'
 
 vi.mock('@/api/bitget')
 const api = vi.mocked(bitgetApi)
 
-const instance = (more: object = {}) => ({
+const row = (more: object = {}) => ({
   instance_id: 'i1',
   bg_strategy_id: 's1',
   status: 'enabled',
   leverage: 10,
   ...more,
 })
-const edited = { ...readInstanceForm(instance()), leverage: '20' }
-const standsAs = (more: object) => api.getInstanceDetail.mockResolvedValue({ data: instance(more) })
+const instance = (more: object = {}) => readInstance(row(more))
+const edited = { ...readInstanceForm(row()), leverage: '20' }
+const standsAs = (more: object) => api.getInstanceDetail.mockResolvedValue({ data: row(more) })
 const refusal = {
   data: {
     ok: false,
@@ -68,7 +70,7 @@ test.each([
   else api.editApplyInstance.mockRejectedValue(new NetworkError('no answer'))
   standsAs(now)
   const edit = await applyEdit(instance(), edited)
-  expect(edit).toMatchObject({ isStored, instance: now })
+  expect(edit).toMatchObject({ isStored, now: { record: now } })
   expect(edit.problem).toMatch(problem)
   expect(runOf('s1').status).toBe('status' in now ? 'paused' : 'active')
 })
@@ -76,5 +78,5 @@ test.each([
 test('without any answer nobody says that it was saved', async () => {
   api.editApplyInstance.mockRejectedValue(new NetworkError('no answer'))
   api.getInstanceDetail.mockRejectedValue(new NetworkError('no answer'))
-  expect(await applyEdit(instance(), edited)).toMatchObject({ isStored: false, instance: null })
+  expect(await applyEdit(instance(), edited)).toMatchObject({ isStored: false, now: undefined })
 })

@@ -5,6 +5,7 @@ import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
+import { runsOverview } from '../overview'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
 export interface LaunchResult {
@@ -52,6 +53,7 @@ export async function launchOnce(strategyId: string, body: object): Promise<Laun
   unanswered.add(strategyId)
   const result = await send(strategyId, body)
   if (result.outcome !== 'lost') unanswered.delete(strategyId)
+  runsOverview.expire()
   tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
   return result
 }

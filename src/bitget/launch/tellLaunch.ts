@@ -1,10 +1,8 @@
-import { bitgetApi } from '@/api/bitget'
-import { wasRefused } from '@/api/lostAnswer'
 import { $tr } from '@/locale'
-import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { goToMyStrategies } from '@/strategy/tabRequests'
-import { describeBitgetError } from '../errors'
-import { tellRun } from '../runs'
+import { fetchInstance } from '../instances/instance'
+import { runInstanceAction } from '../instances/instanceActions'
 import type { LaunchResult } from './launchOnce'
 
 const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, string> = {
@@ -16,7 +14,7 @@ const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, str
 }
 
 /** Tells what has come of a launch, and leads to where the user can go on with it. */
-export async function tellLaunch(strategyId: string, result: LaunchResult): Promise<void> {
+export async function tellLaunch(result: LaunchResult): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {
     toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
@@ -42,18 +40,13 @@ export async function tellLaunch(strategyId: string, result: LaunchResult): Prom
       confirmText: 'mine_index_pages_bitgetLaunchRetry',
       cancelText: 'mine_index_pages_bitgetLaunchGoMine',
     })
-    if (triesAgain) await startAgain(strategyId, instanceId)
+    if (triesAgain) await startAgain(instanceId)
   }
   await goToMyStrategies()
 }
 
-async function startAgain(strategyId: string, instanceId: string): Promise<void> {
-  try {
-    await withLoading('mine_index_pages_bitgetLaunchSubmitting', () => bitgetApi.startInstance(instanceId))
-    tellRun(strategyId, { status: 'active', instanceId })
-    toast('mine_index_pages_bitgetLaunchRetryDone', { icon: 'success' })
-  } catch (error) {
-    if (wasRefused(error)) toast(describeBitgetError(error, $tr('mine_index_pages_bitgetLaunchRetryFailed')))
-    else toast('bg_launch_retry_lost', { duration: 3500 })
-  }
+async function startAgain(instanceId: string): Promise<void> {
+  const instance = await fetchInstance(instanceId).catch(() => undefined)
+  if (instance) await runInstanceAction('start', instance)
+  else toast('mine_index_pages_bitgetLaunchRetryFailed')
 }
