@@ -1,0 +1,150 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const PLAZA = '/pages/strategy/index'
+const MINE = '/pages/strategy/personal-strategy'
+
+const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true })
+const sheet = (page: Page, title: string) => page.getByRole('dialog', { name: title, exact: true })
+const cardOf = (page: Page, name: string) =>
+  page.locator('.page:not([inert])').getByRole('article', { name, exact: true }).first()
+
+/** Opens the wizard of the first strategy that can be started, and gives the strategy's name. */
+async function openWizard(page: Page): Promise<string> {
+  await page.goto(PLAZA)
+  const card = page
+    .locator('.page:not([inert])')
+    .getByRole('article')
+    .filter({ has: button(page, '启动策略') })
+    .first()
+  const name = (await card.getAttribute('aria-label')) ?? ''
+  await button(card, '启动策略').tap()
+  await expect(sheet(page, '启动策略')).toContainText('使用账户：主账户')
+  return name
+}
+
+async function toLastStep(page: Page) {
+  const wizard = sheet(page, '启动策略')
+  await button(wizard, '下一步').tap()
+  await expect(wizard).toContainText('第 2 步')
+  await button(wizard, '下一步').tap()
+  await expect(wizard).toContainText('第 3 步')
+}
+
+/** What is sent to launch or to edit. */
+function noteBodies(page: Page) {
+  const sent: unknown[] = []
+  page.on('request', (request) => {
+    const isSent = request.method() === 'POST' && /\/api\/bg\/.*\/(start|edit-apply)/.test(request.url())
+    if (isSent) sent.push(request.postDataJSON())
+  })
+  return sent
+}
+
+test('a strategy is launched as the user sets it up, and its limits change while it runs', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteBodies(page)
+  await signIn('bitget')
+  const name = await openWizard(page)
+  const wizard = sheet(page, '启动策略')
+
+  // Another coin has its own limits; what is wrong holds the wizard back.
+  await wizard.getByRole('button', { name: /^币种/ }).tap()
+  await sheet(page, '币种').getByRole('button', { name: 'ETH/USDT' }).tap()
+  await expect(wizard).toContainText('当前币种支持 1–50 倍杠杆')
+  const leverage = wizard.getByRole('textbox', { name: '杠杆' })
+  await leverage.fill('51')
+  await button(wizard, '下一步').tap()
+  await expect(wizard.getByRole('alert')).toHaveText('超出当前币种允许的杠杆范围')
+  await expect(leverage).toBeFocused()
+  await leverage.fill('7')
+
+  await wizard.getByText('高级设置').tap()
+  await wizard.getByRole('group', { name: '当日亏损上限' }).getByText('百分比').tap()
+  const loss = wizard.getByRole('textbox', { name: '最多亏损' })
+  await loss.pressSequentially('12.')
+  await expect(loss).toHaveValue('12.')
+  await loss.pressSequentially('5')
+  await toLastStep(page)
+  await expect(wizard).toContainText('使用账户：主账户 · ETH/USDT')
+  await button(wizard, '确认启动').tap()
+
+  await expect(page).toHaveURL(MINE)
+  const card = cardOf(page, name)
+  await expect(card).toContainText('ETH/USDT')
+  await button(card, '编辑').tap()
+  const form = sheet(page, '编辑策略参数')
+  await expect(form.getByRole('textbox', { name: '杠杆' })).toHaveValue('7')
+  await form.getByText('高级设置').tap()
+  await form.getByRole('textbox', { name: '总持仓上限' }).fill('500')
+  await button(form, '保存').tap()
+  await expect(page.locator('.toast-place')).toContainText('参数已保存')
+  await expect(card).toContainText('已启用')
+
+  expect(sent).toMatchObject([
+    {
+      auto_start: true,
+      symbol: 'ETHUSDT',
+      leverage: 7,
+      daily_loss_limit_ratio: '0.125',
+      daily_loss_limit_usdt: null,
+    },
+    {},
+  ])
+  expect(sent[1]).toEqual({ max_total_exposure: '500' })
+
+  // The plaza offers no second start.
+  await page.locator('.tab-bar').getByText('策略', { exact: true }).tap()
+  await expect(cardOf(page, name)).toContainText('已启用')
+})
+
+test('an edit that leaves the strategy paused says so, and lets it run again', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await scenario({ edit: 'stuck' })
+  await page.goto(MINE)
+  const card = page.getByRole('article').filter({ hasText: '已启用' }).first()
+  const name = (await card.getAttribute('aria-label')) ?? ''
+  await button(card, '编辑').tap()
+  const form = sheet(page, '编辑策略参数')
+  await form.getByRole('textbox', { name: '杠杆' }).fill('3')
+  await button(form, '保存').tap()
+  await expect(form).toContainText('修改未生效，策略已暂停')
+  await expect(form.getByRole('textbox', { name: '杠杆' })).toHaveValue('3')
+  await button(form, '恢复运行').tap()
+  await expect(form).toContainText('策略运行中')
+  await button(form, '取消').tap()
+  await button(page, '放弃修改').tap()
+  await expect(cardOf(page, name)).toContainText('已启用')
+})
+
+test.describe('without an answer', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('a launch is called neither failed nor done, and is not offered again', async ({ page, signIn }) => {
+    const sent = noteBodies(page)
+    await signIn('bitget')
+    // The service takes it, and its reply gets lost.
+    await page.route(/\/strategies\/[^/]+\/start$/, async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+    const name = await openWizard(page)
+    await toLastStep(page)
+    await button(page, '确认启动').tap()
+    await expect(sheet(page, '启动策略')).toBeHidden()
+    await expect(page.getByText('没有收到启动结果')).toBeVisible()
+    await button(page, '查看我的策略').tap()
+    await expect(page).toHaveURL(MINE)
+    await expect(cardOf(page, name)).toContainText('已启用')
+    await page.locator('.tab-bar').getByText('策略', { exact: true }).tap()
+    await expect(cardOf(page, name)).toBeVisible()
+    await expect(button(cardOf(page, name), '启动策略')).toBeHidden()
+    expect(sent).toHaveLength(1)
+  })
+})
