@@ -145,3 +145,21 @@ test('a kept answer shows at once to who chooses its question again, also one th
   await calls[3]!.answer('of a user who has left')
   expect(kept.get('day')).toBe('of the day')
 })
+
+test('what becomes wanted as another subject is asked for once', async () => {
+  const account = ref('')
+  const { loaded, calls } = loadedWithAnswers({
+    when: () => account.value !== '',
+    about: () => account.value,
+  })
+  account.value = 'A'
+  await nextTick()
+  expect(calls).toHaveLength(1)
+  await calls[0]!.answer('of A')
+  account.value = ''
+  await nextTick()
+  account.value = 'B'
+  await nextTick()
+  expect(calls).toHaveLength(2)
+  expect(loaded.data).toBeNull()
+})

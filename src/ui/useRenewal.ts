@@ -59,17 +59,18 @@ export function useRenewal(
   const showAgain = () => (toValue(it).view === 'ready' && !outdated && !later ? afterPaint(renew) : start())
 
   renew()
-  watch(isWanted, showAgain)
-  watch(localeVersion, () => {
-    outdated ??= { clear: false }
-    start()
-  })
+  // Before the next line: where both change at once, one call will do.
   if (about) {
     watch(about, () => {
       outdated = { clear: true }
       renew()
     })
   }
+  watch(isWanted, showAgain)
+  watch(localeVersion, () => {
+    outdated ??= { clear: false }
+    start()
+  })
   page.onRefresh(() => when() && toValue(it).reload())
   onScopeDispose(onOnline(() => toValue(it).failed && start()))
 }
