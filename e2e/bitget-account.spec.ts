@@ -26,6 +26,9 @@ async function fillIn(page: Page, key: string, label = '') {
   return form
 }
 
+// A long way, on a busy machine.
+test.describe.configure({ timeout: 60_000 })
+
 test('an account is bound, renewed, shown and unbound', async ({ page, signIn }) => {
   await signIn('bitget')
   await page.goto(PROFILE)

@@ -19,6 +19,12 @@ export const bitgetAuthorizations = sharedAnswer(
   { fresh: 8000 },
 )
 
+/** After a change of an account. What can't be asked for now is unknown, not as it was. */
+export async function renewBitgetAuthorizations(): Promise<void> {
+  bitgetAuthorizations.expire()
+  await bitgetAuthorizations.get().catch(bitgetAuthorizations.forget)
+}
+
 function listed<Row>(rows: Row[] | null): Row[] {
   if (!rows) throw new Error('the reply has no list')
   return rows

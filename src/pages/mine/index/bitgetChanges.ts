@@ -3,7 +3,12 @@ import { belongsToUser } from '@/account/userState'
 import { bitgetApi } from '@/api/bitget'
 import { sendOrFind } from '@/api/lostAnswer'
 import type { BitgetAccount } from '@/bitget/account'
-import { accountName, bitgetAccounts, bitgetAuthorizations } from '@/bitget/accounts'
+import {
+  accountName,
+  bitgetAccounts,
+  bitgetAuthorizations,
+  renewBitgetAuthorizations,
+} from '@/bitget/accounts'
 import { pickAuthorization } from '@/bitget/authorization'
 import { isAccountInUse, untoldBitgetFailure } from '@/bitget/errors'
 import { runsOverview } from '@/bitget/overview'
@@ -42,7 +47,7 @@ export async function renewAuthorization({ credentialId }: BitgetAccount): Promi
       () => bitgetApi.renewAccountAuthorization(credentialId),
       async () => (await askAnew(bitgetAuthorizations)) && (until() > before || null),
     )
-    await askAnew(bitgetAuthorizations).catch(() => null)
+    await renewBitgetAuthorizations()
     toast('bitget_renewed', { icon: 'success' })
   } catch (error) {
     const content = untoldBitgetFailure(error, 'bitget_renew_try_again')

@@ -3,7 +3,7 @@ import { envConfig } from '@/api/environment'
 import { fieldsOf } from '@/api/fields'
 import { sendOnce } from '@/api/lostAnswer'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
-import { bitgetAccounts } from '@/bitget/accounts'
+import { bitgetAccounts, renewBitgetAuthorizations } from '@/bitget/accounts'
 import { getOrigin } from '@/platform/system'
 
 /** What the user has made at Bitget, to be sent once and kept nowhere. */
@@ -54,7 +54,10 @@ export function useBinding(): (keys: BitgetKeys) => Promise<KeyPermissions | nul
       async () => ([...(await fetchActiveIds())].some((id) => !known.has(id)) ? { permissions: null } : null),
     )
     before = undefined
+    // First, so that the new account doesn't show without its own.
+    await renewBitgetAuthorizations()
     bitgetAccounts.expire()
+    await bitgetAccounts.get().catch(() => null)
     return bound.permissions
   }
 }
