@@ -20,6 +20,12 @@ export function followInstanceChanges(follow: (change: InstanceChange) => void):
   onScopeDispose(() => followers.delete(follow))
 }
 
+/** What an action changes is asked for anew. */
+export const reloadOnInstanceChange = (id: string, ...parts: { reload(): unknown }[]) =>
+  followInstanceChanges((change) => {
+    if (change.id === id && change.status !== DELETED) for (const part of parts) void part.reload()
+  })
+
 export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: string): void {
   runsOverview.expire()
   if (status) tellPlaza(plazaId, id, status)

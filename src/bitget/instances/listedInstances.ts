@@ -68,3 +68,9 @@ function noteRuns(rows: readonly ListedInstance[], note: ReturnType<typeof expec
   const runsLast = [...rows].sort((a, b) => Number(a.status === 'enabled') - Number(b.status === 'enabled'))
   for (const { plazaId, status, id } of runsLast) note(plazaId, readRun(status, id))
 }
+
+/** The strategy of the plaza behind an instance whose record doesn't name it; "" where there is none. */
+export async function findPlazaId(id: string): Promise<string> {
+  const { rows } = await fetchListedInstances({ status: '', keyword: '' }, 1, 50)
+  return rows?.find((instance) => instance.id === id)?.plazaId ?? ''
+}

@@ -1,0 +1,128 @@
+import { hasValue } from '@/api/reply'
+import { accountName, useBitgetAccounts } from '@/bitget/accounts'
+import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '@/bitget/config/catalogues'
+import { positionActionsOf } from '@/bitget/config/form'
+import { recordOf, textOf } from '@/bitget/config/record'
+import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
+import type { BitgetInstance } from '@/bitget/instances/instance'
+import { instanceSize } from '@/bitget/instanceSize'
+import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { withUnit } from '@/ui/format'
+
+interface Catalogues {
+  config: InstanceConfigCatalogue | null
+  actions: PositionActionsCatalogue | null
+}
+
+export interface ConfigPart {
+  title: string
+  figures: Figure[]
+  columns?: number
+  note?: string
+}
+
+/** How an instance is set up, part by part, as its record says. */
+export function configParts(instance: BitgetInstance, catalogues: Catalogues): ConfigPart[] {
+  return [
+    { title: 'strategy_my_detail_pages_overview', figures: overview(instance, catalogues) },
+    { title: 'mine_index_pages_bitgetInstanceSectionRisk', figures: limits(instance), columns: 2 },
+    {
+      title: 'mine_index_pages_bitgetInstanceSectionActions',
+      figures: actions(instance, catalogues),
+      columns: 2,
+    },
+    {
+      title: 'mine_index_pages_bitgetProtectionTitle',
+      figures: protection(instance),
+      columns: 2,
+      note: 'mine_index_pages_bitgetProtectionOnMargin',
+    },
+  ]
+}
+
+/** What lies behind the head of its page: the account, the size of its orders, the user's own note. */
+export const introOf = (instance: BitgetInstance): string =>
+  [accountFigure(instance), instanceSize(instance.record, null), ...noteFigure(instance)]
+    .map(({ label, value }) => $tr(label) + $tr('bg_colon') + value)
+    .join('\n')
+
+function overview(instance: BitgetInstance, { config }: Catalogues): Figure[] {
+  const { symbol, timeframe, leverage, record } = instance
+  return [
+    accountFigure(instance),
+    { label: 'strategy_index_pages_text123', value: pairText(symbol) || '--' },
+    { label: 'strategy_index_pages_text124', value: timeframe || '--' },
+    { label: 'strategy_index_pages_text125', value: withUnit(formatDecimalText(leverage), 'x') },
+    instanceSize(record, config),
+    ...noteFigure(instance),
+  ]
+}
+
+/** On which account it trades. */
+function accountFigure({ credentialId }: BitgetInstance): Figure {
+  const known = useBitgetAccounts().accounts?.find((account) => account.credentialId === credentialId)
+  const value = credentialId ? accountName(known ?? { label: '', credentialId }) : '--'
+  return { label: 'mine_index_pages_bitgetInstanceCredential', value }
+}
+
+function noteFigure({ record }: BitgetInstance): Figure[] {
+  const value = textOf(record.note)
+  return value ? [{ label: 'mine_index_pages_bitgetStrategyNote', value }] : []
+}
+
+const LIMITS = [
+  ['mine_index_pages_bitgetStrategyMaxNotional', 'max_notional_per_order', usdt],
+  ['mine_index_pages_bitgetStrategyMaxExposure', 'max_total_exposure', usdt],
+  ['mine_index_pages_bitgetStrategyMaxOrders', 'max_opening_orders', textOf],
+  ['mine_index_pages_bitgetInstanceDailyLossUsdt', 'daily_loss_limit_usdt', usdt],
+  ['mine_index_pages_bitgetInstanceDailyLossRatio', 'daily_loss_limit_ratio', formatRatioPercent],
+] as const
+
+const limits = ({ record }: BitgetInstance): Figure[] =>
+  LIMITS.flatMap(([label, key, write]) => (hasValue(record[key]) ? { label, value: write(record[key]) } : []))
+
+function usdt(value: unknown) {
+  return withUnit(formatDecimalText(value), ' USDT')
+}
+
+function actions({ record }: BitgetInstance, { actions }: Catalogues): Figure[] {
+  const own = positionActionsOf(record)
+  const mode = (group: string) => textOf(recordOf(own[group]).mode)
+  const named = (list: keyof PositionActionsCatalogue['labels'], mode: string) =>
+    actions?.labels[list][mode] || modeText(list === 'add_mode' ? 'AddMode' : 'Mode', mode)
+  const rows = [
+    ['mine_index_pages_bitgetStrategyPositionMode', 'position_mode', mode('position') || '--'],
+    ['mine_index_pages_bitgetInstanceAddMode', 'add_mode', mode('add')],
+    ['mine_index_pages_bitgetInstanceReverseMode', 'reverse_mode', mode('reverse')],
+    [
+      'mine_index_pages_bitgetInstanceOppositeAction',
+      'opposite_signal_action',
+      textOf(own.opposite_signal_action),
+    ],
+  ] as const
+  return rows.flatMap(([label, list, mode]) => (mode ? { label, value: named(list, mode) } : []))
+}
+
+/** The app's own name of a mode, such as "hedge_limited"; one that it doesn't know stands for itself. */
+function modeText(family: 'Mode' | 'AddMode', mode: string): string {
+  const name = mode.toLowerCase().replace(/(?:^|_)([a-z])/g, (_, letter: string) => letter.toUpperCase())
+  const key = `mine_index_pages_bitget${family}${name}`
+  const text = $tr(key)
+  return text === key ? mode : text
+}
+
+function protection({ record }: BitgetInstance): Figure[] {
+  const exit = recordOf(recordOf(positionActionsOf(record).exit).params)
+  return [
+    {
+      label: 'mine_index_pages_bitgetTakeProfitRatio',
+      value: formatRatioPercent(exit.take_profit_margin_ratio),
+    },
+    {
+      label: 'mine_index_pages_bitgetStopLossRatio',
+      value: formatRatioPercent(exit.stop_loss_margin_ratio),
+    },
+  ]
+}

@@ -1,0 +1,66 @@
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { buildMartingaleRows, MARTINGALE_NOTE } from '@/bitget/martingale'
+import { $tr } from '@/locale'
+import type { Figure } from '@/ui/FigureGrid.vue'
+
+const NO_PARAMS: Record<string, string> = {
+  params_missing: 'bg_martingale_params_missing',
+  strategy_missing: 'bg_martingale_strategy_missing',
+}
+
+/** How an instance adds and ends, with a note that says why where nobody knows, and where its cycle stands. */
+export async function fetchInstanceMartingale(id: string) {
+  const field = fieldsOf(unwrapData(await bitgetApi.getInstanceMartingale(id)))
+  const figures = buildMartingaleRows(field.record('params'))
+  return {
+    isMartingale: field.value('is_martingale') === true,
+    figures,
+    note: figures.length
+      ? MARTINGALE_NOTE
+      : (NO_PARAMS[field.line('params_source')] ?? 'bg_martingale_params_pending'),
+    cycle: readCycle(field.value('runtime')),
+  }
+}
+
+const CYCLE_STATES = ['opening', 'active', 'closed']
+const UNAVAILABLE: Record<string, string> = {
+  no_cycle: 'bg_martingale_runtime_no_cycle',
+  state_unreadable: 'bg_martingale_runtime_unreadable',
+  read_failed: 'bg_martingale_runtime_read_failed',
+}
+
+/** Without figures, the note says why. Null where the service says nothing at all. */
+function readCycle(runtime: unknown): { figures: Figure[]; note: string } | null {
+  if (!isPlainObject(runtime)) return null
+  const field = fieldsOf(runtime)
+  if (field.value('available') !== true)
+    return { figures: [], note: UNAVAILABLE[field.line('reason')] ?? 'bg_martingale_runtime_unavailable' }
+  const filled = [field.line('filled_batches'), field.line('total_batches')]
+  const direction = field.line('direction').toUpperCase()
+  const status = field.line('status')
+  const next = field.line('next_add_price')
+  const nextCost = field.line('next_batch_cost_usdt')
+  const rows: Record<string, string> = {
+    batches: filled.every(hasValue) ? filled.join(' / ') : '',
+    direction: ['LONG', 'SHORT'].includes(direction)
+      ? $tr(`bg_martingale_direction_${direction.toLowerCase()}`)
+      : direction,
+    status: CYCLE_STATES.includes(status.toLowerCase())
+      ? $tr(`bg_martingale_status_${status.toLowerCase()}`)
+      : status.toUpperCase(),
+    total_size: field.line('total_size'),
+    avg_price: field.line('avg_price'),
+    filled_cost: field.line('filled_cost_usdt') && `${field.line('filled_cost_usdt')} USDT`,
+    tp_price: field.line('take_profit_price'),
+    sl_price: field.line('stop_loss_price'),
+    next_add: next && nextCost ? `${next} (${nextCost} USDT)` : next,
+  }
+  return {
+    figures: Object.entries(rows).flatMap(([name, value]) =>
+      value ? { label: `bg_martingale_runtime_${name}`, value } : [],
+    ),
+    note: 'bg_martingale_runtime_note',
+  }
+}

@@ -1,0 +1,80 @@
+import { computed, ref } from 'vue'
+import { bitgetApi } from '@/api/bitget'
+import { findList } from '@/api/reply'
+import { untoldBitgetFailure } from '@/bitget/errors'
+import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
+import { isNotFound } from '@/bitget/instances/instanceActions'
+import { DELETED, followInstanceChanges } from '@/bitget/instances/instanceChanges'
+import { tappedInstance } from '@/bitget/instances/openInstance'
+import { attributeBgPositions } from '@/bitget/records/attributedPositions'
+import { toast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+import { useLoaded } from '@/ui/useLoaded'
+
+/** The instance of the page's address, and what it holds. Until its record is there, it is what the tapped card knew. */
+export function useInstance() {
+  const { query } = usePage()
+  const id = (query.instance_id || query.id || '').trim()
+  /** Here or on another phone. */
+  const isDeleted = ref(false)
+
+  const record = useLoaded<BitgetInstance>(load, {
+    initial: tappedInstance(id),
+    when: () => id !== '' && !isDeleted.value,
+  })
+  async function load() {
+    try {
+      const now = await fetchInstance(id)
+      if (!now || !record.data) return now
+      // The list knows these, and the record may not.
+      const { icon_light, icon_dark, plazaId } = record.data
+      return {
+        ...now,
+        icon_light: now.icon_light || icon_light,
+        icon_dark: now.icon_dark || icon_dark,
+        plazaId: now.plazaId || plazaId,
+      }
+    } catch (error) {
+      if (isNotFound(error)) {
+        isDeleted.value = true
+        toast(untoldBitgetFailure(error))
+      }
+      throw error
+    }
+  }
+
+  const credentialId = computed(() => record.data?.credentialId ?? '')
+  const fromExchange = liveAtFirst()
+  const positions = useLoaded(
+    async (how) => {
+      const rows = findList(await bitgetApi.getPositions(credentialId.value, fromExchange(how)))
+      return rows && attributeBgPositions(rows, id, record.data?.symbol)
+    },
+    { about: () => credentialId.value, when: () => credentialId.value !== '' && !isDeleted.value },
+  )
+
+  followInstanceChanges((change) => {
+    if (change.id !== id) return
+    const { status } = change
+    if (status === DELETED) {
+      isDeleted.value = true
+      return
+    }
+    if (status && record.data) record.data = { ...record.data, status }
+    // Also drops answers that were asked for before the change.
+    void record.reload()
+    if (credentialId.value) void positions.reload()
+  })
+
+  return { id, record, positions, isDeleted }
+}
+
+/** What a user asks for comes from the exchange itself, what is only renewed from the service's copy. */
+export function liveAtFirst() {
+  let isFirst = true
+  return ({ force }: { force: boolean }) => {
+    const live = force || isFirst
+    isFirst = false
+    return { live }
+  }
+}

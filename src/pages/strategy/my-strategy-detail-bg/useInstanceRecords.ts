@@ -1,0 +1,66 @@
+import { ref, watch } from 'vue'
+import { bitgetApi } from '@/api/bitget'
+import { reloadOnInstanceChange } from '@/bitget/instances/instanceChanges'
+import { findPlazaId } from '@/bitget/instances/listedInstances'
+import { USUAL_STATS_DAYS } from '@/bitget/records/statsCards'
+import { toast } from '@/platform/dialogs'
+import { useLoaded } from '@/ui/useLoaded'
+import { liveAtFirst } from './useInstance'
+
+export type InstanceRecords = ReturnType<typeof useInstanceRecords>
+
+const LATEST = { page: 1, page_size: 5 }
+const SIGNALS = 10
+
+/** What has happened on an instance, as the service tells it: the builders of record cards read it. */
+export function useInstanceRecords(id: string, plazaId: () => string, isThere: () => boolean) {
+  const when = isThere
+
+  /** Of the figures and the days; while new ones are on their way, those of the period before show. */
+  const days = ref(USUAL_STATS_DAYS)
+  const period = useLoaded(
+    async () => {
+      const query = { days: days.value }
+      const [stats, daily] = await Promise.all([
+        bitgetApi.getInstanceStats(id, query),
+        bitgetApi.getInstanceStatsDaily(id, query),
+      ])
+      return { ...query, stats, daily }
+    },
+    { when },
+  )
+  function choosePeriod(wanted: number) {
+    if (wanted === days.value) return
+    days.value = wanted
+    void period.reload()
+  }
+  watch(
+    () => period.failed && period.data,
+    (kept) => {
+      if (!kept || kept.days === days.value) return
+      days.value = kept.days
+      toast('strategy.performance.refreshFailed')
+    },
+  )
+
+  const metrics = useLoaded(() => bitgetApi.getInstanceMetrics(id), { when, later: true })
+  const fills = useLoaded(() => bitgetApi.getInstanceFills(id, LATEST), { when, later: true })
+  const fromExchange = liveAtFirst()
+  const lots = useLoaded((how) => bitgetApi.getInstanceLots(id, { ...LATEST, ...fromExchange(how) }), {
+    when,
+    later: true,
+  })
+  const signals = useLoaded(
+    async () => {
+      const strategy = plazaId() || (await findPlazaId(id))
+      // Its strategy has left the plaza, and the signals with it.
+      if (!strategy) return {}
+      return bitgetApi.getStrategySignals(strategy, { limit: SIGNALS, instance_id: id })
+    },
+    { when, later: true },
+  )
+
+  reloadOnInstanceChange(id, period, fills, lots)
+
+  return { days, choosePeriod, period, metrics, fills, lots, signals }
+}
