@@ -153,10 +153,10 @@ export const bitgetApi = {
 
   // The plaza
   getStrategyPlaza: (query: PlazaQuery = {}) =>
-    client.get('/api/bg/v1/strategies', { ...signedIn, query: { ...query, venue: query.venue || 'bitget' } }),
+    client.get('/api/bg/v1/strategies', { ...told, query: { ...query, venue: query.venue || 'bitget' } }),
   getStrategyRankings: ({ tab, limit }: { tab?: string; limit?: number | string } = {}) =>
-    client.get('/api/bg/v1/strategies/rankings', { ...signedIn, query: { tab, limit: integer(limit) } }),
-  getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', signedIn),
+    client.get('/api/bg/v1/strategies/rankings', { ...told, query: { tab, limit: integer(limit) } }),
+  getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', told),
   getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, told),
   getStrategyRuntimeOptions: (id: Id, query?: { symbol?: string; leverage?: number }) =>
     client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { ...told, query }),

@@ -157,7 +157,7 @@ export function createPagedList<Row, Summary = unknown>({
     total.value = reply.total ?? null
     summary.value = reply.summary ?? null
     old.value = false
-    if (page.value === 1) ended.value = isAll || count >= (reply.total ?? Infinity)
+    if (page.value === 1) ended.value = !(reply.hasMore ?? (!isAll && count < (reply.total ?? Infinity)))
     if (wantsMore && !ended.value) await loadPage('more')
   }
 

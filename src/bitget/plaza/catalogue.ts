@@ -2,8 +2,10 @@ import { sharedAnswer } from '@/account/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
+import { currentToken } from '@/api/session'
 import { inOwnLanguage } from '@/api/texts'
 import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
+import { useLoaded } from '@/ui/useLoaded'
 
 /** By which strategies of the plaza can be found. */
 export interface PlazaCatalogue {
@@ -38,6 +40,14 @@ export function readPlazaCatalogue(reply: unknown): PlazaCatalogue {
     labels: labels.filter(({ code }) => code),
   }
 }
+
+/** For a page with labels of strategies: what explains them comes after all else. */
+export const useLabelTexts = () =>
+  useLoaded(plazaCatalogue.get, {
+    later: true,
+    whenShown: 'missing',
+    when: () => currentToken.value !== '',
+  })
 
 /** What the catalogue says of a label explains it where its strategy doesn't. */
 export function explainLabel(label: StrategyLabel): StrategyLabel {

@@ -1,0 +1,163 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
+
+// The cards of the home tab wait for the journey instead of moving on.
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
+
+const PLAZA = '/pages/strategy/index'
+
+/** The plaza in sight; that of the other exchange lies below it. */
+const shown = (page: Page) => page.locator('.page:not([inert]) main:not([inert])')
+const pane = (page: Page) => shown(page).locator('.pager > :not([inert]) .scroll-pane')
+const cards = (page: Page) => pane(page).getByRole('article')
+const board = (page: Page, name: string) => shown(page).getByRole('tab', { name, exact: true })
+const button = (page: Page, name: string) => pane(page).getByRole('button', { name, exact: true })
+const count = (page: Page) => pane(page).getByText(/^共 \d+ 个策略$/)
+const pullDown = (page: Page) =>
+  moveFingers(page, [
+    [
+      [190, 300],
+      [190, 440],
+    ],
+  ])
+
+const goTo = (page: Page, tab: string) =>
+  page.getByRole('navigation').getByRole('button', { name: tab, exact: true }).tap()
+
+async function switchTo(page: Page, exchange: string) {
+  await goTo(page, '个人中心')
+  await page.getByRole('button', { name: '切换交易所' }).tap()
+  await page.getByRole('radio', { name: exchange }).tap()
+  await page.getByRole('button', { name: '完成' }).tap()
+  await goTo(page, '策略')
+}
+
+test('a strategy is found by a word, a label and an order', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto(PLAZA)
+  await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
+  await board(page, '精选').tap()
+  await button(page, '查看更多').tap()
+  await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
+  const all = await count(page).innerText()
+
+  const drawdowns = () =>
+    cards(page)
+      .locator('dl > div', { hasText: /^最大回撤/ })
+      .locator('dd')
+      .evaluateAll((figures) => figures.map((it) => parseFloat(it.textContent ?? '')))
+  // The smallest loss first, and only then the other way round.
+  for (const turn of [1, -1]) {
+    await button(page, turn === 1 ? '最大回撤' : '最大回撤 从低到高').tap()
+    await expect(async () => {
+      const found = await drawdowns()
+      expect(found.length).toBeGreaterThan(10)
+      expect(found).toEqual([...found].sort((a, b) => (a - b) * turn))
+    }).toPass()
+  }
+
+  await pane(page).getByPlaceholder('搜索名称 / 币种 / 周期').pressSequentially('btc')
+  await expect(count(page)).not.toHaveText(all)
+  await button(page, '紧凑视图').tap()
+  await expect(cards(page).filter({ hasNotText: 'BTC/USDT' })).toHaveCount(0)
+  await button(page, '清除').tap()
+
+  await button(page, '查看全部').tap()
+  const drawer = page.getByRole('dialog', { name: '策略分类' })
+  await drawer.getByRole('button', { name: '风险', exact: true }).tap()
+  await drawer.getByRole('button', { name: '低风险' }).tap()
+  await expect(drawer).toBeHidden()
+  await expect(count(page)).not.toHaveText(all)
+  await expect(cards(page).filter({ hasNotText: '低风险' })).toHaveCount(0)
+
+  await pane(page).getByPlaceholder('搜索名称 / 币种 / 周期').fill('nothing is called so')
+  await expect(pane(page).getByText('没有匹配的策略，换个关键词试试')).toBeVisible()
+  await button(page, '查看全部').last().tap()
+  await expect(count(page)).toHaveText(all)
+})
+
+test('what is launched on one screen shows its state on all others', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto('/')
+  const offer = page.getByRole('article').first()
+  await expect(offer.getByRole('button', { name: '启动策略' })).toBeVisible()
+  const name = (await offer.getAttribute('aria-label'))!
+  await goTo(page, '策略')
+  for (const tab of ['精选', '广场', '推荐']) {
+    await board(page, tab).tap()
+    await expect(cards(page).first()).toBeVisible()
+  }
+  const card = cards(page).filter({ hasText: name }).first()
+  await card.getByRole('button', { name: '启动策略' }).tap()
+  const wizard = page.getByRole('dialog')
+  await wizard.getByRole('button', { name: '仅创建' }).tap()
+  await wizard.getByRole('button', { name: '下一步' }).tap()
+  await wizard.getByRole('button', { name: '下一步' }).tap()
+  await wizard.getByRole('button', { name: '创建', exact: true }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
+
+  for (const tab of ['推荐', '精选', '广场']) {
+    await board(page, tab).tap()
+    await expect(cards(page).filter({ hasText: name }).first()).toContainText('待启动')
+  }
+  await goTo(page, '首页')
+  await expect(offer).toContainText('待启动')
+})
+
+test('each exchange has its own plaza, which keeps its place while the other is shown', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(PLAZA)
+  await board(page, '榜单').tap()
+  const places = pane(page).getByRole('listitem')
+  await expect(places.first()).toContainText(/收益率\s*[+-]?\d/)
+  await pane(page).getByRole('button', { name: '低回撤' }).tap()
+  await expect(places.first()).toContainText(/最大回撤\s*\d/)
+  await expect(pane(page).getByText(/近 7 天 · 至少交易 10 次 · 更新于/)).toBeAttached()
+  await board(page, '广场').tap()
+  await expect(cards(page).first()).toBeVisible()
+  await pane(page).evaluate((it) => it.scrollTo(0, 400))
+
+  await switchTo(page, 'WEEX')
+  await expect(board(page, '推荐')).toHaveAttribute('aria-selected', 'true')
+  await expect(cards(page).first()).toContainText('月收益率')
+  await switchTo(page, 'Bitget')
+  await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
+  expect(await pane(page).evaluate((it) => it.scrollTop)).toBe(400)
+  await expect(cards(page).first()).toContainText('净收益率')
+})
+
+test('a visitor is asked in', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('torvane:exchange_venue', '"bitget"'))
+  await page.goto(PLAZA)
+  await page.getByRole('button', { name: '去登录' }).tap()
+  await expect(page).toHaveURL('/pages/login/index')
+})
+
+test.describe('on a shaky network', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('what is on screen stays, and says that it could not be renewed', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn('bitget')
+    await scenario({ service: 'failing', paths: '/api/bg/v1/strategies' })
+    await page.goto(PLAZA)
+    await expect(button(page, '重试')).toBeVisible()
+    await scenario({ service: 'up' })
+    await button(page, '重试').tap()
+    await expect(cards(page).first()).toBeVisible()
+
+    await scenario({ service: 'failing' })
+    await pullDown(page)
+    await expect(page.getByRole('alert')).toContainText('重试')
+    await expect(cards(page).first()).toBeVisible()
+    await goTo(page, '首页')
+    await expect(page.getByRole('button', { name: '重试' }).first()).toBeVisible()
+  })
+})
