@@ -237,3 +237,13 @@ test('a kept first page shows at once, with what it says of the whole list, and 
   void again.reload({ clear: true })
   expect([again.view, again.summary]).toEqual(['loading', null])
 })
+
+test('a quiet renewal takes the word of the service on whether another page follows', async () => {
+  const { list, calls } = listWithReplies()
+  for (const [at, hasMore] of [true, false, true].entries()) {
+    const done = list.reload({ quiet: true })
+    calls[at]?.answer({ rows: [1], hasMore })
+    await done
+    expect(list.ended).toBe(!hasMore)
+  }
+})

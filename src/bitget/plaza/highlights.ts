@@ -1,4 +1,5 @@
 import { fieldsOf, type Fields } from '@/api/fields'
+import { $tr } from '@/locale'
 import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -30,7 +31,12 @@ const HIGHLIGHTS = {
   },
   winRate: {
     label: 'mine_index_pages_bitgetDetailWinRate',
-    read: (field) => ({ value: percent(field.value('win_rate')) }),
+    read: (field) => ({
+      value:
+        field.number('total_trades') === 0
+          ? $tr('mine_index_pages_bitgetDetailNoTrades')
+          : percent(field.value('win_rate')),
+    }),
   },
   maxDrawdown: {
     label: 'mine_index_pages_bitgetHighlightMaxDrawdown',

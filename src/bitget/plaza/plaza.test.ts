@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import { bitgetApi } from '@/api/bitget'
+import { $tr, applyAppLocale } from '@/locale'
+import { explainLabel, plazaCatalogue } from './catalogue'
+import { buildHighlights, resultOf } from './highlights'
+import { fetchPlazaPage, readPlazaStrategy } from './plazaStrategy'
+
+const withFigures = (highlights: object) => readPlazaStrategy({ metrics: { highlights } })
+
+test.each([
+  [{}, '净收益率 --', []],
+  [{ net_of_fees_return_pct: '-3.456', gross_return_pct: 9 }, '净收益率 -3.46%', []],
+  [{ display_return_pct: null, gross_return_pct: '12.5' }, '毛收益率 +12.50%', []],
+  [{ win_rate: '0', total_trades: '0' }, '净收益率 --', ['胜率 暂无成交', '总交易次数 0']],
+  [
+    { win_rate: '55.128', max_drawdown: 3.14159, profit_factor_state: ' INFINITE ', total_trades: 1204 },
+    '净收益率 --',
+    ['胜率 55.13%', '盈亏比 ∞', '最大回撤 3.14', '总交易次数 1,204'],
+  ],
+  [
+    { max_drawdown_pct: '0.00', max_drawdown_pct_state: 'Zero', avg_hold_minutes: '90', short_ratio: 40 },
+    '净收益率 --',
+    ['最大回撤 0%', '平均持仓 1.5 小时', '做空占比 40.00%'],
+  ],
+])('a card with %j shows what is known', (highlights, result, figures) => {
+  const strategy = withFigures(highlights)
+  const text = ({ label, value }: { label: string; value: string }) => `${$tr(label)} ${value}`
+  expect(text(resultOf(strategy))).toBe(result)
+  const names = ['winRate', 'profitFactor', 'maxDrawdown', 'totalTrades', 'avgHold', 'shortRatio'] as const
+  expect(buildHighlights(strategy, [...names]).map(text)).toEqual(figures)
+})
+
+test('a page of the plaza has a total only where the service names one', async () => {
+  const ask = vi.spyOn(bitgetApi, 'getStrategyPlaza')
+  const rows = [{ bg_strategy_id: 'a' }, { name: 'without an id' }]
+  const ids = async (reply: unknown) => {
+    ask.mockResolvedValueOnce(reply)
+    const page = await fetchPlazaPage({})
+    return [page.rows?.map(({ id }) => id), page.total, page.hasMore]
+  }
+  expect(await ids({ data: { items: rows, has_more: true, total: '45' } })).toEqual([['a'], 45, true])
+  expect(await ids({ data: { items: rows, total: null } })).toEqual([['a'], null, false])
+  expect(await ids({ data: rows })).toEqual([['a'], null, false])
+  expect(await ids({ data: { message: 'busy' } })).toEqual([undefined, null, false])
+})
+
+test('the catalogue explains a label whatever the case of its code, in the language of the app', async () => {
+  const reply = {
+    label_categories: [{ id: '7', code: 'Risk', name: '风险', name_en: 'Risk' }, { id: 8 }],
+    labels: [
+      { code: 'LOW', name: '低风险', category_id: 7, description: '回撤小', description_en: 'Small losses' },
+      { code: 'new', name: '新', category_id: null },
+      { code: 'old', name: '旧', category_id: 7, is_active: false },
+    ],
+  }
+  vi.spyOn(bitgetApi, 'getStrategyPlazaCatalog').mockResolvedValue({ data: reply })
+  const { labels } = await plazaCatalogue.get()
+  expect(labels.map(({ code, category }) => `${category}/${code}`)).toEqual(['Risk/LOW', '/new'])
+  const [label] = readPlazaStrategy({ labels: [{ code: 'low', name: 'Low' }] }).labels
+  expect(explainLabel(label!).description).toBe('回撤小')
+  await applyAppLocale('en')
+  await plazaCatalogue.get()
+  expect(explainLabel(label!).description).toBe('Small losses')
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { $tr } from '@/locale'
+import { readRanking } from './rankings'
+
+const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: null }
+
+test.each([
+  ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up', '胜率, 最大回撤'],
+  ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down', '胜率, 最大回撤'],
+  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '胜率, 交易次数'],
+  ['win_rate', { value: '61.5' }, '61.5', undefined, '最大回撤, 交易次数'],
+  ['win_rate', null, '--', undefined, '最大回撤, 交易次数'],
+] as const)('the ranking %s shows %j as %s', (name, primary, value, tone, others) => {
+  const items = [
+    { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', primary, secondary },
+    {},
+  ]
+  const { entries } = readRanking(name, { label: 'Figure', items })
+  expect(entries).toHaveLength(1)
+  expect(entries[0]).toMatchObject({ rank: 2, caption: 'BTC/USDT · 15m', result: { label: 'Figure', value } })
+  expect(entries[0]!.result.tone).toBe(tone)
+  expect(
+    entries[0]!.figures
+      .slice(0, 2)
+      .map(({ label }) => $tr(label))
+      .join(', '),
+  ).toBe(others)
+})
+
+test('below a ranking stands what it was reckoned from, as far as it is known', () => {
+  const updated_at_ms = String(new Date(2025, 2, 7, 9, 5).getTime())
+  const reply = { window_label: '近 7 天', min_trades: '10', updated_at_ms, basis_note: ' 净收益 ' }
+  expect(readRanking('return_7d', reply).notes).toEqual([
+    '近 7 天 · 至少交易 10 次 · 更新于 03-07 09:05',
+    '净收益',
+  ])
+  expect(readRanking('return_7d', { min_trades: 0, updated_at_ms: 0 }).notes).toEqual([])
+})
