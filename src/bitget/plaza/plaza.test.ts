@@ -5,6 +5,7 @@ import { explainLabel, plazaCatalogue } from './catalogue'
 import { buildHighlights, resultOf } from './highlights'
 import { fetchPlazaPage, readPlazaStrategy } from './plazaStrategy'
 
+const text = ({ label, value }: { label: string; value: string }) => `${$tr(label)} ${value}`
 const withFigures = (highlights: object) => readPlazaStrategy({ metrics: { highlights } })
 
 test.each([
@@ -13,9 +14,9 @@ test.each([
   [{ display_return_pct: null, gross_return_pct: '12.5' }, '毛收益率 +12.50%', []],
   [{ win_rate: '0', total_trades: '0' }, '净收益率 --', ['胜率 暂无成交', '总交易次数 0']],
   [
-    { win_rate: '55.128', max_drawdown: 3.14159, profit_factor_state: ' INFINITE ', total_trades: 1204 },
+    { win_rate: '55.128', max_drawdown: 3.4567, profit_factor_state: ' INFINITE ', total_trades: 1204 },
     '净收益率 --',
-    ['胜率 55.13%', '盈亏比 ∞', '最大回撤 3.14', '总交易次数 1,204'],
+    ['胜率 55.13%', '盈亏比 ∞', '最大回撤 3.46', '总交易次数 1,204'],
   ],
   [
     { max_drawdown_pct: '0.00', max_drawdown_pct_state: 'Zero', avg_hold_minutes: '90', short_ratio: 40 },
@@ -24,7 +25,6 @@ test.each([
   ],
 ])('a card with %j shows what is known', (highlights, result, figures) => {
   const strategy = withFigures(highlights)
-  const text = ({ label, value }: { label: string; value: string }) => `${$tr(label)} ${value}`
   expect(text(resultOf(strategy))).toBe(result)
   const names = ['winRate', 'profitFactor', 'maxDrawdown', 'totalTrades', 'avgHold', 'shortRatio'] as const
   expect(buildHighlights(strategy, [...names]).map(text)).toEqual(figures)

@@ -75,6 +75,11 @@ const ICONS: [IconName, RegExp][] = [
   ['bolt', /momentum|rocket|动量/],
   ['swap', /reverse|reversal|contrarian|逆势|反转/],
   ['flag', /break|突破|flag/],
+  ['shield', /risk|风险/],
+  ['candles', /market|行情/],
+  ['clock', /period|周期/],
+  ['list', /type|类型/],
+  ['star', /difficulty|难度/],
 ]
 
 export function buildCategoryIcon(code: string, name = ''): IconName {
