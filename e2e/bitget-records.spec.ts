@@ -40,3 +40,25 @@ test('an instance that has not traded yet says so', async ({ page, signIn }) => 
   await page.goto(PAGE.replace('1001', '1004'))
   await expect(page.getByText('暂无成交')).toBeVisible()
 })
+
+test('the log of an instance tells what became of its signals, day by day', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await page.goto('/pages/strategy/my-strategy-detail-bg?instance_id=bgi-1001')
+  await page.getByRole('button', { name: '日志' }).tap()
+  const sheet = page.getByRole('dialog', { name: '运行日志' })
+  await expect(sheet.getByText(/^运行状态：healthy · \d+ 秒前上报$/)).toBeVisible()
+  await sheet.getByRole('button', { name: '昨日' }).tap()
+  const lines = sheet.getByRole('listitem')
+  await expect(
+    lines.filter({ hasText: /信号：做[多空] · 开仓.*已开仓，请核对成交明细/s }).first(),
+  ).toBeVisible()
+
+  // Other days than those on screen are asked for anew; an answer that fails isn't an empty log.
+  await scenario({ lists: 'empty', paths: '/api/bg/v1/audit-logs' })
+  await sheet.getByRole('button', { name: '今日' }).tap()
+  await expect(sheet.getByText('该时间段暂无日志')).toBeVisible()
+})

@@ -79,10 +79,8 @@ const footOf = (page: object) => buildFillsCard({ items: [{}, {}, {}], ...page }
 
 test('a card says how many records there are, as far as that is known', async () => {
   await applyAppLocale('en')
-  expect(footOf({ total: 120, has_more: true })).toBe('Page 1 only · 3 on this page / 120 in total')
-  expect(footOf({ total: 3 })).toBe('3 in total')
-  expect(footOf({ total: 3, total_is_unknown: true })).toBe('About 3 (total unknown)')
-  expect(footOf({})).toBe('3 on this page')
+  expect(footOf({ total: 120 })).toBe('120 in total')
+  expect(footOf({ total: 3, total_is_unknown: true })).toBeUndefined()
   expect(buildFillsCard({ items: [] })).toMatchObject({ items: [], emptyText: 'No fills yet' })
   expect(buildFillsCard({ message: 'none of your business' })).toBeNull()
 })

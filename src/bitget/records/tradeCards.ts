@@ -43,18 +43,9 @@ function buildCard(
   const data = unwrapData(reply)
   if (!isPlainObject(data) || !Array.isArray(data.items)) return null
   const items = data.items.filter(isPlainObject).map((row, at) => read(fieldsOf(row), at))
-  return { ...card, items, foot: items.length ? countText(fieldsOf(data), items.length) : undefined }
-}
-
-/** How many there are. A page may be the first of several, and the service doesn't always count them. */
-function countText(field: Fields, count: number): string {
-  if (field.value('total_is_unknown') === true)
-    return $tr('mine_index_pages_bitgetPageUnknownTotal', { count })
-  const total = field.number('total')
-  if (total === null) return $tr('mine_index_pages_bitgetPageThisOnly', { count })
-  return field.value('has_more') === true
-    ? $tr('mine_index_pages_bitgetPageFirstOfTotal', { count, total })
-    : $tr('mine_index_pages_bitgetPageTotal', { total })
+  const total = data.total_is_unknown === true ? null : fieldsOf(data).number('total')
+  const foot = items.length && total ? $tr('mine_index_pages_bitgetPageTotal', { total }) : undefined
+  return { ...card, items, foot }
 }
 
 function readFill(field: Fields, at: number): BgRecordItem {
