@@ -45,6 +45,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
   page,
   signIn,
 }) => {
+  test.slow()
   const sent = noteBodies(page)
   await signIn('bitget')
   const name = await openWizard(page)

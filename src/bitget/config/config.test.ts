@@ -309,6 +309,18 @@ describe('what the record has counts', () => {
     expect(keys({ symbol: 'SOLUSDT' }, { options })).toEqual(['symbol'])
   })
 
+  test('a position mode that is left to the strategy is its own', () => {
+    const hedged = record({ position_actions: actions({ position: { mode: 'hedge_limited' } }) })
+    const form = { ...readInstanceForm(hedged), position_mode: '', opposite_signal_action: 'open_hedge' }
+    expect(findMistakes(form, { isLaunch: true, own: readInstanceForm(hedged) })).toEqual([])
+    const context = { record: hedged, isLaunch: true, config: null, actions: null }
+    const [left, oneWay] = configSections(form, context)[0]!.fields.find(
+      ({ key }) => key === 'position_mode',
+    )!.options!
+    expect(left).toMatchObject({ value: '', unavailable: undefined })
+    expect(oneWay).toMatchObject({ value: 'one_way', unavailable: 'bg_form_open_hedge_needs' })
+  })
+
   test('a strategy without a fixed protection can be edited without one', () => {
     const bare = { ...own, take_profit_margin_ratio: '', stop_loss_margin_ratio: '' }
     expect(findMistakes(bare, { own: bare })).toEqual([])

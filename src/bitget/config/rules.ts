@@ -100,7 +100,8 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     check(key, isRightParam(key, values), paramError(key))
 
   check = inSection('actions')
-  check('opposite_signal_action', doModesAgree(values), 'bg_form_error_modes')
+  const position_mode = value('position_mode') || (own.position_mode ?? '')
+  check('opposite_signal_action', doModesAgree({ ...values, position_mode }), 'bg_form_error_modes')
   for (const key of modeParams({ ...values, position_mode: '' }))
     check(key, isRightParam(key, values), paramError(key))
   return mistakes

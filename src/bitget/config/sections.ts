@@ -236,27 +236,26 @@ const MODES: Record<ActionList, { label: string; options: ConfigOption[] }> = {
   },
 }
 
+const DEFAULT = 'mine_index_pages_bitgetLaunchParamDefault'
+
 function actionField(key: ActionList, values: InstanceForm, context: ConfigContext): ConfigField {
   const { record, isLaunch, actions } = context
   const current = values[key] ?? ''
   const own = readActionValue(positionActionsOf(record), key)
   const { label, options: ours } = MODES[key]
   const offered = actions?.options[key] ?? ours
-  const named = (value: string) => ours.find((option) => option.value === value)?.label ?? value
+  const named = (value: string) =>
+    [...offered, ...ours].find((option) => option.value === value)?.label ??
+    (actions?.labels[key][value] || value)
   const kept = [own, current].find((value) => value && !offered.some((option) => option.value === value))
   const all: ConfigOption[] = [
-    ...(isLaunch ? [{ value: '', label: 'mine_index_pages_bitgetLaunchParamDefault' }] : []),
-    ...(kept
-      ? [
-          {
-            value: kept,
-            label: actions?.labels[key][kept] || named(kept),
-            unavailable: 'bg_form_current_only',
-          },
-        ]
-      : []),
+    ...(isLaunch ? [{ value: '', label: DEFAULT, notes: own ? [named(own)] : [] }] : []),
+    ...(kept ? [{ value: kept, label: named(kept), unavailable: 'bg_form_current_only' }] : []),
     ...offered,
   ]
+  // Left to the strategy, its own position mode counts.
+  const position_mode = values.position_mode || readActionValue(positionActionsOf(record), 'position_mode')
+  const inForce = { ...values, position_mode }
   const reasonFor = key === 'position_mode' ? noPositionMode : key === 'reverse_mode' ? noReverse : noAction
   return {
     key,
@@ -264,7 +263,7 @@ function actionField(key: ActionList, values: InstanceForm, context: ConfigConte
     options: all
       .filter(({ value }) => key !== 'position_mode' || canReversePart(value || own, values, actions))
       .map((option) => {
-        const reason = option.unavailable ?? reasonFor(option.value, values, actions)
+        const reason = option.unavailable ?? reasonFor(option.value || own, inForce, actions)
         return reason && option.value !== current
           ? { ...option, unavailable: reason }
           : { ...option, unavailable: undefined }

@@ -33,7 +33,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
   function show(next: ServiceRecord, chosen: InstanceForm = {}) {
     const before = own.value
     record.value = next
-    own.value = read(next)
+    own.value = { ...read(next), ...chosen }
     values.value = { ...followDefaults(values.value, before, own.value), ...chosen }
     const { daily_loss_limit_ratio: ratio, daily_loss_limit_usdt: amount } = values.value
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
