@@ -5,8 +5,8 @@ import { bitgetAccounts, useBitgetAccounts } from './accounts'
 import { runsOverview } from './overview'
 import { fetchPortfolio } from './portfolio'
 
-/** What the shown account is worth and what the user's strategies do, as long as the page that shows it is seen. */
-export function useAccountFigures() {
+/** What the shown account is worth and what the user's strategies do; `live`: kept up to date while it is seen. */
+export function useAccountFigures({ live = false } = {}) {
   const bitget = useBitgetAccounts()
   const isBound = () => bitget.isBound === true
   const accounts = useLoaded(bitgetAccounts.get)
@@ -15,8 +15,9 @@ export function useAccountFigures() {
     when: isBound,
     about: () => bitget.credentialId,
   })
-  usePoll(() => portfolio.reload(), { every: 10_000, when: isBound })
-  usePoll(() => runs.reload(), { every: 30_000 })
+  usePoll(() => portfolio.reload(), { every: 10_000, when: () => live && isBound() })
+  usePoll(() => runs.reload(), { every: 30_000, when: () => live })
+  usePoll(() => accounts.reload(), { every: 60_000, when: () => live })
 
   const parts = computed(() => (isBound() ? [accounts, runs, portfolio] : [accounts, runs]))
   /** Stays while another try is under way. */
