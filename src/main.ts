@@ -9,11 +9,12 @@ import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, allTexts, startLocale } from './locale'
 import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
-import { fetchAhead } from './platform/system'
+import { fetchAhead, nextTask } from './platform/system'
 import { endStartScreen, renewStartPage, showStartFailure } from './platform/startScreen'
 
 async function start() {
   await Promise.all([startLocale(), startPages(PAGE_PATHS, loadPage)])
+  await nextTask()
   const app = createApp(App).directive('track', vTrack)
   app.config.globalProperties.$tr = $tr
   followAppLife()

@@ -41,6 +41,18 @@ export function whenIdle(run: () => void, latest = 5000): void {
 /** Once the screen shows what has changed so far. */
 export const afterPaint = (run: () => void) => requestAnimationFrame(() => setTimeout(run))
 
+/**
+ * Ends the piece of work that is under way and goes on in the next one. What runs in one piece answers no tap, and the
+ * browser ends a piece that belongs to its loading with a layout of all that is there.
+ */
+export const nextTask = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.addEventListener('message', () => resolve(), { once: true })
+    port1.start()
+    port2.postMessage(null)
+  })
+
 /** For the rest of a screen: it lets what the user came for go ahead, but no longer than he would notice. */
 export const soon = (run: () => void) => whenIdle(run, 150)
 
