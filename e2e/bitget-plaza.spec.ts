@@ -25,6 +25,12 @@ const pullDown = (page: Page) =>
 const goTo = (page: Page, tab: string) =>
   page.getByRole('navigation').getByRole('button', { name: tab, exact: true }).tap()
 
+/** The service knows where the user trades; this browser learns of it. */
+async function openPlaza(page: Page) {
+  await page.goto(PLAZA)
+  await expect(board(page, '精选')).toBeVisible()
+}
+
 async function switchTo(page: Page, exchange: string) {
   await goTo(page, '个人中心')
   await page.getByRole('button', { name: '切换交易所' }).tap()
@@ -35,7 +41,7 @@ async function switchTo(page: Page, exchange: string) {
 
 test('a strategy is found by a word, a label and an order', async ({ page, signIn }) => {
   await signIn('bitget')
-  await page.goto(PLAZA)
+  await openPlaza(page)
   await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
   await board(page, '精选').tap()
   await button(page, '查看更多').tap()
@@ -110,7 +116,7 @@ test('each exchange has its own plaza, which keeps its place while the other is 
   signIn,
 }) => {
   await signIn('bitget')
-  await page.goto(PLAZA)
+  await openPlaza(page)
   await board(page, '榜单').tap()
   const places = pane(page).getByRole('listitem')
   await expect(places.first()).toContainText(/收益率\s*[+-]?\d/)
