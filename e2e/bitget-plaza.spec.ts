@@ -3,7 +3,7 @@ import { expect, test } from './fixtures'
 import { moveFingers } from './touch'
 
 // The cards of the home tab wait for the journey instead of moving on.
-test.use({ contextOptions: { reducedMotion: 'reduce' } })
+test.use({ contextOptions: { reducedMotion: 'reduce' }, expectedErrors: [/WebSocket|503/] })
 
 const PLAZA = '/pages/strategy/index'
 
@@ -39,8 +39,10 @@ async function switchTo(page: Page, exchange: string) {
   await goTo(page, '策略')
 }
 
-test('a strategy is found by a word, a label and an order', async ({ page, signIn }) => {
+test('a strategy is found by a word, a label and an order', async ({ page, signIn, scenario }) => {
   await signIn('bitget')
+  // A message that comes in covers the filters for a while.
+  await scenario({ socket: 'cut' })
   await openPlaza(page)
   await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
   await board(page, '精选').tap()
@@ -144,8 +146,6 @@ test('a visitor is asked in', async ({ page }) => {
 })
 
 test.describe('on a shaky network', () => {
-  test.use({ expectedErrors: [/503/] })
-
   test('what is on screen stays, and says that it could not be renewed', async ({
     page,
     signIn,
