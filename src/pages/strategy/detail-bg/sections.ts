@@ -108,7 +108,11 @@ function distribute(
   const all = wholes.map((names) =>
     names.flatMap(([name, label, tone]): Part[] => {
       const amount = tested.number(name)
-      return amount === null || amount < 0 ? [] : [{ label, value: formatCount(amount), amount, tone }]
+      // That none ended even needs no word.
+      const isIdle = amount === 0 && tone === 'flat'
+      return amount === null || amount < 0 || isIdle
+        ? []
+        : [{ label, value: formatCount(amount), amount, tone }]
     }),
   )
   const loose = all.filter((parts) => !isBar(parts)).flat()
