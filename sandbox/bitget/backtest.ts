@@ -35,7 +35,7 @@ export function backtestOf(strategy: LibraryStrategy) {
     take_profit_exits: count((trade) => endReason(trade) === 'take_profit'),
     stop_loss_exits: count((trade) => endReason(trade) === 'stop_loss'),
     opposite_signal_exits: count((trade) => !/^(take_profit|stop_loss)$/.test(endReason(trade))),
-    signal_bars: trades.length * 2,
+    signal_bars: trades.length,
     long_signals: longs,
     short_signals: trades.length - longs,
     bars,
