@@ -11,8 +11,8 @@ const tab = (page: Page, name: string) => shown(page).getByRole('tab', { name })
 const part = (page: Page, name: string) => shown(page).getByRole('region', { name, exact: true })
 const result = (page: Page) => shown(page).locator('.big-figure')
 
-/** Opens the page of the first strategy of the plaza that can be started, and gives its name and its result. */
-async function openFirst(page: Page) {
+/** The name and the result of the first strategy of the plaza that can be started. */
+async function findFirst(page: Page) {
   await page.goto(PLAZA)
   const card = shown(page)
     .getByRole('article')
@@ -20,23 +20,27 @@ async function openFirst(page: Page) {
     .first()
   const name = (await card.getAttribute('aria-label'))!
   const earned = await card.getByText(/^[+-]\d+\.\d\d%$/).innerText()
-  await card.getByRole('heading').getByRole('button').tap()
   return { name, earned }
 }
 
+const openCard = (page: Page, name: string) =>
+  shown(page)
+    .getByRole('article', { name, exact: true })
+    .first()
+    .getByRole('heading')
+    .getByRole('button')
+    .tap()
+
 test('a strategy is known from its card, and read to its last signal', async ({ page, signIn }) => {
   await signIn('bitget')
-  let answer = () => {}
-  const asked = new Promise<void>((resolve) => (answer = resolve))
+  const { name, earned } = await findFirst(page)
   await page.route(/\/bg\/v1\/strategies\/official_[^/]+$/, async (route) => {
-    await asked
+    await expect(shown(page).getByRole('heading', { name })).toBeVisible()
+    await expect(result(page)).toContainText(earned)
+    await expect(button(page, '启动策略')).toBeEnabled()
     await route.continue()
   })
-  const { name, earned } = await openFirst(page)
-  await expect(shown(page).getByRole('heading', { name })).toBeVisible()
-  await expect(result(page)).toContainText(earned)
-  await expect(button(page, '启动策略')).toBeEnabled()
-  answer()
+  await openCard(page, name)
   await expect(shown(page).getByText(/^数据更新于 \d{4}/)).toBeVisible()
   await expect(result(page)).toContainText(earned)
   await expect(shown(page).getByText('启动配置')).toBeVisible()
@@ -59,7 +63,8 @@ test('a strategy is known from its card, and read to its last signal', async ({ 
 
 test('after a launch the page shows how the strategy stands, and leads there', async ({ page, signIn }) => {
   await signIn('bitget')
-  await openFirst(page)
+  const { name } = await findFirst(page)
+  await openCard(page, name)
   await button(page, '启动策略').tap()
   const wizard = page.getByRole('dialog')
   await wizard.getByRole('button', { name: '仅创建' }).tap()
@@ -86,7 +91,8 @@ test.describe('on a shaky network', () => {
   test('what is known stays, with a retry for the rest', async ({ page, signIn, scenario }) => {
     await signIn('bitget')
     await scenario({ service: 'failing', paths: '/api/bg/v1/strategies/official' })
-    const { name, earned } = await openFirst(page)
+    const { name, earned } = await findFirst(page)
+    await openCard(page, name)
     await expect(button(page, '重试')).toBeVisible()
     await expect(result(page)).toContainText(earned)
     await scenario({ service: 'up' })

@@ -70,6 +70,8 @@ test('live figures have the names that the app knows, else those of the service'
   ])
 })
 
+const refusal = (reason: string) => Object.assign(new Error(reason), { data: { data: { reason } } })
+
 test('a strategy that has left the plaza is told from one that could not be read', async () => {
   const ask = vi.spyOn(bitgetApi, 'getStrategyPlazaDetail')
   ask.mockResolvedValueOnce({
@@ -81,9 +83,8 @@ test('a strategy that has left the plaza is told from one that could not be read
   ask.mockResolvedValueOnce({ data: {} })
   expect(await fetchPlazaDetail('s')).toBeUndefined()
 
-  const refusal = (reason: string) => Object.assign(new Error(), { data: { data: { reason } } })
   ask.mockRejectedValueOnce(refusal('STRATEGY_NOT_LISTED'))
   expect(await fetchPlazaDetail('s')).toBe('unlisted')
   ask.mockRejectedValueOnce(refusal('OTHER'))
-  await expect(fetchPlazaDetail('s')).rejects.toThrow()
+  await expect(fetchPlazaDetail('s')).rejects.toThrow('OTHER')
 })
