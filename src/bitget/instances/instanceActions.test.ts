@@ -99,7 +99,7 @@ test.each([
       pending_lots: ['A', 'B', 'C', 'D'].map((symbol) => ({ symbol, pos_side: 'LONG', open_qty: '1' })),
     },
     [true],
-    [expect.stringMatching(/Second.*4.*（A LONG 1、B LONG 1、C LONG 1）/)],
+    [expect.stringMatching(/Second.*4.*（A 做多 1、B 做多 1、C 做多 1）/)],
     { credential_id: '8', force: true },
   ],
 ])('a start with %s', async (_, data, answers, read, body) => {

@@ -2,9 +2,11 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, toWireId } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
 import { chooseAction, confirm } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
 import { accountName, bitgetAccounts } from '../accounts'
+import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
 
 /** On which account an instance goes on, where the service has to be told. `force`: what it leaves behind is known. */
@@ -117,7 +119,9 @@ function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boole
   const named = lots
     .map((lot) => {
       const field = fieldsOf(lot)
-      return [field.line('symbol'), field.line('pos_side'), field.line('open_qty')].filter(Boolean).join(' ')
+      return [pairText(field.line('symbol')), sideWord(field.line('pos_side')), field.line('open_qty')]
+        .filter(Boolean)
+        .join(' ')
     })
     .filter(Boolean)
     .slice(0, LOTS_NAMED)
