@@ -96,4 +96,8 @@ test('strategies are found by status and name, and one that is paused under a fi
   await expect(page.getByText('没有匹配“没有”的策略')).toBeVisible()
   await button(page, '显示全部策略').tap()
   await expect(cards).toHaveCount(6)
+
+  // What it has earned today stands on the page of its own account.
+  await cards.first().getByRole('button', { name: '今日盈亏' }).tap()
+  await expect(page).toHaveURL(/bitget-positions\?tab=history&date=today&cid=61$/)
 })
