@@ -1,12 +1,10 @@
 import { readonly, ref } from 'vue'
-import { storeForUser } from '@/account/userState'
-import { BusinessError, showFailure } from '@/api/failure'
+import { sendRemembered } from '@/account/sendRemembered'
+import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
-import { storage } from '@/platform/storage'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 import { buildBacktestPayload, type BacktestForm } from '@/strategy/settings/backtest'
 import { fetchLatestBacktest } from './fetchBacktest'
@@ -48,41 +46,22 @@ export async function startBacktest(
   }
 }
 
-/** A start without an answer yet: a run that is newer than `before` has come of it. */
-interface OpenStart {
-  what: string
-  before: string
-  at: number
-}
-const KEY = 'open-backtest'
 /** After this long, the same settings are a new test: prices have moved on. */
 const SAME_START = 5 * 60_000
 
 /** Where the answer got lost, by a reload too, the next try of the same test finds the run instead of a second one. */
-async function send(strategyId: string, body: object): Promise<unknown> {
-  const what = JSON.stringify([strategyId, body])
-  const earlier = openStart(what)
-  const before = earlier?.before ?? idOf(await fetchLatestBacktest(strategyId))
-  const find = async () => {
-    const latest = await fetchLatestBacktest(strategyId)
-    const id = idOf(latest)
-    return id && id !== before ? latest : null
-  }
-  const found = earlier && (await find())
-  if (!earlier) storeForUser(KEY, { what, before, at: Date.now() } satisfies OpenStart)
-  try {
-    const run = found ?? (await sendOrFind<unknown>(() => strategyApi.startBacktest(strategyId, body), find))
-    storage.remove(KEY)
-    return run
-  } catch (error) {
-    if (error instanceof BusinessError) storage.remove(KEY)
-    throw error
-  }
-}
-
-function openStart(what: string): OpenStart | null {
-  const start = storage.get(KEY) as OpenStart | undefined
-  return start?.what === what && Date.now() - start.at < SAME_START ? start : null
+function send(strategyId: string, body: object): Promise<unknown> {
+  return sendRemembered<unknown, string>('open-backtest', {
+    what: JSON.stringify([strategyId, body]),
+    look: async () => idOf(await fetchLatestBacktest(strategyId)),
+    send: () => strategyApi.startBacktest(strategyId, body),
+    async find(before) {
+      const latest = await fetchLatestBacktest(strategyId)
+      const id = idOf(latest)
+      return id && id !== before ? latest : null
+    },
+    lasts: SAME_START,
+  })
 }
 
 const idOf = (run: unknown) => fieldsOf(run).id('id', 'backtest_id')

@@ -47,9 +47,11 @@ test('with the line gone too, the next try takes it up with its own settings', a
   await expect(createOnce(body)).rejects.toThrow('no answer')
   await expect(createOnce(body)).rejects.toThrow('no answer')
   isOnline = true
+  api.update.mockRejectedValueOnce(new NetworkError('no answer'))
+  await expect(createOnce({ ...body, leverage: 4 })).rejects.toThrow('no answer')
   expect(await createOnce({ ...body, leverage: 5 })).toBe('2')
   expect(api.create).toHaveBeenCalledTimes(1)
-  expect(api.update).toHaveBeenCalledExactlyOnceWith('2', { ...body, leverage: 5 })
+  expect(api.update).toHaveBeenLastCalledWith('2', { ...body, leverage: 5 })
 })
 
 test('what the service refuses, or never got, is created at the next try', async () => {
