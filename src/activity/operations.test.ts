@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { activityApi } from '@/api/activity'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
+import { buildApplyResultRows } from './applyResult'
 import { useActivityApply } from './useActivityApply'
 import { useRewardClaim } from './useRewardClaim'
 
@@ -53,6 +55,47 @@ test('after a claim that fails on the way, the service is asked what is left', a
   await claim.claimActivityRewards()
   expect(claim.canClaim()).toBe(false)
   expect(claim.claiming.value).toBe(false)
+})
+
+const screen = {
+  hasOpenActivity: () => false,
+  setApplication: () => {},
+  resultRows: (items: unknown[]) => buildApplyResultRows(items, { records: new Map() }),
+}
+
+test('who joins all before anybody knows what is open has the service asked again', async () => {
+  const status = vi.mocked(activityApi.getBatchApplyStatus)
+  status.mockRejectedValue(new Error('down'))
+  const apply = useActivityApply(screen)
+  await apply.batchApplyActivities()
+  expect(dialogs.toast?.text).toBe('activity_index_pages_text16')
+
+  status.mockResolvedValue({ data: { total: 1 } })
+  vi.mocked(activityApi.batchApply).mockResolvedValue({
+    data: { items: [{ activity_id: 7, applied: true }] },
+  })
+  await apply.batchApplyActivities()
+  expect(apply.resultsShown.value).toBe(true)
+})
+
+test('who has left the page by the time that he has joined, or been paid, is told so all the same', async () => {
+  const items = [{ activity_id: 7, applied: true, claimed: true }]
+  vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: { total: 1 } })
+  vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data: { total: 1 } })
+  const page = effectScope()
+  const { apply, claim } = page.run(() => ({ apply: useActivityApply(screen), claim: useRewardClaim() }))!
+  await Promise.all([apply.loadBatchApplyStatus(), claim.loadClaimStatus()])
+
+  vi.mocked(activityApi.batchApply).mockImplementation(async () => {
+    page.stop()
+    return { data: { items } }
+  })
+  await apply.batchApplyActivities()
+  expect(dialogs.toast?.text).toBe('activity_featured_pages_text4')
+
+  vi.mocked(activityApi.batchClaimRewards).mockResolvedValue({ data: { items } })
+  await claim.claimActivityRewards()
+  expect(dialogs.toast?.text).toBe('已领取 1 个活动奖励')
 })
 
 test.each([

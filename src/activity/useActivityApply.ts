@@ -6,13 +6,14 @@ import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
-import { useLatest } from '@/ui/useLatest'
+import { useIsLeft, useLatest } from '@/ui/useLatest'
 import { firstRefusal, isAppliedResult, readApplyResult, type ApplyResultRow } from './applyResult'
 import type { Application } from './status'
 
 const LOADING = 'common.loading'
 const FAILED = 'activity_index_pages_text16'
 const JOINED_ALL = 'activity_joined_all'
+const NEEDS_ACCOUNT = { content: 'activity_needs_account' }
 const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRejectReason: '' }
 
 const tell = (title: string, content: string) =>
@@ -48,9 +49,12 @@ export function useActivityApply({
   const applyBlocked = ref(false)
   /** As the service counts them; null when it doesn't. */
   const openCount = ref<number | null>(null)
+  /** The service has said what can be joined. */
+  let isKnown = false
   const results = ref<ApplyResultRow[]>([])
   const resultsShown = ref(false)
   const latestStatus = useLatest()
+  const isLeft = useIsLeft()
   const canApplyAll = () =>
     !applyBlocked.value && (openCount.value === null ? hasOpenActivity() : openCount.value > 0)
 
@@ -58,6 +62,7 @@ export function useActivityApply({
     const wanted = latestStatus()
     const reply = getToken() ? await activityApi.getBatchApplyStatus().catch(() => null) : null
     if (!wanted()) return
+    isKnown = reply !== null
     const field = fieldsOf(unwrapData(reply))
     applyBlocked.value = field.flag('button_disabled')
     openCount.value = field.number('total', 'total_count')
@@ -67,7 +72,7 @@ export function useActivityApply({
     if (!activityId || isApplied || applying.has(activityId)) return
     applying.add(activityId)
     try {
-      if (await ensureExchangeConnected()) await sendApplication(activityId)
+      if (await ensureExchangeConnected(NEEDS_ACCOUNT)) await sendApplication(activityId)
     } finally {
       applying.delete(activityId)
     }
@@ -95,13 +100,12 @@ export function useActivityApply({
 
   async function batchApplyActivities(): Promise<void> {
     if (applyingAll.value || !requireLogin()) return
-    if (!canApplyAll()) {
-      toast(hasJoinedAll() ? JOINED_ALL : 'activity_featured_pages_text9')
-      return
-    }
     applyingAll.value = true
     try {
-      if (await ensureExchangeConnected()) await sendAllApplications()
+      if (!isKnown) await loadBatchApplyStatus()
+      if (!canApplyAll())
+        toast(!isKnown ? FAILED : hasJoinedAll() ? JOINED_ALL : 'activity_featured_pages_text9')
+      else if (await ensureExchangeConnected(NEEDS_ACCOUNT)) await sendAllApplications()
     } finally {
       applyingAll.value = false
     }
@@ -116,9 +120,11 @@ export function useActivityApply({
         if (result) setApplication(result.activityId, result.application)
       }
       const rows = resultRows(items, reply.number('success_count'))
-      if (rows.length > 0) {
+      if (rows.length > 0 && !isLeft()) {
         results.value = rows
         resultsShown.value = true
+      } else if (rows.some((row) => row.status === 'applied')) {
+        toast('activity_featured_pages_text4', { icon: 'success' })
       } else {
         toast(items.length > 0 && items.every(isAppliedResult) ? JOINED_ALL : firstRefusal(items))
       }

@@ -7,7 +7,7 @@ import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
-import { useLatest } from '@/ui/useLatest'
+import { useIsLeft, useLatest } from '@/ui/useLatest'
 import { readClaimReply, type RewardClaimRow } from './reward'
 
 interface ClaimOptions {
@@ -39,6 +39,7 @@ export function useRewardClaim({
   const rewards = ref<RewardClaimRow[]>([])
   const rewardsShown = ref(false)
   const latestStatus = useLatest()
+  const isLeft = useIsLeft()
   const canClaim = () => !claimBlocked.value && claimableCount.value > 0
 
   async function loadClaimStatus(): Promise<void> {
@@ -59,8 +60,8 @@ export function useRewardClaim({
     claiming.value = true
     try {
       if (!isKnown) await loadClaimStatus()
-      const content = blockedText.value || undefined
-      if (!canClaim() && !content) toast(isKnown ? nothingText : failureText)
+      const content = blockedText.value || 'activity_needs_account'
+      if (!canClaim() && !blockedText.value) toast(isKnown ? nothingText : failureText)
       else if (await ensureExchangeConnected({ content }))
         await (canClaim() ? sendClaim() : loadClaimStatus())
     } finally {
@@ -75,7 +76,7 @@ export function useRewardClaim({
       )
       if (!succeeded) {
         toast(reason || nothingText)
-      } else if (rows.length > 0) {
+      } else if (rows.length > 0 && !isLeft()) {
         rewards.value = rows
         rewardsShown.value = true
       } else {

@@ -10,9 +10,10 @@ test.each([
   ['2026-02-01', '剩 28 天'],
   ['soon', ''],
   ['', ''],
-])('on 5 January, an activity whose last day is "%s" says "%s"', (day, text) =>
-  expect(deadlineText(day, new Date(2026, 0, 5, 23, 30).getTime())).toBe(text),
-)
+])('on 5 January in Shanghai, an activity whose last day is "%s" says "%s"', (day, text) => {
+  for (const hour of ['00:00', '23:59'])
+    expect(deadlineText(day, Date.parse(`2026-01-05T${hour}+08:00`))).toBe(text)
+})
 
 test.each([
   ['stays the same, also in another place', 'b', ['a', 'b'], 'b'],

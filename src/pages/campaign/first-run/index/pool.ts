@@ -25,12 +25,16 @@ export function readPool({ pool }: Campaign): Pool {
     remaining: pool.line('remaining', 'total_pool') || '--',
     total: amount('total_pool'),
     paid: amountText(pool.line('paid_amount') || '0'),
-    stages: [1, 2].map((stage, index) => ({
-      label: `campaign_stage_${stage}`,
-      remaining: amount(`stage${stage}_remaining`, `stage${stage}_pool`),
-      total: amount(`stage${stage}_pool`),
-      share: whole ? sizes[index]! / whole : [0.6, 0.4][index]!,
-      left: percentOf(pool.number(`stage${stage}_remaining`) ?? 0, sizes[index]!),
-    })),
+    stages: [1, 2].map((stage, index) => {
+      // Until the service tells what is left of it, all of it is.
+      const left = [`stage${stage}_remaining`, `stage${stage}_pool`]
+      return {
+        label: `campaign_stage_${stage}`,
+        remaining: amount(...left),
+        total: amount(`stage${stage}_pool`),
+        share: whole ? sizes[index]! / whole : [0.6, 0.4][index]!,
+        left: percentOf(pool.number(...left) ?? 0, sizes[index]!),
+      }
+    }),
   }
 }
