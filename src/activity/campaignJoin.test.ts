@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/account/userState'
 import { campaignApi } from '@/api/campaign'
+import { NetworkError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'
-import { useJoinStep } from './campaignJoin'
+import { joinCampaign, useJoinStep } from './campaignJoin'
 import { fetchCampaign } from './campaignOffer'
 
 vi.mock('@/api/campaign')
@@ -48,4 +49,11 @@ test('who is refused when he joins first is told why, and nothing starts', async
   }
   // The service may not know of it yet.
   expect(await step.ensureJoined(listed)).toBe(true)
+})
+
+test('who has joined, but whose answer got lost, has joined', async () => {
+  vi.mocked(campaignApi.enroll).mockRejectedValue(new NetworkError('no answer'))
+  expect(await joinCampaign('first')).toBe(false)
+  vi.mocked(campaignApi.current).mockResolvedValue(reply({ enrolled: true }))
+  expect(await joinCampaign('first')).toBe(true)
 })

@@ -4,10 +4,11 @@ import { trackClick } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { toast } from '@/platform/dialogs'
 import { usePopupAnswer } from '@/ui/usePopupAnswer'
 import { readCampaign, type Campaign } from './campaign'
-import { useCampaignOffer } from './campaignOffer'
+import { fetchCampaign, useCampaignOffer } from './campaignOffer'
 
 /** The campaign that the user has joined here: a reply that doesn't know of it yet doesn't offer it to him again. */
 const joined = shallowRef('')
@@ -30,7 +31,10 @@ export async function joinCampaign(code: string): Promise<boolean> {
   trackClick('campaign_enroll_click', { campaign_code: code })
   joining.value = true
   try {
-    await campaignApi.enroll(code)
+    await sendOrFind<unknown>(
+      () => campaignApi.enroll(code),
+      async () => readCampaign(await fetchCampaign(code))?.enrolled || null,
+    )
     joined.value = code
     useCampaignOffer().expire()
     return true

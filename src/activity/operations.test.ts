@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { activityApi } from '@/api/activity'
+import { NetworkError } from '@/api/failure'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { buildApplyResultRows } from './applyResult'
@@ -46,15 +47,19 @@ test('who claims before anybody knows what there is has the service asked again'
   expect(claim.rewardsShown.value).toBe(true)
 })
 
-test('after a claim that fails on the way, the service is asked what is left', async () => {
+test.each([
+  ['nothing is left', 0, 'activity_reward_pages_text6'],
+  ['all is still there', 1, 'no answer'],
+])('after a claim whose answer got lost, the service is asked: %s', async (_, left, told) => {
   const status = vi.mocked(activityApi.getBatchClaimRewardStatus)
-  status.mockResolvedValueOnce({ data: { claimable_count: 1 } }).mockResolvedValue({ data: {} })
-  vi.mocked(activityApi.batchClaimRewards).mockRejectedValue(new Error('lost'))
+  status.mockResolvedValueOnce({ data: { total: 1 } }).mockResolvedValue({ data: { total: left } })
+  vi.mocked(activityApi.batchClaimRewards).mockRejectedValue(new NetworkError('no answer'))
   const claim = useRewardClaim()
   await claim.loadClaimStatus()
   await claim.claimActivityRewards()
-  expect(claim.canClaim()).toBe(false)
+  expect(claim.canClaim()).toBe(left > 0)
   expect(claim.claiming.value).toBe(false)
+  expect(dialogs.toast?.text).toBe(told)
 })
 
 const screen = {

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { activityApi } from '@/api/activity'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
@@ -18,7 +19,7 @@ interface ClaimOptions {
   nothingText?: string
   failureText?: string
   /** Runs after a claim that the service has answered. */
-  onAnswered?: () => unknown
+  onAnswered?: () => void
 }
 
 /** Claiming every reward that the user has earned in activities. */
@@ -82,11 +83,19 @@ export function useRewardClaim({
       } else {
         toast(count > 0 ? $tr('activity_reward_pages_text4', { count }) : $tr('activity_reward_pages_text6'))
       }
-      await onAnswered?.()
+      onAnswered?.()
     } catch (error) {
-      showFailure(error, failureText)
+      await loadClaimStatus()
+      // Where its answer got lost, the service may have paid the rewards all the same.
+      const isPaid = !wasRefused(error) && isKnown && !blockedText.value && claimableCount.value === 0
+      if (isPaid) {
+        toast('activity_reward_pages_text6')
+        onAnswered?.()
+      } else {
+        showFailure(error, failureText)
+      }
+      return
     }
-    // Also after a failure: the service may have paid the rewards anyway.
     await loadClaimStatus()
   }
 
