@@ -77,8 +77,8 @@ const told: CallOptions = { auth: true, silent: true }
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {
   // Accounts and their authorisations
-  getAccounts: () => client.get('/api/bg/v1/accounts', { auth: true }),
-  getCurrentAuthorizations: () => client.get('/api/bg/v1/authorizations/current', { auth: true }),
+  getAccounts: () => client.get('/api/bg/v1/accounts', told),
+  getCurrentAuthorizations: () => client.get('/api/bg/v1/authorizations/current', told),
   createAccount: (keys: AccountKeys) => client.post('/api/bg/v1/accounts', accountBody(keys), signedIn),
   updateAccountLabel: (id: Id, label?: string | null) =>
     client.patch(path`/api/bg/v1/accounts/${id}`, { label: trimmed(label) }, signedIn),
@@ -107,10 +107,10 @@ export const bitgetApi = {
   // The user's strategies: each is an instance that runs on an account
   getMyStrategies: ({ status, keyword, ...paging }: Paging & { status?: string; keyword?: string } = {}) =>
     client.get('/api/bg/v1/strategies/mine', {
-      ...signedIn,
+      ...told,
       query: { ...paging, status: trimmed(status), keyword: trimmed(keyword) },
     }),
-  getMyStrategiesOverview: () => client.get('/api/bg/v1/strategies/mine/overview', signedIn),
+  getMyStrategiesOverview: () => client.get('/api/bg/v1/strategies/mine/overview', told),
   getQuota: () => client.get('/api/bg/v1/instances/quota', signedIn),
   getInstances: () => client.get('/api/bg/v1/instances', signedIn),
   createInstance: (body: object = {}) => client.post('/api/bg/v1/instances', body, signedIn),
@@ -129,14 +129,14 @@ export const bitgetApi = {
   pauseAllInstances: (credential_id?: Id) =>
     client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),
 
-  getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, signedIn),
-  getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, signedIn),
+  getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, told),
+  getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, told),
   getInstanceRuntimeOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime-options`, told),
-  getInstanceLimits: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/limits`, signedIn),
-  getInstanceMartingale: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/martingale`, signedIn),
-  getInstanceStartOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/start-options`, signedIn),
+  getInstanceLimits: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/limits`, told),
+  getInstanceMartingale: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/martingale`, told),
+  getInstanceStartOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/start-options`, told),
   getInstanceMetrics: (id: Id, query?: { now_ms?: number }) =>
-    client.get(path`/api/bg/v1/instances/${id}/metrics`, { ...signedIn, query }),
+    client.get(path`/api/bg/v1/instances/${id}/metrics`, { ...told, query }),
   getInstanceReconciliation: (id: Id, query?: Paging & { status?: string }) =>
     client.get(path`/api/bg/v1/instances/${id}/reconciliation`, { ...signedIn, query }),
   getInstanceFills: (id: Id, query?: HistoryQuery) =>
@@ -175,10 +175,10 @@ export const bitgetApi = {
 
 // The relay takes whole numbers, and flags only when they are set.
 
-const live = (query: Live = {}): CallOptions => ({ ...signedIn, query: { live: flag(query.live) } })
+const live = (query: Live = {}): CallOptions => ({ ...told, query: { live: flag(query.live) } })
 
 const history = ({ page, page_size, start_time_ms, end_time_ms, only_close }: HistoryQuery = {}) => ({
-  ...signedIn,
+  ...told,
   query: {
     page,
     page_size,
@@ -189,17 +189,17 @@ const history = ({ page, page_size, start_time_ms, end_time_ms, only_close }: Hi
 })
 
 const lots = ({ state, live, ...range }: LotsQuery = {}) => ({
-  ...signedIn,
+  ...told,
   query: { ...history(range).query, state: trimmed(state), live: flag(live) },
 })
 
 const days = ({ start_date, end_date, days }: StatsQuery = {}) => ({
-  ...signedIn,
+  ...told,
   query: { start_date: trimmed(start_date), end_date: trimmed(end_date), days: positive(days) },
 })
 
 const signals = ({ limit, since_ms, until_ms, instance_id }: SignalsQuery = {}) => ({
-  ...signedIn,
+  ...told,
   query: {
     limit: integer(limit),
     since_ms: positive(since_ms),

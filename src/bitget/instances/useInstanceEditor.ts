@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { showFailure } from '@/api/failure'
+import { failureText } from '@/api/failure'
+import { toast } from '@/platform/dialogs'
 import { fetchInstance, type BitgetInstance } from './instance'
 import { whileInstanceBusy } from './instanceActions'
 import { tellInstanceChange } from './instanceChanges'
@@ -17,7 +18,7 @@ export function useInstanceEditor() {
         edited.value = instance
         show.value = true
       } catch (error) {
-        showFailure(error, 'mine_index_pages_bitgetActionFailed')
+        toast(failureText(error, 'mine_index_pages_bitgetActionFailed'))
       }
     })
 

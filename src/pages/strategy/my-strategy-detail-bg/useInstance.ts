@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { findList } from '@/api/reply'
-import { untoldBitgetFailure } from '@/bitget/errors'
+import { describeBitgetError } from '@/bitget/errors'
 import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
 import { isNotFound } from '@/bitget/instances/instanceActions'
 import { DELETED, followInstanceChanges } from '@/bitget/instances/instanceChanges'
@@ -37,7 +37,7 @@ export function useInstance() {
     } catch (error) {
       if (isNotFound(error)) {
         isDeleted.value = true
-        toast(untoldBitgetFailure(error))
+        toast(describeBitgetError(error, 'index_assistant_pages_text74'))
       }
       throw error
     }
