@@ -14,6 +14,16 @@ interface Fixtures {
   scenario: (wanted: Record<string, string>) => Promise<void>
 }
 
+/** Runs in the browser: what greets a user once a day has greeted him today. */
+export function rememberGreetings() {
+  if (window !== top) return
+  const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
+  localStorage.setItem('torvane:startup_promo_dismissed_date', JSON.stringify(today))
+  localStorage.setItem('torvane:campaign_popup_seen:first-run', '1')
+  const localDay = new Date().toLocaleDateString('sv')
+  localStorage.setItem('torvane:strategy.promo.shownDate', JSON.stringify(localDay))
+}
+
 /** A journey has a service of its own, and fails when the app reports an error in the console. */
 export const test = base.extend<Fixtures>({
   greeted: [true, { option: true }],
@@ -22,14 +32,7 @@ export const test = base.extend<Fixtures>({
   context: async ({ context, baseURL, greeted }, use) => {
     await context.addCookies([{ name: 'sandbox-world', value: randomUUID(), url: baseURL }])
     if (greeted) {
-      await context.addInitScript(() => {
-        if (window !== top) return
-        const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
-        localStorage.setItem('torvane:startup_promo_dismissed_date', JSON.stringify(today))
-        localStorage.setItem('torvane:campaign_popup_seen:first-run', '1')
-        const localDay = new Date().toLocaleDateString('sv')
-        localStorage.setItem('torvane:strategy.promo.shownDate', JSON.stringify(localDay))
-      })
+      await context.addInitScript(rememberGreetings)
     }
     await use(context)
   },

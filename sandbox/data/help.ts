@@ -57,7 +57,9 @@ export const VIDEO_CATEGORIES: Text[] = [
   ['策略进阶', 'Better strategies'],
 ]
 
+/** `scripts/videos.js` makes them. */
 export const VIDEOS: {
+  name: string
   category: number
   title: Text
   summary: Text
@@ -65,38 +67,27 @@ export const VIDEOS: {
   orientation: string
 }[] = [
   {
+    name: 'first-strategy',
     category: 0,
-    title: ['三分钟启动第一个策略', 'Your first strategy in three minutes'],
-    summary: ['从连接账户到策略运行的完整流程', 'From connecting an account to a running strategy'],
-    duration: '03:12',
+    title: ['启动第一个策略', 'Start your first strategy'],
+    summary: ['从策略广场到启动成功', 'From the plaza to a running strategy'],
+    duration: '00:12',
     orientation: 'vertical',
   },
   {
+    name: 'strategy-cards',
     category: 0,
-    title: ['看懂策略卡片', 'Reading a strategy card'],
-    summary: ['收益、胜率与回撤分别说明什么', 'What return, win rate and drawdown tell you'],
-    duration: '02:05',
+    title: ['看懂策略的数据', 'Reading what a strategy shows'],
+    summary: ['收益、胜率与回撤分别在哪里看', 'Where to find return, win rate and drawdown'],
+    duration: '00:12',
     orientation: 'vertical',
   },
   {
-    category: 0,
-    title: ['风险测评怎么做', 'Taking the assessment'],
-    summary: ['三个阶段，帮你找到合适的策略', 'Three parts that find what suits you'],
-    duration: '01:48',
-    orientation: 'vertical',
-  },
-  {
+    name: 'own-strategy',
     category: 1,
-    title: ['用回测比较两组参数', 'Comparing settings with a backtest'],
-    summary: ['一次只改变一个参数', 'Change one thing at a time'],
-    duration: '05:40',
-    orientation: 'horizontal',
-  },
-  {
-    category: 1,
-    title: ['入场过滤器实战', 'Entry filters at work'],
-    summary: ['减少震荡行情中的无效交易', 'Fewer pointless trades in a ranging market'],
-    duration: '04:26',
+    title: ['创建自己的策略', 'Create a strategy of your own'],
+    summary: ['用模板、AI 或 Pine 源码', 'From a template, by AI or from Pine code'],
+    duration: '00:12',
     orientation: 'horizontal',
   },
 ]

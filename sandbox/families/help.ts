@@ -12,14 +12,15 @@ const article = (call: Call, at: number) => ({
 })
 
 const video = (call: Call, at: number) => {
-  const { category, title, summary, duration, orientation } = VIDEOS[at]
+  const { name, category, title, summary, duration, orientation } = VIDEOS[at]
+  const file = `/api/pictures/videos/${name}-${call.say(['zh', 'en'])}`
   return {
     id: at + 1,
     category_id: category + 1,
     title: call.say(title),
     summary: call.say(summary),
-    video_url: `/api/pictures/videos/${at + 1}.mp4`,
-    poster_url: `/api/pictures/scenes/video-${at + 1}.svg`,
+    video_url: `${file}.mp4`,
+    poster_url: `${file}.webp`,
     duration_text: duration,
     orientation,
   }

@@ -38,6 +38,8 @@ export interface TutorialLesson {
   title: string
   description: string
   points: string[]
+  /** The one of its chapter that shows what the lesson is about. */
+  picture: string | undefined
   /** Where the chapter's own title and summary would say too much. */
   detail: { title: string; summary: string } | null
 }
@@ -81,6 +83,7 @@ export async function loadTutorial(): Promise<Tutorial> {
     })),
     lessons: data.quickStartLessons.map(({ articleId, detailTitle, detailSummary, ...lesson }) => ({
       id: lesson.id,
+      picture: picturesOf(articleId)[lesson.picture - 1],
       chapter: chapters.find(({ id }) => id === articleId)!,
       title: say(lesson.title),
       description: say(lesson.description),

@@ -5,6 +5,7 @@ import {
   chapterQuestion,
   lessonBlocks,
   searchTutorialChapters,
+  type TutorialBlock,
   tutorialBlocks,
   tutorialLine,
 } from './tutorialText'
@@ -12,14 +13,15 @@ import {
 let tutorial: Tutorial
 beforeAll(async () => (tutorial = await loadTutorial()))
 
+const addresses = (blocks: TutorialBlock[]) =>
+  blocks.flatMap(({ pictures }) => pictures.map(({ address }) => address))
 const chapter = (id: string) => tutorial.chapters.find((it) => it.id === id)!
 
 test('each picture stands under the section that names it', () => {
   const blocks = tutorialBlocks(chapter('ch05'))
   expect(blocks.map(({ pictures }) => pictures.length)).toEqual([0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 2])
-  expect(blocks.at(-1)!.pictures.at(-1)).toMatch(/ch05-09/)
-  for (const it of tutorial.chapters)
-    expect(tutorialBlocks(it).flatMap(({ pictures }) => pictures)).toEqual(it.pictures)
+  expect(addresses(blocks).at(-1)).toMatch(/ch05-09/)
+  for (const it of tutorial.chapters) expect(addresses(tutorialBlocks(it))).toEqual(it.pictures)
 })
 
 test('two lessons share the chapter about strategies', () => {
@@ -27,17 +29,17 @@ test('two lessons share the chapter about strategies', () => {
   const titles = (blocks = find!) => blocks.map(({ title }) => title)
   expect(titles()).not.toContain('AI 回测优化与配置应用')
   expect(titles(start)).toContain('AI 回测优化与配置应用')
-  expect(find!.flatMap(({ pictures }) => pictures)).toHaveLength(6)
-  expect(start!.flatMap(({ pictures }) => pictures).at(-1)).toMatch(/ch05-09/)
+  expect(addresses(find!)).toHaveLength(6)
+  expect(addresses(start!).at(-1)).toMatch(/ch05-09/)
   const steps = (blocks: typeof find) =>
     blocks!.find(({ title }) => title === '完整闭环')!.groups[0]!.lines.length
   expect([steps(find), steps(start)]).toEqual([6, 3])
 })
 
 test.each([
-  ['• Pine：粘贴源码', { label: 'Pine', text: '粘贴源码', tone: 'normal' }],
-  ['2. 请谨慎判断。', { label: '', text: '请谨慎判断。', tone: 'warn' }],
-  ['保存资料', { label: '', text: '保存资料', tone: 'success' }],
+  ['• Pine：粘贴源码', { number: '', label: 'Pine', text: '粘贴源码', tone: 'normal' }],
+  ['2. 请谨慎判断。', { number: '2', label: '', text: '请谨慎判断。', tone: 'warn' }],
+  ['保存资料', { number: '', label: '', text: '保存资料', tone: 'success' }],
 ])('the line %s', (source, line) => expect(tutorialLine({ source, text: source })).toEqual(line))
 
 const found = (text: string) => searchTutorialChapters(tutorial.chapters, text).map(({ id }) => id)

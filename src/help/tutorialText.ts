@@ -4,16 +4,22 @@ export type LineTone = 'warn' | 'success' | 'normal'
 
 /** A line as it is shown: some begin with a label, such as "Pine:". */
 export interface TutorialLine {
+  /** Of a step. The chapter's pictures mark by it what the step is about. */
+  number: string
   label: string
   text: string
   tone: LineTone
 }
 
+export interface TutorialPicture {
+  address: string
+  caption: string
+}
+
 export interface TutorialBlock {
   title: string
   groups: { title: string; lines: TutorialLine[] }[]
-  /** Of a section that names what they show: one for each of its lines. */
-  pictures: string[]
+  pictures: TutorialPicture[]
 }
 
 /** The marker of a list: blocks number and mark their lines themselves. */
@@ -31,35 +37,43 @@ export function toneOf({ source }: Line): LineTone {
 
 export function tutorialLine(line: Line): TutorialLine {
   const text = withoutMarker(line.text)
+  const [, number = ''] = /^(\d+)\. /.exec(line.source) ?? []
   const [, label = '', rest = text] = /^([^：:]{2,18})[：:]\s*(.+)$/s.exec(text) ?? []
-  return { label: label.trim(), text: rest.trim(), tone: toneOf(line) }
+  return { number, label: label.trim(), text: rest.trim(), tone: toneOf(line) }
 }
 
 /** These belong to what stands above them. */
 const GROUPED = ['操作步骤', '注意事项', '使用前确认', '详细步骤']
 
-/** Such a section only names what its pictures show. */
-const isFigure = ({ items }: TutorialSection) => items[0]?.source.startsWith('请对照本章配图') ?? false
+/** Asks to look at the picture. Such a section only names what its pictures show, one for each of its lines. */
+const POINTER = /^请对照本章配图/
+const isFigure = ({ items }: TutorialSection) => POINTER.test(items[0]?.source ?? '')
 
 /** The sections as a page shows them, each picture under the section that names it. */
 export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): TutorialBlock[] {
   const blocks: TutorialBlock[] = []
-  let next = 0
+  const left = [...pictures]
   for (const section of sections) {
-    const group = { title: '', lines: section.items.map(tutorialLine) }
-    const last = blocks.at(-1)
-    if (GROUPED.includes(section.title.source)) {
-      const block = last ?? { title, groups: [], pictures: [] }
-      if (!last) blocks.push(block)
-      block.groups.push({ ...group, title: section.title.text })
+    if (isFigure(section)) {
+      const isFirst = left.length === pictures.length
+      const own = left.splice(0, section.items.length).map((address, at) => {
+        const { source, text } = section.items[at]!
+        // What is said under each of them is read once.
+        return { address, caption: isFirst || !POINTER.test(source) ? text : '' }
+      })
+      blocks.push({ title: section.title.text, groups: [], pictures: own })
       continue
     }
-    const own = isFigure(section) ? pictures.slice(next, next + section.items.length) : []
-    next += own.length
-    blocks.push({ title: section.title.text, groups: [group], pictures: own })
+    const group = { title: '', lines: section.items.map(tutorialLine) }
+    if (GROUPED.includes(section.title.source)) {
+      if (!blocks.length) blocks.push({ title, groups: [], pictures: [] })
+      blocks.at(-1)!.groups.push({ ...group, title: section.title.text })
+    } else {
+      blocks.push({ title: section.title.text, groups: [group], pictures: [] })
+    }
   }
   // A chapter may have more pictures than it names.
-  blocks.at(-1)?.pictures.push(...pictures.slice(next))
+  blocks.at(-1)?.pictures.push(...left.map((address) => ({ address, caption: '' })))
   return blocks
 }
 
@@ -106,7 +120,7 @@ export function chapterQuestion(
 
 const STARTS = /启动策略/
 const OPTIMISES = /AI 回测优化/
-const GUIDES = /策略引导/
+const CONFIRMS = /风险确认/
 const FLOW = '完整闭环'
 const FOUND_AFTER = 6
 
@@ -114,7 +128,7 @@ function takes(lesson: TutorialLesson, { title: { source } }: TutorialSection): 
   if (lesson.id === 'find-strategy') return !OPTIMISES.test(source) && !STARTS.test(source)
   if (lesson.id !== 'start-strategy') return true
   const isCommon = ['概览', FLOW, '使用前确认'].includes(source)
-  return isCommon || [GUIDES, OPTIMISES, STARTS].some((words) => words.test(source))
+  return isCommon || [CONFIRMS, OPTIMISES, STARTS].some((words) => words.test(source))
 }
 
 /** What a lesson shows of its chapter, each picture again where it is named. */
