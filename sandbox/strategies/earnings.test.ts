@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { visitSandbox } from '../client.ts'
 import { round } from '../trading/figures.ts'
 
@@ -11,7 +11,11 @@ interface Assets {
   contract_pnl: { daily_asset_stats: { date: string; value: string }[] }
 }
 
+afterEach(() => vi.useRealTimers())
+
 test('what a user has earned adds up, by day, by strategy and in his account', async () => {
+  // Prices move with every second.
+  vi.useFakeTimers({ toFake: ['Date'] })
   const { get, signIn } = visitSandbox()
   await signIn()
   const { data: overview } = await get('/api/v1/strategies/my/overview')
