@@ -1,12 +1,12 @@
-import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/weexRecords/figures'
-import { readOrder, type Order } from '@/account/weexRecords/orders'
+import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/records/figures'
+import { readOrder, type Order } from '@/account/records/orders'
 import {
   readClosedPosition,
   readOpenPosition,
   returnOn,
   type ClosedPosition,
   type OpenPosition,
-} from '@/account/weexRecords/positions'
+} from '@/account/records/positions'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'

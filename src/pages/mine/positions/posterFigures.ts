@@ -1,5 +1,5 @@
-import { formatGain, formatPrice, formatSize } from '@/account/weexRecords/figures'
-import type { ClosedPosition } from '@/account/weexRecords/positions'
+import { formatGain, formatPrice, formatSize } from '@/account/records/figures'
+import type { ClosedPosition } from '@/account/records/positions'
 import { $tr } from '@/locale'
 import { signTone } from '@/strategy/card/cardFigures'
 import type { PosterFigure } from '@/strategy/poster/posterFigures'

@@ -1,5 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
-import { fetchWeexSnapshot } from '@/account/weexRecords/snapshot'
+import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { isWeexAuthExpired } from '@/api/failure'
 
 interface OpenPositions {
