@@ -24,6 +24,15 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
   await expect(shown(page).getByText('账户: ID 62')).toBeVisible()
 })
 
+test('what a strategy has earned today leads to the account that it trades on', async ({ page, signIn }) => {
+  // Another account is the one in use.
+  await page.addInitScript(() => localStorage.setItem('torvane:bgActiveCredentialId', '"62"'))
+  await signIn('bitget')
+  await page.goto('/pages/strategy/personal-strategy')
+  await page.getByRole('article').first().getByRole('button', { name: '今日盈亏' }).tap()
+  await expect(shown(page).getByText('账户: 主账户')).toBeVisible()
+})
+
 test.describe('without an answer', () => {
   test.use({ expectedErrors: [/503/] })
 
