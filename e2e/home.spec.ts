@@ -172,4 +172,27 @@ test.describe('to a user who has not been greeted today', () => {
     await expect(button(page, /^运行中策略/)).toContainText('4 个')
     await expect(popup(page)).toHaveCount(0)
   })
+
+  test('at Bitget no strategy of WEEX is advertised', async ({ page, signIn }) => {
+    const asked: string[] = []
+    page.on('request', (request) => {
+      if (/strategies\/popups?\b/.test(request.url())) asked.push(request.url())
+    })
+    const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
+    await signIn('bitget')
+    await page.goto('/')
+    await expect(page.getByText('Bitget · 主账户')).toBeVisible()
+    await tab('策略').tap()
+    await expect(page.getByRole('article').first()).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    expect(asked).toEqual([])
+
+    await tab('个人中心').tap()
+    await button(page, '切换交易所').tap()
+    await page.getByRole('radio', { name: 'WEEX' }).tap()
+    await button(page, '完成').tap()
+    await popup(page).getByRole('button', { name: '暂不参与' }).tap()
+    await tab('首页').tap()
+    await expect(popup(page)).toContainText('今日不再提示')
+  })
 })
