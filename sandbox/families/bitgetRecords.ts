@@ -76,7 +76,8 @@ function lotRow(call: Call, trade: InstanceTrade) {
   return {
     ...common,
     close_price: String(trade.exitPrice),
-    realized_pnl: decimal(trade.pnl),
+    // As its fills say: before fees.
+    realized_pnl: decimal(trade.gross),
     net_pnl: decimal(trade.pnl),
     gross_pnl: decimal(trade.gross),
     fees: decimal(-trade.fee),

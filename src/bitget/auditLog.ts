@@ -62,7 +62,8 @@ const ACTIONS: Record<string, string> = {
   'strategy.labels.set': 'mine_index_pages_bitgetAuditActionLabelsSet',
 }
 
-const isSignal = ({ action }: AuditEntry) => action.toLowerCase() === 'strategy.signal'
+/** Not something that was done, but a signal and what became of it. */
+export const isSignal = ({ action }: AuditEntry) => action.toLowerCase() === 'strategy.signal'
 
 /** "Strategy paused", "Signal: Long · Open"; the code of an action that the app doesn't know. */
 export function auditActionText(entry: AuditEntry): string {

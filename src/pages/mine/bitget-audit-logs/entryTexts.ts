@@ -1,5 +1,5 @@
 import { isPlainObject } from '@/api/reply'
-import type { AuditEntry } from '@/bitget/auditLog'
+import { isSignal, type AuditEntry } from '@/bitget/auditLog'
 import { $tr } from '@/locale'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import type { Choice } from '@/ui/choice'
@@ -37,14 +37,14 @@ export function detailText(detail: unknown): string {
 
 /** Who did it to what, and why. What is unknown is left out. */
 export function entryRows(entry: AuditEntry): Figure[] {
-  const { targetType, targetId, actor, actorKind, reason, detail, action } = entry
+  const { targetType, targetId, actor, actorKind, reason, detail } = entry
   // A signal says it all in its title and its outcome.
-  const isSignal = action.toLowerCase() === 'strategy.signal'
+  const isTold = isSignal(entry)
   const rows: [label: string, value: string][] = [
     ['Target', [targetType && targetText(targetType), targetId].filter(Boolean).join(' ')],
     ['Actor', [actorKind && textOf(ACTORS, actorKind), actor].filter(Boolean).join(' ')],
-    ['Reason', isSignal ? '' : reason],
-    ['Detail', isSignal ? '' : detailText(detail)],
+    ['Reason', isTold ? '' : reason],
+    ['Detail', isTold ? '' : detailText(detail)],
   ]
   return rows
     .filter(([, value]) => value)
