@@ -1,4 +1,3 @@
-import { belongsToUser } from '@/account/userState'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
@@ -31,28 +30,20 @@ const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
   running: 'unknown',
 }
 
-/** Strategies whose launch got no answer: they may run all the same. */
-const unanswered = new Set<string>()
-belongsToUser(() => unanswered.clear())
-
 /**
- * Launches a strategy of the plaza, and tells all screens. Nothing starts twice: after a launch without an answer, the
- * next one asks first. Rejects when the service has refused.
+ * Launches a strategy of the plaza, and tells all screens. Nothing starts twice: the user may have started it in another
+ * window, or before a reload, so the service is asked first. Rejects when it doesn't say, or has refused.
  */
 export async function launchOnce(strategyId: string, body: object): Promise<LaunchResult> {
   const session = currentSession()
   const tell = (run: PlazaRun) => session === currentSession() && tellRun(strategyId, run)
 
-  if (unanswered.has(strategyId)) {
-    const run = await fetchRun(strategyId)
-    if (run.status !== 'never') {
-      tell(run)
-      return { outcome: 'running', message: '', instanceId: run.instanceId }
-    }
+  const run = await fetchRun(strategyId)
+  if (run.status !== 'never') {
+    tell(run)
+    return { outcome: 'running', message: '', instanceId: run.instanceId }
   }
-  unanswered.add(strategyId)
   const result = await send(strategyId, body)
-  if (result.outcome !== 'lost') unanswered.delete(strategyId)
   runsOverview.expire()
   tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
   return result
@@ -62,9 +53,8 @@ async function send(strategyId: string, body: object): Promise<LaunchResult> {
   try {
     return readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
   } catch (error) {
-    if (!wasRefused(error)) return { outcome: 'lost', message: '', instanceId: '' }
-    unanswered.delete(strategyId)
-    throw error
+    if (wasRefused(error)) throw error
+    return { outcome: 'lost', message: '', instanceId: '' }
   }
 }
 

@@ -3,6 +3,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { fetchInstance } from '../instances/instance'
 import { runInstanceAction } from '../instances/instanceActions'
+import { tellInstanceChange } from '../instances/instanceChanges'
 import type { LaunchResult } from './launchOnce'
 
 const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, string> = {
@@ -47,6 +48,11 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
 
 async function startAgain(instanceId: string): Promise<void> {
   const instance = await fetchInstance(instanceId).catch(() => undefined)
-  if (instance) await runInstanceAction('start', instance)
-  else toast('mine_index_pages_bitgetLaunchRetryFailed')
+  if (!instance) toast('mine_index_pages_bitgetLaunchRetryFailed')
+  else if (instance.status !== 'enabled') await runInstanceAction('start', instance)
+  else {
+    // The reply to the launch had left that open.
+    tellInstanceChange(instance, instance.status)
+    toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
+  }
 }
