@@ -1,4 +1,3 @@
-import { hasValue } from '@/api/reply'
 import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 
 /*
@@ -197,9 +196,14 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
     if (value) params[key] = wireValue(key, value)
   }
 
-  // A rule without its ratio would protect nothing.
-  const fixed = FIXED_EXIT_RULES.filter((rule) => others.includes(rule) || hasValue(params[`${rule}_ratio`]))
-  const rules = isSame && ownRules.length ? ownRules : unique([...fixed, ...others, ...chosen])
+  // Neither a rule without its ratio would protect anything, nor a ratio without its rule.
+  const isKept = isSame && ownRules.length > 0
+  const before = isKept ? paramsOf(own, 'exit') : {}
+  const fixed = FIXED_EXIT_RULES.filter((rule) => {
+    const ratio = `${rule}_ratio`
+    return others.includes(rule) || textOf(params[ratio]) !== textOf(before[ratio])
+  })
+  const rules = unique([...fixed, ...(isKept ? ownRules : [...others, ...chosen])])
   return { ...groupOf(own, 'exit'), rules, params }
 }
 

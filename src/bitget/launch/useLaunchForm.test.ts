@@ -106,6 +106,21 @@ test('the settings for a leverage are asked for once it has been typed, and what
   expect(launch.form.mistakes).toMatchObject([{ key: 'leverage' }])
 })
 
+test('who comes back to the leverage of the strategy gets its settings back', async () => {
+  const launch = open()
+  await asked[0]!.answer({ leverage: 20, max_opening_orders: 3 })
+  launch.form.set({ leverage: '50' })
+  await vi.advanceTimersByTimeAsync(600)
+  await asked[1]!.answer({ leverage: 20, max_opening_orders: 2 })
+  launch.form.set({ leverage: '20' })
+  await nextTick()
+  expect(launch.isSettled).toBe(false)
+  await vi.advanceTimersByTimeAsync(600)
+  await asked[2]!.answer({ leverage: 20, max_opening_orders: 3 })
+  expect(launch.form.values).toMatchObject({ leverage: '20', max_opening_orders: '3' })
+  expect(launch.isSettled).toBe(true)
+})
+
 test('nothing can start on settings that could not be loaded', async () => {
   const launch = open()
   await asked[0]!.answer()

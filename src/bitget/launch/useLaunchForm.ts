@@ -55,7 +55,8 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     () => form.values.leverage ?? '',
     (typed) => {
       clearTimeout(timer)
-      isTyping.value = typed !== (form.own.leverage ?? '')
+      // The settings on screen are those for the leverage that was asked about last.
+      isTyping.value = typed !== (leverage.value || (form.own.leverage ?? ''))
       if (isTyping.value) timer = setTimeout(askAbout, TYPING_MS, typed)
     },
   )
