@@ -116,10 +116,11 @@ export function planOfInstance(instance: Instance): Plan {
 
 const FLATTEN_SECONDS = 4
 
-/** Asks the runner to close all: it takes some seconds. */
-export function requestFlatten(instance: Instance) {
+/** Asks the runner to close all: it takes some seconds, and may fail. */
+export function requestFlatten(call: Call, instance: Instance) {
   instance.flattenedAt = Date.now()
-  if (tradesOfInstance(instance).some((trade) => trade.open))
+  const fails = scenarioOf(call.world).flatten === 'failed'
+  if (!fails && tradesOfInstance(instance).some((trade) => trade.open))
     instance.flatAt.push(nowSeconds() + FLATTEN_SECONDS)
 }
 

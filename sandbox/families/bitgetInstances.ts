@@ -217,10 +217,6 @@ export const bitgetInstanceCalls = [
     'required',
     action('stop', (_, instance) => stop(instance)),
   ),
-  post(
-    `${I}/{id}/close-positions`,
-    'required',
-    action('close_positions', (_, instance) => requestFlatten(instance)),
-  ),
+  post(`${I}/{id}/close-positions`, 'required', action('close_positions', requestFlatten)),
   get(`${I}/{id}/start-options`, 'required', startOptions),
 ]

@@ -87,7 +87,10 @@ describe('a launch', () => {
     ).toMatchObject({ exit: { rules: ['stop_loss_margin'], params: { stop_loss_margin_ratio: '0.4' } } }))
 
   test('has the rule of a ratio that the user has set, and of no other', () => {
-    const exit = { rules: ['time_stop'], params: { take_profit_margin_ratio: '0.8', max_holding_seconds: 60 } }
+    const exit = {
+      rules: ['time_stop'],
+      params: { take_profit_margin_ratio: '0.8', max_holding_seconds: 60 },
+    }
     const defaults = record({ position_actions: actions({ exit }) })
     expect(launch({ stop_loss_margin_ratio: '0.4' }, defaults).position_actions).toMatchObject({
       exit: { rules: ['stop_loss_margin', 'time_stop'] },
