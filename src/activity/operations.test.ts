@@ -114,3 +114,17 @@ test.each([
   await useActivityApply(options).applyActivity({ activityId: '7', isApplied: false })
   expect(setApplication.mock.calls).toEqual(noted)
 })
+
+test('who has joined an activity, but whose answer got lost, has joined', async () => {
+  vi.mocked(activityApi.apply).mockRejectedValue(new NetworkError('no answer'))
+  const mine = vi.mocked(activityApi.getMine).mockResolvedValueOnce({ data: { items: [] } })
+  const setApplication = vi.fn<(id: string, application: object) => void>()
+  const { applyActivity } = useActivityApply({ ...screen, setApplication })
+  await applyActivity({ activityId: '7', isApplied: false })
+  expect(dialogs.toast?.text).toBe('no answer')
+  expect(setApplication).not.toHaveBeenCalled()
+
+  mine.mockResolvedValue({ data: { items: [{ id: 7, is_applied: true }] } })
+  await applyActivity({ activityId: '7', isApplied: false })
+  expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
+})

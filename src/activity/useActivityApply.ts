@@ -2,11 +2,13 @@ import { reactive, ref } from 'vue'
 import { activityApi } from '@/api/activity'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { useIsLeft, useLatest } from '@/ui/useLatest'
+import { normalizeActivityList } from './activity'
 import { firstRefusal, isAppliedResult, readApplyResult, type ApplyResultRow } from './applyResult'
 import type { Application } from './status'
 
@@ -18,6 +20,12 @@ const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRej
 
 const tell = (title: string, content: string) =>
   confirm({ title, content, confirmText: 'common.confirm', showCancel: false })
+
+/** Whether the user has joined after all, as a reply would say it. */
+async function findApplication(activityId: string): Promise<object | null> {
+  const own = normalizeActivityList(await activityApi.getMine({ page: 1, size: 99 }))
+  return own.some(({ id, isApplied }) => id === activityId && isApplied) ? { applied: true } : null
+}
 
 /** Tells why the user can't take part. */
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
@@ -80,7 +88,12 @@ export function useActivityApply({
 
   async function sendApplication(activityId: string): Promise<void> {
     try {
-      const reply = fieldsOf(unwrapData(await withLoading(LOADING, () => activityApi.apply(activityId))))
+      const send = () =>
+        sendOrFind<unknown>(
+          () => activityApi.apply(activityId),
+          () => findApplication(activityId),
+        )
+      const reply = fieldsOf(unwrapData(await withLoading(LOADING, send)))
       if (reply.flag('applied')) {
         setApplication(activityId, APPLIED)
         void tell('activity_index_pages_text17', 'activity_index_pages_text18')
