@@ -77,7 +77,7 @@ test('who starts a listed strategy all the same can no longer join, and sees why
     .first()
   await strategy.getByRole('heading').getByRole('button').tap()
   await expect(page).toHaveURL(/strategy\/detail/)
-  await startButton(page).last().tap()
+  await page.locator('.page:not([inert])').getByRole('button', { name: '启动', exact: true }).tap()
   await page.getByRole('button', { name: '放弃参与，直接启动' }).tap()
   await confirmStart(page)
   await page.goto(PAGE)
