@@ -138,6 +138,20 @@ test('each exchange has its own plaza, which keeps its place while the other is 
   await expect(cards(page).first()).toContainText('净收益率')
 })
 
+test('a strategy of the other exchange keeps the colours of where it trades', async ({ page, signIn }) => {
+  const look = page.locator('html')
+  await signIn('bitget')
+  await page.goto('/pages/mine/index')
+  await expect(look).toHaveAttribute('data-venue', 'bitget')
+  await page.getByRole('button', { name: '我的收藏' }).tap()
+  await page.locator('.page:not([inert])').getByRole('article').first().tap()
+  await expect(page).toHaveURL(/strategy\/detail\?id=/)
+  await expect(look).toHaveAttribute('data-venue', 'weex')
+  await page.goBack()
+  await page.goBack()
+  await expect(look).toHaveAttribute('data-venue', 'bitget')
+})
+
 test('a visitor is asked in', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('torvane:exchange_venue', '"bitget"'))
   await page.goto(PLAZA)

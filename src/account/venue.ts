@@ -1,10 +1,9 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { authApi } from '@/api/auth'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { showVenueLook } from '@/platform/theme'
 import { fetchProfile } from './missingPassword'
 import { belongsToUser } from './userState'
 
@@ -36,7 +35,6 @@ const knownVenue = (value: unknown): Venue | undefined =>
 export const normalizeVenue = (value: unknown): Venue => knownVenue(value) ?? DEFAULT_VENUE
 
 const venue = ref(normalizeVenue(storage.get(STORED_VENUE)))
-watch(venue, showVenueLook, { immediate: true })
 /** What the service last reported or accepted. */
 const serverVenue = ref<Venue | null>(null)
 const accountRef = ref('')

@@ -5,6 +5,8 @@ interface PageInfo {
   login?: true
   /** Whether the floating assistant button stands there: it covers no form and no other way to help. */
   assistant?: false
+  /** The exchange that it is about, whichever the user trades at: it has that one's colours. */
+  venue?: 'weex' | 'bitget'
 }
 
 const table = <Path extends `/pages/${string}`>(pages: Record<Path, PageInfo>) => pages
@@ -25,11 +27,19 @@ export const PAGES = table({
   '/pages/assessment/result': { title: 'page.assessment.result', login: true, assistant: false },
   '/pages/strategy/index': { title: 'page.strategy.index' },
   '/pages/strategy/personal-strategy': { title: 'page.strategy.personal' },
-  '/pages/strategy/detail': { title: 'index_index_pages_text6' },
-  '/pages/strategy/my-strategy-detail': { title: 'page.strategy.myDetail', login: true },
-  '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', login: true },
-  '/pages/strategy/my-strategy-detail-bg': { title: 'page.strategy.myStrategyDetailBg', login: true },
-  '/pages/strategy/bitget-instance-records': { title: 'page.strategy.bitgetInstanceRecords', login: true },
+  '/pages/strategy/detail': { title: 'index_index_pages_text6', venue: 'weex' },
+  '/pages/strategy/my-strategy-detail': { title: 'page.strategy.myDetail', venue: 'weex', login: true },
+  '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', venue: 'bitget', login: true },
+  '/pages/strategy/my-strategy-detail-bg': {
+    title: 'page.strategy.myStrategyDetailBg',
+    venue: 'bitget',
+    login: true,
+  },
+  '/pages/strategy/bitget-instance-records': {
+    title: 'page.strategy.bitgetInstanceRecords',
+    venue: 'bitget',
+    login: true,
+  },
   '/pages/strategy/martingale-edit': {
     title: 'page.strategy.martingaleEdit',
     login: true,
@@ -40,8 +50,18 @@ export const PAGES = table({
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },
   '/pages/strategy/position-profits': { title: 'page.strategy.positionProfits' },
   '/pages/strategy/guide': { title: 'page.strategy.guide', assistant: false },
-  '/pages/strategy/start-strategy': { title: 'page.strategy.start', login: true, assistant: false },
-  '/pages/strategy/create-strategy': { title: 'page.strategy.create', login: true, assistant: false },
+  '/pages/strategy/start-strategy': {
+    title: 'page.strategy.start',
+    venue: 'weex',
+    login: true,
+    assistant: false,
+  },
+  '/pages/strategy/create-strategy': {
+    title: 'page.strategy.create',
+    venue: 'weex',
+    login: true,
+    assistant: false,
+  },
   '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true, assistant: false },
   '/pages/strategy/import-pine': { title: 'page.strategy.importPine', login: true, assistant: false },
   '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true },
@@ -63,11 +83,11 @@ export const PAGES = table({
   '/pages/activity/index': { title: 'page.activity.index' },
   '/pages/activity/detail': { title: 'page.activity.detail' },
   '/pages/activity/tasks': { title: 'page.activity.tasks' },
-  '/pages/campaign/first-run/index': { title: 'page.campaign.firstRun' },
+  '/pages/campaign/first-run/index': { title: 'page.campaign.firstRun', venue: 'weex' },
   '/pages/banner-article/index': { title: 'page.bannerArticle.index' },
   '/pages/mine/index': { title: 'page.mine.index' },
   '/pages/mine/personal-center': { title: 'page.mine.personalCenter' },
-  '/pages/mine/favorites': { title: 'mine.favorites.title', login: true },
+  '/pages/mine/favorites': { title: 'mine.favorites.title', venue: 'weex', login: true },
   '/pages/mine/address-list': { title: 'page.mine.addressList', login: true },
   '/pages/mine/address-edit': { title: 'page.mine.addressEdit', login: true, assistant: false },
   '/pages/mine/tutorial': { title: 'mine.usageTutorial.title' },
@@ -85,12 +105,12 @@ export const PAGES = table({
   '/pages/mine/customer-service': { title: 'page.mine.customerService', assistant: false },
   '/pages/mine/about-us': { title: 'page.mine.aboutUs' },
   '/pages/mine/feedback': { title: 'page.mine.feedback', assistant: false },
-  '/pages/mine/positions': { title: 'page.mine.positions' },
-  '/pages/mine/bitget-positions': { title: 'page.mine.positions', login: true },
-  '/pages/mine/bitget-audit-logs': { title: 'page.mine.auditLogs', login: true },
-  '/pages/mine/pnl-analysis': { title: 'page.mine.pnlAnalysis' },
-  '/pages/mine/yesterday-orders': { title: 'page.mine.yesterdayOrders' },
-  '/pages/mine/order-detail': { title: 'page.mine.orderDetail' },
+  '/pages/mine/positions': { title: 'page.mine.positions', venue: 'weex' },
+  '/pages/mine/bitget-positions': { title: 'page.mine.positions', venue: 'bitget', login: true },
+  '/pages/mine/bitget-audit-logs': { title: 'page.mine.auditLogs', venue: 'bitget', login: true },
+  '/pages/mine/pnl-analysis': { title: 'page.mine.pnlAnalysis', venue: 'weex' },
+  '/pages/mine/yesterday-orders': { title: 'page.mine.yesterdayOrders', venue: 'weex' },
+  '/pages/mine/order-detail': { title: 'page.mine.orderDetail', venue: 'weex' },
   '/pages/growth/index': { title: 'page.growth.index' },
   '/pages/growth/ai-tutorial': { title: 'page.growth.aiTutorial', assistant: false },
   '/pages/growth/leaderboard': { title: 'page.growth.leaderboard' },
