@@ -124,6 +124,28 @@ test('an edit that leaves the strategy paused says so, and lets it run again', a
   await expect(cardOf(page, name)).toContainText('已启用')
 })
 
+test('an edit starts nothing that was paused meanwhile', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto(MINE)
+  const running = page.getByRole('article').filter({ hasText: '已启用' }).first()
+  const name = (await running.getAttribute('aria-label')) ?? ''
+  await button(running, '编辑').tap()
+  const form = sheet(page, '编辑策略参数')
+  await form.getByRole('textbox', { name: '杠杆' }).fill('3')
+
+  const other = await page.context().newPage()
+  await other.goto(MINE)
+  await button(cardOf(other, name), '暂停').tap()
+  await expect(cardOf(other, name)).toContainText('已暂停')
+  await other.close()
+
+  await button(form, '保存').tap()
+  await expect(page.getByText('策略当前处于暂停状态')).toBeVisible()
+  await button(page, '暂不恢复').tap()
+  await expect(cardOf(page, name)).toContainText('3x')
+  await expect(cardOf(page, name)).toContainText('已暂停')
+})
+
 test.describe('without an answer', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })
 
