@@ -146,6 +146,19 @@ test('an edit starts nothing that was paused meanwhile', async ({ page, signIn }
   await expect(cardOf(page, name)).toContainText('已暂停')
 })
 
+test('a link to Bitget leads on to its tabs, also for who trades elsewhere', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await scenario({ account: 'unbound' })
+  await page.goto('/pages/strategy/my-strategy-detail-bg?instance_id=bgi-1003')
+  await button(page, '恢复').tap()
+  await button(page, '绑定账户').tap()
+  await expect(page.locator('.page:not([inert])').getByText('交易授权')).toBeVisible()
+})
+
 test.describe('without an answer', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })
 

@@ -64,6 +64,13 @@ function setVenue(value: unknown): Venue {
   return venue.value
 }
 
+/** The user's own choice: the whole app follows at once, and the service is told of it. */
+function chooseVenue(wanted: Venue): void {
+  if (wanted === venue.value) return
+  setVenue(wanted)
+  void reportVenue(wanted)
+}
+
 const toggleVenue = () => setVenue(isWeex.value ? 'bitget' : 'weex')
 
 /** Takes over what a profile says of venue and account; what it doesn't mention stays. */
@@ -163,6 +170,7 @@ const exchange = reactive({
   isWeex,
   venueLabel,
   setVenue,
+  chooseVenue,
   toggleVenue,
   applyServerProfile,
   applyVenueProfile,

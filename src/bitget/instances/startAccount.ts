@@ -4,8 +4,8 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { chooseAction, confirm } from '@/platform/dialogs'
-import { switchTab } from '@/platform/pages'
 import { accountName, bitgetAccounts } from '../accounts'
+import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
 
@@ -141,7 +141,7 @@ async function offerBinding(note: string): Promise<null> {
     content: note || 'mine_index_pages_bitgetStartAccountNeedBindMsg',
     confirmText: 'mine_index_pages_bitgetBindAction',
   })
-  if (agreed) void switchTab('/pages/mine/index')
+  if (agreed) void goToAccounts()
   return null
 }
 

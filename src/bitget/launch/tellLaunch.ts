@@ -1,9 +1,9 @@
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { goToMyStrategies } from '@/strategy/tabRequests'
 import { fetchInstance } from '../instances/instance'
 import { runInstanceAction } from '../instances/instanceActions'
 import { tellInstanceChange } from '../instances/instanceChanges'
+import { goToInstances } from '../tabs'
 import type { LaunchResult } from './launchOnce'
 
 const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, string> = {
@@ -19,7 +19,7 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {
     toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
-    await goToMyStrategies()
+    await goToInstances()
     return
   }
   if (outcome === 'created') {
@@ -29,7 +29,7 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
       confirmText: 'mine_index_pages_bitgetLaunchCreatedConfirm',
       cancelText: 'mine_index_pages_bitgetLaunchGoMine',
     })
-    if (!isDone) await goToMyStrategies()
+    if (!isDone) await goToInstances()
     return
   }
   const content = [$tr(TEXTS[outcome]), message].filter(Boolean).join('\n')
@@ -43,7 +43,7 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
     })
     if (triesAgain) await startAgain(instanceId)
   }
-  await goToMyStrategies()
+  await goToInstances()
 }
 
 async function startAgain(instanceId: string): Promise<void> {

@@ -1,8 +1,8 @@
 import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import { open } from '@/platform/pages'
-import { goToMyStrategies } from '@/strategy/tabRequests'
 import type { PlazaStrategy } from '../plaza/plazaStrategy'
 import { runOf } from '../runs'
+import { goToInstances } from '../tabs'
 
 interface BitgetLaunch {
   /** What the wizard is open for; null while it is closed. */
@@ -22,7 +22,7 @@ export function provideBitgetLaunch(): BitgetLaunch {
       const { status, instanceId } = runOf(strategy.id)
       if (status === 'never') target.value = strategy
       else if (instanceId) void open('/pages/strategy/bitget-instance-records', { instance_id: instanceId })
-      else void goToMyStrategies()
+      else void goToInstances()
     },
   }
   provide(LAUNCH, launch)
