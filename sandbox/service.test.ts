@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { visitSandbox } from './client.ts'
 import { createRouter, get, post } from './router.ts'
+import { handle } from './service.ts'
 
 afterEach(() => vi.useRealTimers())
 
@@ -104,4 +105,17 @@ test('a code lasts five minutes and five tries', async () => {
 
   await send()
   expect(await enter('123456')).toBe(0)
+})
+
+const pieceOfVideo = (range: string) =>
+  handle({ method: 'GET', url: '/api/pictures/videos/own-strategy-en.mp4', headers: { range } })
+
+test('a video comes piece by piece, as iPhones ask for it', async () => {
+  const piece = await pieceOfVideo('bytes=10-19')
+  expect(piece.status).toBe(206)
+  expect(piece.headers['content-range']).toMatch(/^bytes 10-19\/\d{5}$/)
+  expect(piece.body).toHaveLength(10)
+  const length = Number(piece.headers['content-range']!.split('/')[1])
+  expect((await pieceOfVideo(`bytes=${length - 5}-`)).body).toHaveLength(5)
+  expect((await pieceOfVideo(`bytes=${length}-`)).status).toBe(416)
 })

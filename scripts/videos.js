@@ -21,7 +21,8 @@ for (const language of ['zh', 'en']) {
     const scene = (video.wide ? sideBySide : oneByOne)(video.pictures.length)
     const size = '-c:v libx264 -preset veryslow -crf 30 -pix_fmt yuv420p -r 20 -movflags +faststart'
     run([...inputs, '-filter_complex', scene, '-map', '[film]', ...size.split(' '), `${file}.mp4`])
-    run(['-ss', '1', '-i', `${file}.mp4`, '-frames:v', '1', '-quality', '60', `${file}.webp`])
+    const poster = String(video.wide ? SECONDS * video.pictures.length : 1)
+    run(['-ss', poster, '-i', `${file}.mp4`, '-frames:v', '1', '-quality', '60', `${file}.webp`])
   }
 }
 

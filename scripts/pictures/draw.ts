@@ -1,9 +1,10 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { rememberGreetings, test } from '../../e2e/fixtures.ts'
-import { shiftClock } from './clock.js'
+import { slowClock } from './clock.js'
 import { PICTURES } from './list.ts'
 import { drawMarks } from './marks.ts'
+import { MOMENT } from './playwright.config.ts'
 import { Screen, type Language } from './screen.ts'
 
 const LANGUAGES: [Language, locale: string][] = [
@@ -18,7 +19,7 @@ for (const [language, locale] of LANGUAGES) {
 
     for (const { name, at, steps = [], visitor, scenario: wanted, assistant, marks } of PICTURES) {
       test(name, async ({ page, context, scenario, signIn }) => {
-        await context.addInitScript(shiftClock, Number(process.env.TIME_AHEAD))
+        await context.addInitScript(slowClock, MOMENT)
         await context.addInitScript(rememberGreetings)
         if (wanted) await scenario(wanted)
         if (!visitor) await signIn()

@@ -1,11 +1,10 @@
 import { defineConfig } from '@playwright/test'
 import journeys from '../../playwright.config.ts'
 
-/** The pictures show one day of the sandbox's market, whenever they are drawn. */
-const DAY = Date.parse('2026-12-12T10:12:00+08:00')
-process.env.TIME_AHEAD ??= String(DAY - Date.now())
+/** The pictures show this moment of the sandbox's market, whenever they are drawn. */
+export const MOMENT = Date.parse('2026-12-12T10:12:00+08:00')
 
-const clock = `import { shiftClock } from '${new URL('clock.js', import.meta.url).href}'; shiftClock(${process.env.TIME_AHEAD})`
+const clock = `import { slowClock } from '${new URL('clock.js', import.meta.url).href}'; slowClock(${MOMENT})`
 
 /** Each picture is a journey to its screen. */
 export default defineConfig({
