@@ -18,7 +18,7 @@ test.each([
     vi.resetAllMocks()
     api.getInstanceDetail.mockResolvedValue({ data: { instance_id: 'i1', bg_strategy_id: 's1', status } })
     api.getInstanceStartOptions.mockResolvedValue({ data: { accounts_readable: false } })
-  api.startInstance.mockResolvedValue({ code: 0 })
+    api.startInstance.mockResolvedValue({ code: 0 })
     const told = tellLaunch({ outcome: 'unclear', message: '', instanceId: 'i1' })
     dialogs.questions[0]!.answer(true)
     await told
