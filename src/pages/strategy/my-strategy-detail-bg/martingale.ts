@@ -1,9 +1,11 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { formatDecimalText } from '@/bitget/format'
 import { buildMartingaleRows, MARTINGALE_NOTE } from '@/bitget/martingale'
 import { $tr } from '@/locale'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown, withUnit } from '@/ui/format'
 
 const NO_PARAMS: Record<string, string> = {
   params_missing: 'bg_martingale_params_missing',
@@ -40,26 +42,30 @@ function readCycle(runtime: unknown): { figures: Figure[]; note: string } | null
   const filled = [field.line('filled_batches'), field.line('total_batches')]
   const direction = field.line('direction').toUpperCase()
   const status = field.line('status')
-  const next = field.line('next_add_price')
-  const nextCost = field.line('next_batch_cost_usdt')
+  const number = (name: string) => formatDecimalText(field.value(name))
+  const money = (name: string) => withUnit(number(name), ' USDT')
+  const next = [number('next_add_price'), money('next_batch_cost_usdt')] as const
   const rows: Record<string, string> = {
-    batches: filled.every(hasValue) ? filled.join(' / ') : '',
+    batches: filled.every(hasValue) ? filled.join(' / ') : '--',
     direction: ['LONG', 'SHORT'].includes(direction)
       ? $tr(`bg_martingale_direction_${direction.toLowerCase()}`)
       : direction,
     status: CYCLE_STATES.includes(status.toLowerCase())
       ? $tr(`bg_martingale_status_${status.toLowerCase()}`)
       : status.toUpperCase(),
-    total_size: field.line('total_size'),
-    avg_price: field.line('avg_price'),
-    filled_cost: field.line('filled_cost_usdt') && `${field.line('filled_cost_usdt')} USDT`,
-    tp_price: field.line('take_profit_price'),
-    sl_price: field.line('stop_loss_price'),
-    next_add: next && nextCost ? `${next} (${nextCost} USDT)` : next,
+    total_size: number('total_size'),
+    avg_price: number('avg_price'),
+    filled_cost: money('filled_cost_usdt'),
+    tp_price: number('take_profit_price'),
+    sl_price: number('stop_loss_price'),
+    next_add: next.includes('--') ? next[0] : `${next[0]} (${next[1]})`,
   }
   return {
-    figures: Object.entries(rows).flatMap(([name, value]) =>
-      value ? { label: `bg_martingale_runtime_${name}`, value } : [],
+    figures: onlyKnown(
+      Object.entries(rows).map(([name, value]) => ({
+        label: `bg_martingale_runtime_${name}`,
+        value: value || '--',
+      })),
     ),
     note: 'bg_martingale_runtime_note',
   }
