@@ -180,7 +180,7 @@ export const findOwn = (world: World, id: string) => shelfOf(world).strategies.g
 export function ownStrategy(call: Call, id = call.params.id): OwnStrategy {
   const strategy = findOwn(call.world, id)
   if (!strategy) throw notFound(['策略不存在', 'There is no such strategy'])
-  if (strategy.ownerId !== call.user.id)
+  if (strategy.ownerId !== call.visitor?.id)
     throw new Refusal(['当前操作没有权限', 'No permission'], { code: 20004 })
   return strategy
 }

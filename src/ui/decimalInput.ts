@@ -1,5 +1,10 @@
-/** Number keys of some countries have a comma for the point. */
-export const readDecimal = (typed: string) => typed.trim().replace(',', '.')
+const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/
+
+/** Number keys of some countries have a comma for the point; a copied amount has it between thousands. */
+export function readDecimal(typed: string): string {
+  const text = typed.trim()
+  return GROUPED.test(text) ? text.replaceAll(',', '') : text.replace(',', '.')
+}
 
 /** How many decimals a number is written with, at most as many as it can have. */
 export function decimalsOf(text: string): number {
