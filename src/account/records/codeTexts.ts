@@ -29,6 +29,7 @@ const STATUSES: Texts = {
   CANCELED: 'mine_positions_pages_text65',
   CANCELLED: 'mine_positions_pages_text65',
   PARTIALLY_FILLED: 'mine_positions_pages_text66',
+  PARTIAL_FILLED: 'mine_positions_pages_text66',
   PARTIALLY_CANCELED: 'mine_order_detail_pages_text28',
   NEW: 'mine_positions_pages_text67',
   PENDING: 'mine_positions_pages_text68',
