@@ -8,6 +8,8 @@ export interface Position {
   /** The strategy that holds it; "" for one that the user has opened himself. */
   strategy: string
   side: PositionSide | null
+  /** The account has one position for both sides: this has none of its own. */
+  isOneWay?: boolean
   leverage: number | null
 }
 

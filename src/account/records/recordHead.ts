@@ -1,3 +1,4 @@
+import { $tr } from '@/locale'
 import { formatOrderDirection, orderDirectionTone, sideLabel } from './codeTexts'
 import { formatLeverage } from './figures'
 import type { Order } from './orders'
@@ -13,8 +14,12 @@ const headOf = ({ contract, strategy, leverage }: Pick<Position, 'contract' | 's
 
 export const positionHead = (position: Position) => ({
   ...headOf(position),
-  direction: position.side ? sideLabel(position.side) : '',
-  tone: position.side === 'short' ? ('down' as const) : ('up' as const),
+  direction: position.side
+    ? sideLabel(position.side)
+    : position.isOneWay
+      ? $tr('mine_index_pages_bitgetOneWay')
+      : '',
+  tone: position.side ? (position.side === 'short' ? ('down' as const) : ('up' as const)) : undefined,
 })
 
 export const orderHead = (order: Order) => ({

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { positionHead } from '@/account/records/recordHead'
 import { bitgetApi } from '@/api/bitget'
 import { dayRangeBounds, daysOf } from '@/ui/dayRange'
 import { fetchRecords, readClosed, readFillRow, readOpen } from './records'
@@ -31,6 +32,17 @@ test('small prices and fees keep their digits, and nobody is said to have bought
   const { head, figures } = readFillRow({ symbol: 'BTCUSDT', fee: '0.000000123456', fee_currency: 'USDT' })
   expect(head.direction).toBe('开仓')
   expect(figures.map(({ value }) => value)).toContain('0.000000123456 USDT')
+})
+
+test('an account with one position for both sides says so, and whether it has bought', () => {
+  const row = { symbol: 'BTCUSDT', pos_side: '', quantity: '1' }
+  expect(positionHead(readOpen(row))).toMatchObject({ direction: '单向', tone: undefined })
+  expect(positionHead(readClosed(row).position).direction).toBe('单向')
+  expect(readFillRow({ ...row, side: 'SELL', is_close: true }).head.direction).toBe('平仓 · 卖出')
+  expect(positionHead(readOpen({ ...row, pos_side: 'SHORT' }))).toMatchObject({
+    direction: '做空',
+    tone: 'down',
+  })
 })
 
 test('a reply without a list is a failure, and the copy says how old it is', async () => {

@@ -6,11 +6,13 @@ import {
   returnOn,
   type ClosedPosition,
   type OpenPosition,
+  type Position,
 } from '@/account/records/positions'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { formatDateTimeMs } from '@/bitget/format'
+import { orderSideText, wordsOf } from '@/bitget/records/recordTexts'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { signTone } from '@/strategy/card/cardFigures'
@@ -143,16 +145,24 @@ const renamed = (row: Row, names: Record<string, unknown>) => ({
   ...names,
 })
 
+/** The service names no side where an account has one position for both. */
+const withSide = <Kind extends Position>(position: Kind): Kind => ({
+  ...position,
+  isOneWay: position.side === null,
+})
+
 export const readOpen = (row: Row): OpenPosition =>
-  readOpenPosition(
-    renamed(row, {
-      side: row.pos_side,
-      size: row.quantity,
-      open_avg_price: row.avg_price,
-      mark_price: row.mark_price,
-      position_margin: row.margin_usdt,
-      unrealized_pnl: row.unrealized_pnl_usdt,
-    }),
+  withSide(
+    readOpenPosition(
+      renamed(row, {
+        side: row.pos_side,
+        size: row.quantity,
+        open_avg_price: row.avg_price,
+        mark_price: row.mark_price,
+        position_margin: row.margin_usdt,
+        unrealized_pnl: row.unrealized_pnl_usdt,
+      }),
+    ),
   )
 
 const fee = (label: string, value: number | null): Figure => ({ label, value: formatTradeNumber(value) })
@@ -180,7 +190,11 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   )
   return {
     // The exchange's own result, which may hold more than these parts.
-    position: { ...position, net, rate: returnOn(net, value && leverage ? value / leverage : null) },
+    position: {
+      ...withSide(position),
+      net,
+      rate: returnOn(net, value && leverage ? value / leverage : null),
+    },
     more: onlyKnown([
       fee('mine_index_pages_bitgetOpenFees', field.number('open_fees')),
       fee('mine_index_pages_bitgetCloseFees', field.number('close_fees')),
@@ -225,7 +239,10 @@ function readHead(field: Fields, isClose: boolean): TradeHead {
   const plain = isClose ? 'mine_index_pages_bitgetRecordClose' : 'mine_index_pages_bitgetRecordOpen'
   return {
     name: pairText(field.line('symbol').toUpperCase()) || '--',
-    direction: $tr(side ? side[isClose ? 'close' : 'open'] : plain),
+    // "Open long", or without a side "Open · Buy".
+    direction: side
+      ? $tr(side[isClose ? 'close' : 'open'])
+      : wordsOf($tr(plain), orderSideText(field.line('side'))).join(' · '),
     tone: side?.tone,
     facts: [],
     trader: strategiesOf(field),
