@@ -113,7 +113,7 @@ const pieceOfVideo = (range: string) =>
 test('a video comes piece by piece, as iPhones ask for it', async () => {
   const piece = await pieceOfVideo('bytes=10-19')
   expect(piece.status).toBe(206)
-  expect(piece.headers['content-range']).toMatch(/^bytes 10-19\/\d{5}$/)
+  expect(piece.headers['content-range']).toMatch(/^bytes 10-19\/\d+$/)
   expect(piece.body).toHaveLength(10)
   const length = Number(piece.headers['content-range']!.split('/')[1])
   expect((await pieceOfVideo(`bytes=${length - 5}-`)).body).toHaveLength(5)

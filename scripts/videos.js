@@ -11,27 +11,24 @@ const VIDEOS = [
 const FOLDER = 'sandbox/pictures/videos'
 const SECONDS = 3
 const TURN = 0.5
-const PAGE = '0x0f1115'
+const RATE = 20
 
 mkdirSync(FOLDER, { recursive: true })
 for (const language of ['zh', 'en']) {
   for (const video of VIDEOS) {
     const inputs = video.pictures.flatMap((name) => ['-i', `public/tutorial/${language}/${name}.webp`])
     const file = `${FOLDER}/${video.name}-${language}`
-    const scene = (video.wide ? sideBySide : oneByOne)(video.pictures.length)
-    const size = '-c:v libx264 -preset veryslow -crf 30 -pix_fmt yuv420p -r 20 -movflags +faststart'
-    run([...inputs, '-filter_complex', scene, '-map', '[film]', ...size.split(' '), `${file}.mp4`])
-    const poster = String(video.wide ? SECONDS * video.pictures.length : 1)
-    run(['-ss', poster, '-i', `${file}.mp4`, '-frames:v', '1', '-quality', '60', `${file}.webp`])
+    const scene = turnOver(video.pictures.length, video.wide ? acrossScreen : wholeScreen)
+    const film = `-c:v libx264 -preset veryslow -crf 30 -pix_fmt yuv420p -r ${RATE} -movflags +faststart`
+    run([...inputs, '-filter_complex', scene, '-map', '[film]', ...film.split(' '), `${file}.mp4`])
+    run(['-ss', '1', '-i', `${file}.mp4`, '-frames:v', '1', '-quality', '60', `${file}.webp`])
   }
 }
 
-/** Upright: each screen makes place for the next. */
-function oneByOne(count) {
-  const screens = Array.from({ length: count }, (_, i) => {
-    const still = `loop=-1:1,fps=20,trim=duration=${SECONDS + TURN},setpts=PTS-STARTPTS`
-    return `[${i}]scale=-2:920,pad=540:960:-1:-1:${PAGE},format=yuv420p,${still}[s${i}]`
-  })
+/** Each screen makes place for the next. */
+function turnOver(count, frame) {
+  const still = `loop=-1:1,fps=${RATE},trim=duration=${SECONDS + TURN},setpts=PTS-STARTPTS`
+  const screens = Array.from({ length: count }, (_, i) => `[${i}]${still},${frame()},format=yuv420p[s${i}]`)
   const turns = Array.from({ length: count - 1 }, (_, i) => {
     const [from, to] = [i ? `[t${i}]` : '[s0]', i === count - 2 ? '[film]' : `[t${i + 1}]`]
     return `${from}[s${i + 1}]xfade=slideleft:duration=${TURN}:offset=${SECONDS * (i + 1)}${to}`
@@ -39,15 +36,13 @@ function oneByOne(count) {
   return [...screens, ...turns].join(';')
 }
 
-/** Across: the screens appear one beside the other. */
-function sideBySide(count) {
-  const length = SECONDS * (count + 1)
-  const screens = Array.from({ length: count }, (_, i) => {
-    const appears = i ? `,fade=in:st=${SECONDS * i}:d=${TURN}:color=${PAGE}` : ''
-    const still = `loop=-1:1,fps=20,trim=duration=${length},setpts=PTS-STARTPTS`
-    return `[${i}]scale=-2:500,pad=320:540:-1:-1:${PAGE},format=yuv420p,${still}${appears}[s${i}]`
-  })
-  return `${screens.join(';')};${screens.map((_, i) => `[s${i}]`).join('')}hstack=${count}[film]`
+function wholeScreen() {
+  return 'scale=-2:920,pad=540:960:-1:-1:0x0f1115'
+}
+
+/** Its upper half, from the top down. */
+function acrossScreen() {
+  return `scale=960:-2,crop=960:540:0:(ih-540)*0.4*t/${SECONDS + TURN}`
 }
 
 function run(args) {

@@ -87,7 +87,7 @@ export const VIDEOS: {
     category: 1,
     title: ['创建自己的策略', 'Create a strategy of your own'],
     summary: ['用模板、AI 或 Pine 源码', 'From a template, by AI or from Pine code'],
-    duration: '00:12',
+    duration: '00:09',
     orientation: 'horizontal',
   },
 ]

@@ -78,7 +78,8 @@ function draw(rings: Ring[]) {
     const ring = document.createElement('div')
     ring.style.cssText = `position:absolute;box-sizing:border-box;left:${left}px;top:${top}px;width:${right - left}px;height:${bottom - top}px;border:2px solid ${COLOUR};border-radius:max(8px, calc(${corner} + ${GAP}px))`
 
-    layer.append(ring)
+    // Below all numbers.
+    layer.prepend(ring)
     if (number === '0') continue
     const middle = [(left + right) / 2, (top + bottom) / 2] as const
     const places = [

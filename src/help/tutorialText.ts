@@ -49,6 +49,9 @@ const GROUPED = ['操作步骤', '注意事项', '使用前确认', '详细步�
 const POINTER = /^请对照本章配图/
 const isFigure = ({ items }: TutorialSection) => POINTER.test(items[0]?.source ?? '')
 
+/** Without the manual's own number, such as 4.1: a page numbers what it shows. */
+const headingOf = ({ title }: TutorialSection) => title.text.replace(/^\d+\.\d+ /, '')
+
 /** The sections as a page shows them, each picture under the section that names it. */
 export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): TutorialBlock[] {
   const blocks: TutorialBlock[] = []
@@ -61,15 +64,15 @@ export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): 
         // What is said under each of them is read once.
         return { address, caption: isFirst || !POINTER.test(source) ? text : '' }
       })
-      blocks.push({ title: section.title.text, groups: [], pictures: own })
+      blocks.push({ title: headingOf(section), groups: [], pictures: own })
       continue
     }
     const group = { title: '', lines: section.items.map(tutorialLine) }
     if (GROUPED.includes(section.title.source)) {
       if (!blocks.length) blocks.push({ title, groups: [], pictures: [] })
-      blocks.at(-1)!.groups.push({ ...group, title: section.title.text })
+      blocks.at(-1)!.groups.push({ ...group, title: headingOf(section) })
     } else {
-      blocks.push({ title: section.title.text, groups: [group], pictures: [] })
+      blocks.push({ title: headingOf(section), groups: [group], pictures: [] })
     }
   }
   // A chapter may have more pictures than it names.
