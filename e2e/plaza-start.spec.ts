@@ -3,13 +3,20 @@ import { expect, test } from './fixtures'
 
 const PLAZA = '/pages/strategy/index'
 
-/** A strategy of the plaza that the user may start. */
-const strategy = (page: Page) =>
-  page
-    .getByRole('article')
-    .filter({ has: page.getByRole('button', { name: '保守', exact: true }) })
+const pane = (page: Page) => page.locator('.pane:not([inert])')
+
+/** Finds a strategy of the plaza that is careful enough for the user to start it. */
+async function findStrategy(page: Page): Promise<string> {
+  await page.goto(PLAZA)
+  await page.getByRole('tab', { name: '广场' }).tap()
+  await pane(page).getByRole('textbox').fill('稳健版')
+  await pane(page).getByRole('textbox').press('Enter')
+  const found = pane(page)
+    .getByRole('article', { name: '稳健版' })
     .filter({ has: page.getByRole('button', { name: '立即使用' }) })
-    .first()
+  return (await found.first().getAttribute('aria-label'))!
+}
+const cardOf = (page: Page, name: string) => pane(page).getByRole('article', { name, exact: true }).first()
 
 const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
 const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
@@ -26,9 +33,8 @@ function countStarts(page: Page) {
 test('a card of the plaza starts with the settings that the user has seen', async ({ page, signIn }) => {
   const sent = countStarts(page)
   await signIn()
-  await page.goto(PLAZA)
-  const name = (await strategy(page).getAttribute('aria-label'))!
-  const card = page.getByRole('article', { name, exact: true }).first()
+  const name = await findStrategy(page)
+  const card = cardOf(page, name)
   await card.getByRole('button', { name: '立即使用' }).dblclick()
   await expect(confirmation(page)).toContainText(name)
   await expect(confirmation(page)).toContainText(/每单投入\s*100 USDT/)
@@ -53,14 +59,14 @@ test.describe('when the line breaks', () => {
   }) => {
     const sent = countStarts(page)
     await signIn()
-    await page.goto(PLAZA)
+    const card = cardOf(page, await findStrategy(page))
     // The service gets the start; its answer never arrives, nor does any other.
     await page.route(/strategies\/\d+$/, async (route) => {
       if (route.request().method() === 'PUT') await route.fetch()
       if (sent.length) await route.abort()
       else await route.continue()
     })
-    await strategy(page).getByRole('button', { name: '立即使用' }).tap()
+    await card.getByRole('button', { name: '立即使用' }).tap()
     const start = confirmation(page).getByRole('button', { name: '确定' })
     await start.tap()
     await expect(page.locator('.toast-place')).toContainText('网络')

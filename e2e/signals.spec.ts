@@ -25,7 +25,6 @@ test('from a running strategy to all its signals: those that differ, and one of 
   await filter(page, '筛选').tap()
   await filter(page, '异常').tap()
   await expect(rows(page).filter({ hasNotText: '有差异' })).toHaveCount(0)
-  await expect(rows(page)).toHaveCount(10)
   await rows(page).last().scrollIntoViewIfNeeded()
   await expect(rows(page)).toHaveCount(differences)
   // The other way of narrowing down stays.

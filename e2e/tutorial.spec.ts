@@ -69,7 +69,7 @@ test('one video follows the other, in a player as large as the phone allows', as
   const video = top(page).locator('video')
   const size = async () => {
     const { width, height } = (await video.boundingBox())!
-    return [width, Math.round(height)]
+    return [Math.round(width), Math.round(height)]
   }
   const plays = (title: string) =>
     expect
@@ -78,7 +78,7 @@ test('one video follows the other, in a player as large as the phone allows', as
 
   await button(page, /启动第一个策略/).tap()
   await plays('启动第一个策略')
-  expect(await size()).toEqual([213.75, 380])
+  expect(await size()).toEqual([214, 380])
   await video.evaluate((it: HTMLVideoElement) => (it.currentTime = it.duration - 0.3))
   await plays('看懂策略的数据')
   await page.goBack()

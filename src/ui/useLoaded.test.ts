@@ -96,6 +96,15 @@ test.each<[string, 'always' | 'missing', 'loaded' | 'failed', { force: boolean }
   },
 )
 
+test('a call that fails after the network has come back is made once more', async () => {
+  const { calls } = loadedWithAnswers()
+  window.dispatchEvent(new Event('online'))
+  await calls[0]!.fail()
+  expect(calls).toHaveLength(2)
+  await calls[1]!.fail()
+  expect(calls).toHaveLength(2)
+})
+
 test('a hidden page loads nothing until it shows, then once', async () => {
   const { loaded, calls } = loadedWithAnswers({ whenShown: 'missing' })
   await calls[0]!.answer('你好')

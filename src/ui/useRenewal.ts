@@ -72,5 +72,19 @@ export function useRenewal(
     start()
   })
   page.onRefresh(() => when() && toValue(it).reload())
-  onScopeDispose(onOnline(() => toValue(it).failed && start()))
+
+  // What was on its way when the network came back may have left without one, and fails only now.
+  let isBack = false
+  const startIfFailed = () => {
+    if (toValue(it).loading) return
+    if (isBack && toValue(it).failed) start()
+    isBack = false
+  }
+  watch(() => Boolean(toValue(it).loading), startIfFailed)
+  onScopeDispose(
+    onOnline(() => {
+      isBack = true
+      startIfFailed()
+    }),
+  )
 }
