@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { ignoreDoubleTap } from '@/platform/taps'
 import { useIsLeft, useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
@@ -201,6 +202,8 @@ export function createPagedList<Row, Summary = unknown>({
       removed += rows.value.length - rest.length
       if (total.value !== null) total.value -= rows.value.length - rest.length
       rows.value = rest
+      // The next row has moved under the finger.
+      ignoreDoubleTap()
       if (rest.length === 0 && !ended.value && !loading.value) await loadPage('first')
     },
     retry: (): Promise<void> =>
