@@ -81,7 +81,7 @@ function performance(call: Call) {
       payoff_ratio: figures.profit_factor,
       total_trade_count: closed.length,
       realized_pnl: figures.total_pnl,
-      running_days: Math.ceil((now - firstRun) / DAY),
+      running_days: Math.floor((now - firstRun) / DAY) + 1,
     },
     performance: {
       initial_equity: capital,

@@ -8,11 +8,9 @@ import { formatCardDateTime, parseTimestamp } from '@/platform/time'
 import {
   activityStatusOf,
   activityStatusText,
-  countdownParts,
   readApplication,
   type ActivityStatus,
   type Application,
-  type Countdown,
 } from './status'
 
 export interface ActivityItem extends Application {
@@ -21,7 +19,6 @@ export interface ActivityItem extends Application {
   desc: string
   content: string[]
   image: string
-  source: string
   sourceUrl: string
   linkUrl: string
   ctaText: string
@@ -38,7 +35,6 @@ export interface ActivityItem extends Application {
   status: ActivityStatus
   statusText: string
   keywords: string[]
-  countdown: Countdown
 }
 
 export function normalizeActivity(reply: unknown): ActivityItem {
@@ -57,7 +53,6 @@ export function normalizeActivity(reply: unknown): ActivityItem {
     desc: field.text('summary', 'description') || (content[0] ?? ''),
     content,
     image: pickImageUrl(row),
-    source: field.text('source'),
     sourceUrl: field.line('source_url'),
     linkUrl: field.line('link', 'url', 'link_url'),
     ctaText: $tr(field.text('cta') || 'api_adapters_api_text31'),
@@ -70,7 +65,6 @@ export function normalizeActivity(reply: unknown): ActivityItem {
     status,
     statusText: activityStatusText(status),
     keywords: splitTags(field.value('keywords', 'tags')),
-    countdown: countdownParts(endAt),
     ...readApplication(field),
   }
 }

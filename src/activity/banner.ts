@@ -7,12 +7,10 @@ import { formatDate, parseTimestamp, readTime } from '@/platform/time'
 import {
   activityStatusText,
   cleanIdText,
-  countdownParts,
   readApplication,
   statusByTime,
   type ActivityStatus,
   type Application,
-  type Countdown,
 } from './status'
 
 export interface BannerItem extends Application {
@@ -29,7 +27,6 @@ export interface BannerItem extends Application {
   /** When it was read; pages compute it again from `startAt` and `endAt`. */
   status: ActivityStatus
   statusText: string
-  countdown: Countdown
 }
 
 export function normalizeBanner(reply: unknown): BannerItem {
@@ -52,7 +49,6 @@ export function normalizeBanner(reply: unknown): BannerItem {
     endAt,
     status,
     statusText: activityStatusText(status),
-    countdown: countdownParts(endAt),
     ...readApplication(field),
   }
 }

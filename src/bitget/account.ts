@@ -7,8 +7,6 @@ export interface BitgetAccount {
   credentialId: string
   label: string
   venue: string
-  credentialKind: string
-  scope: string
   isActive: boolean
 }
 
@@ -17,16 +15,10 @@ export interface BitgetAuthorization {
   authId: string
   credentialId: string
   status: string
-  scope: string
-  environment: string
   createdAtMs: number | null
   expiresAtMs: number | null
   revokedAtMs: number | null
   remainingSeconds: number | null
-  revokedReason: string
-  approvedBy: string
-  createdBy: string
-  note: string
 }
 
 /** What can be done with an open position; the service's own members come along. */
@@ -52,8 +44,6 @@ export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
         credentialId: field.id('credential_id', 'id'),
         label: field.line('label'),
         venue: field.line('venue').toLowerCase() || 'bitget',
-        credentialKind: field.line('credential_kind'),
-        scope: field.line('scope'),
         isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
       }
     })
@@ -73,16 +63,10 @@ export function findBitgetAuthorizations(reply: unknown): BitgetAuthorization[] 
         authId: field.id('auth_id'),
         credentialId: field.id('credential_id'),
         status: field.line('status'),
-        scope: field.line('scope'),
-        environment: field.line('environment'),
         createdAtMs: time('created_at_ms'),
         expiresAtMs: time('expires_at_ms'),
         revokedAtMs: time('revoked_at_ms'),
         remainingSeconds: field.number('remaining_seconds'),
-        revokedReason: field.line('revoked_reason'),
-        approvedBy: field.line('approved_by'),
-        createdBy: field.line('created_by'),
-        note: field.line('note'),
       }
     })
   )

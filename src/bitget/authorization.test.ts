@@ -15,16 +15,10 @@ const authorization = (it: Partial<BitgetAuthorization>): BitgetAuthorization =>
   authId: '',
   credentialId: '12',
   status: '',
-  scope: '',
-  environment: '',
   createdAtMs: null,
   expiresAtMs: null,
   revokedAtMs: null,
   remainingSeconds: null,
-  revokedReason: '',
-  approvedBy: '',
-  createdBy: '',
-  note: '',
   ...it,
 })
 

@@ -17,8 +17,6 @@ const account = (credentialId: string, isActive = true) => ({
   isActive,
   label: '',
   venue: 'bitget',
-  credentialKind: '',
-  scope: '',
 })
 
 test('the chosen account shows while it is active, else another that is', () => {

@@ -15,6 +15,7 @@ export const marginModeLabel = labelsOf({
   CROSSED: 'mine_positions_pages_text15',
   CROSS: 'mine_positions_pages_text15',
   ISOLATED: 'mine_positions_pages_text16',
+  FIXED: 'mine_positions_pages_text16',
 })
 
 export const positionModeLabel = labelsOf({

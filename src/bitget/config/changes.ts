@@ -1,5 +1,6 @@
 import {
   HEDGE_POSITION_MODES,
+  OPENING_REVERSES,
   dynamicParams,
   isActionParam,
   modeParams,
@@ -7,7 +8,6 @@ import {
 } from './positionActions'
 import type { InstanceForm } from './record'
 
-const REVERSES_OF_CLOSE_AND_REVERSE = ['immediate', 'partial', 'cooldown', 'limited', 'protection_first']
 const KEPT_WITHOUT_MODE = [
   'take_profit_margin_ratio',
   'stop_loss_margin_ratio',
@@ -26,7 +26,7 @@ export function applyFieldChange(values: InstanceForm, key: string, value: strin
     const reverse = next.reverse_mode ?? ''
     if (!value) next.reverse_mode = ''
     else if (value !== 'close_and_reverse') next.reverse_mode = 'none'
-    else if (!REVERSES_OF_CLOSE_AND_REVERSE.includes(reverse)) next.reverse_mode = 'immediate'
+    else if (!OPENING_REVERSES.includes(reverse)) next.reverse_mode = 'immediate'
   }
   if (key === 'reverse_mode') next.opposite_signal_action = ACTION_OF_REVERSE[value] ?? 'close_and_reverse'
 

@@ -79,7 +79,7 @@ export function dynamicParams(rules: readonly string[]): ActionParam[] {
 }
 
 /** Reverse modes that open the other way, once the position is known to be closed. */
-const OPENING_REVERSES: readonly string[] = [
+export const OPENING_REVERSES: readonly string[] = [
   'immediate',
   'partial',
   'cooldown',

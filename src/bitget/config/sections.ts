@@ -52,7 +52,6 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
     {
       key: 'execution',
       title: 'mine_index_pages_bitgetFormStepExecution',
-      note: isLaunch ? 'mine_index_pages_bitgetLaunchExecutionNote' : undefined,
       fields: [
         ...executionFields(context),
         choice('position_mode'),
@@ -120,7 +119,6 @@ const EXECUTION_FIELDS: ConfigField[] = [
   {
     key: 'daily_loss_limit_usdt',
     label: 'mine_index_pages_bitgetInstanceDailyLossUsdt',
-    note: 'mine_index_pages_bitgetFormDailyLossUsdtNote',
   },
   {
     key: 'note',

@@ -79,12 +79,6 @@ export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn
   stopped: { text: 'mine_index_pages_bitgetStrategyStatusStopped' },
 }
 
-/** What the last order to close all positions has come to, as long as the user should know. */
-export function flattenNotice({ flattenState, flattenResult }: BitgetInstance): string {
-  if (flattenState === 'requested') return $tr('mine_index_pages_bitgetStrategyFlattenRequested')
-  return flattenState === 'failed' ? closingFailed(flattenResult) : ''
-}
-
 export const closingFailed = (why: string) =>
   [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join('：')
 

@@ -109,15 +109,6 @@ export function lotStateTag(code: string): BgRecordTag {
   return { text: $tr(text), tone }
 }
 
-const MARGIN_MODES = {
-  crossed: 'mine_positions_pages_text15',
-  cross: 'mine_positions_pages_text15',
-  shared: 'mine_positions_pages_text15',
-  isolated: 'mine_positions_pages_text16',
-  fixed: 'mine_positions_pages_text16',
-}
-export const marginModeText = (code: string) => named(MARGIN_MODES, code) || '--'
-
 /** What is missing where figures are incomplete, in the service's words. */
 export const partialNote = (missing: readonly unknown[]) =>
   wordsOf(

@@ -1,3 +1,4 @@
+import { marginModeLabel } from '@/account/records/codeTexts'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
@@ -7,15 +8,7 @@ import { onlyKnown, withUnit } from '@/ui/format'
 import { formatDateTimeMs } from '../format'
 import { costFigure, plainFigure, rateFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordCardModel, BgRecordItem } from './recordCard'
-import {
-  closeReasonText,
-  closeSourceText,
-  lotStateTag,
-  marginModeText,
-  orderSideText,
-  sideTag,
-  wordsOf,
-} from './recordTexts'
+import { closeReasonText, closeSourceText, lotStateTag, orderSideText, sideTag, wordsOf } from './recordTexts'
 
 const TEXTS = 'mine_index_pages_bitget'
 
@@ -114,7 +107,7 @@ function openDetails(field: Fields): Figure[] {
   const liquidation = field.number('liquidation_price')
   return [
     plainFigure(`${TEXTS}RecordMargin`, field.value('current_margin_usdt')),
-    { label: `${TEXTS}RecordMarginMode`, value: marginModeText(field.line('margin_mode')) },
+    { label: `${TEXTS}RecordMarginMode`, value: marginModeLabel(field.line('margin_mode').toUpperCase()) },
     // The exchange sends 0 where there is none.
     plainFigure(`${TEXTS}RecordLiquidationPrice`, liquidation && liquidation > 0 ? liquidation : null),
     { label: `${TEXTS}RecordDataUpdated`, value: formatDateTimeMs(field.number('position_updated_at_ms')) },
