@@ -22,6 +22,8 @@ test('what a strategy holds is closed, and everything is paused', async ({ page,
   await signIn('bitget')
   await page.goto(TAB)
   const cards = page.getByRole('article')
+  // Until the app knows where he trades, the other exchange's may stand there.
+  await expect(cards.first()).toContainText('已启用')
   const name = await cards.first().getByRole('heading').innerText()
   await cards.first().getByRole('button', { name: '详情' }).tap()
 

@@ -46,6 +46,7 @@ test('a strategy is found by a word, a label and an order', async ({ page, signI
   await openPlaza(page)
   await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
   await board(page, '精选').tap()
+  await expect(cards(page).first()).toBeInViewport({ ratio: 0.9 })
   await button(page, '查看更多').tap()
   await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
   const all = await count(page).innerText()
