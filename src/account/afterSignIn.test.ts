@@ -4,7 +4,7 @@ import { back, redirect, switchTab } from '@/platform/pages'
 import { createPage, showPages } from '@/platform/pageStack'
 import { routeAfterPasswordSet, routeAfterSignIn } from './afterSignIn'
 import { keepSurveyDraft } from './surveyDraft'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 
 vi.mock('@/api/survey')
 vi.mock('@/platform/pages', async () => ({

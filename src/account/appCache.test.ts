@@ -5,7 +5,7 @@ import { storage } from '@/platform/storage'
 import { useTheme } from '@/platform/theme'
 import { clearCache, formatBytes, measureCache } from './appCache'
 import { useNotificationSettings } from './notificationSettings'
-import { noteUser, replaceUserInfo } from './userInfo'
+import { noteUser, replaceUserInfo } from '@/session/userInfo'
 
 test('the cache is what is neither the login nor a setting; it is measured in bytes of UTF-8', () => {
   storeTokens('token', 'refresh')

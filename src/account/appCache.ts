@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import { forgetFormDrafts } from './formDraft'
+import { forgetFormDrafts } from '@/session/formDraft'
 
 /** Kept when the cache is emptied: the login, and the user's settings. */
 const KEPT = new Set([

@@ -6,10 +6,10 @@ import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { useCounterStore } from './login'
-import { extractAccessToken, extractRefreshToken, lacksPassword } from './loginReply'
-import { getNickname, getUserInfo, saveUserInfo } from './userInfo'
-import { belongsToUser, storeForUser } from './userState'
-import { useExchangeStore } from './venue'
+import { extractAccessToken, extractRefreshToken, lacksPassword } from '@/session/loginReply'
+import { getNickname, getUserInfo, saveUserInfo } from '@/session/userInfo'
+import { belongsToUser, storeForUser } from '@/session/userState'
+import { useExchangeStore } from '@/session/venue'
 
 vi.mock('@/api/socket')
 vi.mock('@/api/auth')

@@ -15,9 +15,9 @@ import { closeAppSocket, syncSocketToken } from '@/api/socket'
 import { $tr } from '@/locale'
 import { pages } from '@/platform/pages'
 import { reloadApp } from '@/platform/system'
-import { forgetFormDrafts } from './formDraft'
-import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from './loginReply'
-import { fetchProfile } from './missingPassword'
+import { forgetFormDrafts } from '@/session/formDraft'
+import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from '@/session/loginReply'
+import { fetchProfile } from '@/session/missingPassword'
 import {
   getUserId,
   getUserInfo,
@@ -26,9 +26,9 @@ import {
   noteUser,
   replaceUserInfo,
   type Profile,
-} from './userInfo'
-import { emptyUserState } from './userState'
-import { SERVER_VENUE_KEYS, useExchangeStore } from './venue'
+} from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
+import { SERVER_VENUE_KEYS, useExchangeStore } from '@/session/venue'
 
 export interface Credentials {
   username?: string

@@ -3,8 +3,8 @@ import { currentToken, storeTokens } from '@/api/session'
 import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { followOtherWindows } from './otherWindows'
-import { getNickname, replaceUserInfo } from './userInfo'
-import { belongsToUser } from './userState'
+import { getNickname, replaceUserInfo } from '@/session/userInfo'
+import { belongsToUser } from '@/session/userState'
 
 vi.mock('@/platform/system', async (original) => ({
   ...(await original<typeof import('@/platform/system')>()),

@@ -3,7 +3,7 @@ import { closeAppSocket } from '@/api/socket'
 import { renewPage } from '@/platform/pages'
 import { onStoredElsewhere, withoutWriting } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 
 /** Lets go of a user whom another window of the app has signed out. */
 export function followOtherWindows(): void {

@@ -3,7 +3,7 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { surveyApi } from '@/api/survey'
 import { open } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { storeForUser } from './userState'
+import { storeForUser } from '@/session/userState'
 
 /** The parts of the risk assessment, in their order. */
 export const SURVEY_STAGES = ['basic', 'experience_strategy', 'risk_assessment'] as const

@@ -1,7 +1,7 @@
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { SURVEY_STAGES, type SurveyOrigin, type SurveyStage } from './survey'
-import { storeForUser } from './userState'
+import { storeForUser } from '@/session/userState'
 
 /** How far the user is in the assessment: after a reload, or when his login has run out, he goes on from there. */
 export interface SurveyDraft {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { surveyApi } from '@/api/survey'
 import { fetchSurveyResult, keepSurveyResult, readSurveyResult } from './surveyResult'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 
 vi.mock('@/api/survey')
 

@@ -3,8 +3,8 @@ import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { surveyApi } from '@/api/survey'
 import { storage } from '@/platform/storage'
-import { saveUserInfo } from './userInfo'
-import { storeForUser } from './userState'
+import { saveUserInfo } from '@/session/userInfo'
+import { storeForUser } from '@/session/userState'
 
 /** What the assessment says about the user, as the service sent it. */
 export type SurveyResult = Readonly<Record<string, unknown>>

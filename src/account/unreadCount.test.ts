@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { messageApi } from '@/api/message'
 import { clearTokens, storeTokens } from '@/api/session'
 import { markAllMessagesRead, markMessageRead, useUnreadCount } from './unreadCount'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 
 vi.mock('@/api/message')
 const getUnreadCount = vi.mocked(messageApi.getUnreadCount)

@@ -3,7 +3,7 @@ import { fieldsOf, readNumber } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
-import { sharedAnswer } from './sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 
 interface Unread {
   total: number

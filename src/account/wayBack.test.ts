@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { clearTokens, forgetTokens, storeTokens } from '@/api/session'
 import { back } from '@/platform/pages'
 import { createPage, pages, showPages } from '@/platform/pageStack'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 import { goWayBack, openLoginOnWay } from './wayBack'
 
 vi.mock('@/platform/pages', async () => ({

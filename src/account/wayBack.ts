@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { openLoginPage } from '@/api/loginPage'
 import { currentToken, getToken } from '@/api/session'
 import { back, pages, type Page } from '@/platform/pages'
-import { userStateVersion } from './userState'
+import { userStateVersion } from '@/session/userState'
 
 /** The page where somebody wanted what takes a login, or where his login ran out, and whose things lay on it. */
 let wanted: { pageId: number; user: number } | undefined

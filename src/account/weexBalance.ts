@@ -1,7 +1,7 @@
 import { client } from '@/api/client'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { sharedAnswer } from './sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 
 /** The USDT of the user's futures account at WEEX. */
 export interface WeexBalance {

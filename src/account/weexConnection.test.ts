@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { client } from '@/api/client'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
-import { emptyUserState } from './userState'
+import { emptyUserState } from '@/session/userState'
 import { getExchangeStatus, useWeexConnection } from './weexConnection'
 
 const weex = useWeexConnection()

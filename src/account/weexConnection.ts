@@ -5,8 +5,8 @@ import { fieldsOf, readFlag } from '@/api/fields'
 import { findList } from '@/api/reply'
 import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
 import { onStoredElsewhere, storage } from '@/platform/storage'
-import { sharedAnswer } from './sharedAnswer'
-import { belongsToUser, storeForUser } from './userState'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { belongsToUser, storeForUser } from '@/session/userState'
 import { forgetWeexBalance, getWeexUsdtAvailable } from './weexBalance'
 
 /** An account at WEEX that the user has bound. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { campaignApi } from '@/api/campaign'
 import { NetworkError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'

@@ -1,5 +1,5 @@
 import { readonly, ref, shallowRef } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { trackClick } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { showFailure } from '@/api/failure'

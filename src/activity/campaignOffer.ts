@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import { sharedAnswer } from '@/account/sharedAnswer'
-import { useExchangeStore } from '@/account/venue'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { useExchangeStore } from '@/session/venue'
 import { trackClick, trackCustom } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { unwrapData } from '@/api/reply'

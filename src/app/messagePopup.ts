@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { isAnnounced } from '@/account/notificationSettings'
 import { useUnreadCount } from '@/account/unreadCount'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { fieldsOf } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapList } from '@/api/reply'

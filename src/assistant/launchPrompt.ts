@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { fieldsOf, readJson } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { switchTab } from '@/platform/pages'

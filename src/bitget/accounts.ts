@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { sharedAnswer } from '@/account/sharedAnswer'
-import { belongsToUser, storeForUser } from '@/account/userState'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { belongsToUser, storeForUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { storage } from '@/platform/storage'
 import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from './account'

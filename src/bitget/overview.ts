@@ -1,4 +1,4 @@
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 
 /** Whether the user runs a strategy of the plaza. */
 export type RunStatus = 'never' | 'active' | 'paused' | 'draft' | 'stopped' | 'unknown'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { accountName, chooseBitgetAccount, pickBitgetAccount } from './accounts'
 import {
   formatDecimalText,

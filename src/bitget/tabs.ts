@@ -1,4 +1,4 @@
-import { useExchangeStore } from '@/account/venue'
+import { useExchangeStore } from '@/session/venue'
 import { switchTab } from '@/platform/pages'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 

@@ -1,4 +1,4 @@
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { videoApi } from '@/api/video'

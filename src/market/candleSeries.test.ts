@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { useExchangeStore } from '@/account/venue'
+import { useExchangeStore } from '@/session/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { marketApi } from '@/api/market'
 import type { KlineBar } from './candle'

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { marketApi } from '@/api/market'
 import { isPlainObject, unwrapData } from '@/api/reply'

@@ -1,4 +1,4 @@
-import { useExchangeStore, type Venue } from '@/account/venue'
+import { useExchangeStore, type Venue } from '@/session/venue'
 
 /** The exchange whose market the app shows; can be watched. */
 export const marketVenue = (): Venue => useExchangeStore().venue

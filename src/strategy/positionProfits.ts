@@ -1,4 +1,4 @@
-import { keptForUser } from '@/account/userState'
+import { keptForUser } from '@/session/userState'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'

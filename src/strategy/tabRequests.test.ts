@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { watch } from 'vue'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { belongsToUser, storeForUser } from '@/account/userState'
+import { belongsToUser, storeForUser } from '@/session/userState'
 import { switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 

@@ -42,6 +42,12 @@ export const formatPercent = (value: unknown, decimals = 2) =>
 export const formatSignedPercent = (value: unknown, decimals = 2) =>
   write(value, (number) => `${signOf(number)}${Math.abs(number).toFixed(decimals)}%`)
 
+/** Green for a gain, red for a loss. A percentage may come as a text with its sign. */
+export function signTone(value: unknown): 'up' | 'down' | undefined {
+  const number = numberOf(typeof value === 'string' ? value.replace(/\s*%\s*$/, '') : value)
+  return number > 0 ? 'up' : number < 0 ? 'down' : undefined
+}
+
 /** Without the zeros that end a fraction. */
 export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0+$/, '$1')
 

@@ -1,4 +1,4 @@
-import { belongsToUser, storeForUser } from '@/account/userState'
+import { belongsToUser, storeForUser } from '@/session/userState'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'

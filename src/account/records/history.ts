@@ -1,4 +1,4 @@
-import { keptForUser } from '@/account/userState'
+import { keptForUser } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { unwrapData } from '@/api/reply'
 import { lacksName, learnContractNames } from './contracts'

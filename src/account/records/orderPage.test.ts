@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { findOrder, openOrderPage } from './orderPage'
 import { readOrder } from './orders'

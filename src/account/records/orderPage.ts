@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { open } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { recallContractNames, storeContractNames } from './contracts'

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { useWeexConnection } from '@/account/weexConnection'
 import { exchangeApi } from '@/api/exchange'
 import { fieldsOf } from '@/api/fields'

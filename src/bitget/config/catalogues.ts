@@ -1,4 +1,4 @@
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'

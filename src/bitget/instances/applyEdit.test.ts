@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { NetworkError } from '@/api/failure'
 import { readInstanceForm } from '../config/form'

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { codeOf, failureText, ReplyError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'

@@ -1,4 +1,4 @@
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { open } from '@/platform/pages'
 import type { BitgetInstance } from './instance'
 

@@ -1,9 +1,9 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { $tr } from '@/locale'
-import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatNumber, onlyKnown } from '@/ui/format'
+import { formatCount, formatNumber, onlyKnown, signTone } from '@/ui/format'
 import { formatHoldDuration, formatProfitFactor } from '../format'
 import type { PlazaStrategy } from './plazaStrategy'
 

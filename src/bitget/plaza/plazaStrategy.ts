@@ -1,4 +1,4 @@
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'

@@ -1,7 +1,6 @@
 import type { ChartValue, TipRow } from '@/charts/value'
 import { $tr } from '@/locale'
-import { signTone } from '@/strategy/card/cardFigures'
-import { formatCount, formatPercent, formatShortAmount } from '@/ui/format'
+import { formatCount, formatPercent, formatShortAmount, signTone } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 import type { BgDailyRow } from './dailyRows'
 import { partialNote } from './recordTexts'

@@ -1,7 +1,6 @@
 import { $tr } from '@/locale'
-import { signTone } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText, formatSignedPercent } from '@/ui/format'
+import { formatSignedMoneyText, formatSignedPercent, signTone } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 
 /** A gain or a loss. What is unknown has no colour. */

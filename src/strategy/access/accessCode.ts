@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { getUserInfo } from '@/account/userInfo'
-import { belongsToUser } from '@/account/userState'
+import { getUserInfo } from '@/session/userInfo'
+import { belongsToUser } from '@/session/userState'
 import { fieldsOf } from '@/api/fields'
 import type { StrategyCard } from '@/strategy/card/card'
 

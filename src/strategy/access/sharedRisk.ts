@@ -1,5 +1,5 @@
 import { isByUser } from '@/strategy/access/accessCode'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import type { StrategyCard } from '@/strategy/card/card'
 import { isUserSharedStrategy } from '@/strategy/card/cardState'
 

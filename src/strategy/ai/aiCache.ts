@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { belongsToUser, storeForUser } from '@/account/userState'
+import { belongsToUser, storeForUser } from '@/session/userState'
 import { fieldsOf, readJson, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'

@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { textHash } from './aiCache'

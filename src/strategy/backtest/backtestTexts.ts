@@ -1,6 +1,5 @@
 import { $tr } from '@/locale'
 import { formatTime, readTime } from '@/platform/time'
-import { signTone } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import {
   formatCount,
@@ -8,6 +7,7 @@ import {
   formatPercent,
   formatSignedMoneyText,
   formatSignedPercent,
+  signTone,
 } from '@/ui/format'
 import type { BacktestFigures, BacktestRecord } from './record'
 

@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { storage } from '@/platform/storage'

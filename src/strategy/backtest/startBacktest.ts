@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { sendRemembered } from '@/account/sendRemembered'
+import { sendRemembered } from '@/session/sendRemembered'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import type { StrategyCard } from './card'
 
 /** What takes some time to do with a strategy. */

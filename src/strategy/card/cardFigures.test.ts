@@ -5,11 +5,11 @@ import {
   formatAnnualized,
   formatHoldingTime,
   formatProfitLossRatio,
-  signTone,
   toPercentText,
   toSignedPercentText,
   tradingScope,
 } from './cardFigures'
+import { signTone } from '@/ui/format'
 
 test.each([
   [toPercentText(55.5), '55.50%'],

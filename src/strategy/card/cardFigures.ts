@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber } from '@/ui/format'
+import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber, signTone } from '@/ui/format'
 import type { StrategyCard } from './card'
 import { readFigure, readRatio, type CardFigure } from './figure'
 
@@ -40,13 +40,6 @@ export const formatAnnualized = (figure: CardFigure) =>
 export function parsePercentValue(value: unknown): number {
   const figure = readFigure(value)
   return typeof figure === 'number' ? figure : 0
-}
-
-/** Green for a gain, red for a loss. */
-export function signTone(value: unknown): 'up' | 'down' | undefined {
-  const number = parsePercentValue(value)
-  if (number === 0) return undefined
-  return number > 0 ? 'up' : 'down'
 }
 
 const LABELS = {

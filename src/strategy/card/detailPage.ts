@@ -4,7 +4,7 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { handOver } from '@/strategy/ai/handedDrafts'
 import type { StrategyCard } from './card'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { pickKnownRunStatus } from './runStatus'
 
 interface DetailOptions {

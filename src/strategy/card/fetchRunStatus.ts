@@ -1,4 +1,4 @@
-import { getUserId } from '@/account/userInfo'
+import { getUserId } from '@/session/userInfo'
 import { isMissing } from '@/api/failure'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'

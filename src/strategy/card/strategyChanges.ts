@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { markAiRunStatus } from '@/strategy/ai/usedRecommendations'
 import type { StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'

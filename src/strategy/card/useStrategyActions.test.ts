@@ -8,7 +8,7 @@ import {
   ensureTradableBalance,
   requireLogin,
 } from '@/account/gates'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'

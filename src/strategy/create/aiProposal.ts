@@ -5,13 +5,12 @@ import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatMarketPrice } from '@/market/priceText'
 import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
-import { signTone } from '@/strategy/card/cardFigures'
 import { classifyRiskLevel } from '@/strategy/risk/risk'
 import { riskLabelsOf } from '@/strategy/risk/riskLabel'
 import { readLeverage } from '@/strategy/settings/form'
 import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatPercent, formatSignedPercent } from '@/ui/format'
+import { formatPercent, formatSignedPercent, signTone } from '@/ui/format'
 
 export const AI_SYMBOLS = ['BTC', 'ETH', 'SOL', 'BNB'].map((coin) => ({
   value: `${coin}USDT`,

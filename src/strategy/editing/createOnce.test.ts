@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { createOnce } from './createOnce'

@@ -1,4 +1,4 @@
-import { sendRemembered } from '@/account/sendRemembered'
+import { sendRemembered } from '@/session/sendRemembered'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'

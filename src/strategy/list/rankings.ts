@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { requireLogin } from '@/account/gates'
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'

@@ -1,4 +1,4 @@
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'

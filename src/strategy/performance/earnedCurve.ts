@@ -2,8 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import type { ChartValue, TipRow } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { signTone } from '@/strategy/card/cardFigures'
-import { formatNumber, formatPercent, formatSignedPercent, withUnit } from '@/ui/format'
+import { formatNumber, formatPercent, formatSignedPercent, signTone, withUnit } from '@/ui/format'
 import { curveChart, drawdownsOf, returnsOn, type CurveKind } from './curveChart'
 
 /** What the strategy stood at, at some time. */

@@ -1,6 +1,6 @@
 import type { CardFigure } from '@/strategy/card/figure'
-import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
-import { formatCount, formatSignedMoneyText, onlyKnown, withUnit } from '@/ui/format'
+import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { formatCount, formatSignedMoneyText, onlyKnown, signTone, withUnit } from '@/ui/format'
 
 /** A figure as a poster shows it: one large with its label, one without, and the others below. */
 export interface PosterFigure {

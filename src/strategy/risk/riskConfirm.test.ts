@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { saveUserInfo } from '@/account/userInfo'
+import { saveUserInfo } from '@/session/userInfo'
 import { storage } from '@/platform/storage'
 import { markRiskConfirmed, needsRiskConfirm, riskConfirmKey } from './riskConfirm'
 

@@ -1,4 +1,4 @@
-import { getUserInfo } from '@/account/userInfo'
+import { getUserInfo } from '@/session/userInfo'
 import { fieldsOf, readJson } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'

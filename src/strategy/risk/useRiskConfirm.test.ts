@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { expect, test } from 'vitest'
-import { replaceUserInfo } from '@/account/userInfo'
+import { replaceUserInfo } from '@/session/userInfo'
 import { useRiskConfirm } from './useRiskConfirm'
 
 test('a risky strategy starts only once its risk is accepted, and is not asked about again', async () => {

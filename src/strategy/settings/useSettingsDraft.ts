@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useEditedForm } from '@/account/useEditedForm'
+import { useEditedForm } from '@/session/useEditedForm'
 import type { PagePath } from '@/platform/pageTable'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'

@@ -1,5 +1,5 @@
 import { clearSurveyStartContext, type SurveyStartContext } from '@/account/survey'
-import { hasEdits } from '@/account/useEditedForm'
+import { hasEdits } from '@/session/useEditedForm'
 import { back, backBeforeReload, goBackOrHome, open, pages, redirect } from '@/platform/pages'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'

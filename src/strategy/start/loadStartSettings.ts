@@ -1,4 +1,4 @@
-import { getUserId } from '@/account/userInfo'
+import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
 import type { PageUrl } from '@/platform/pageTable'

@@ -1,6 +1,6 @@
 import { ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
-import { getUserId } from '@/account/userInfo'
-import { belongsToUser } from '@/account/userState'
+import { getUserId } from '@/session/userInfo'
+import { belongsToUser } from '@/session/userState'
 import { BusinessError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'

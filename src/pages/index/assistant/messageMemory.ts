@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import type { Id } from '@/api/client'
 import { readJson } from '@/api/fields'
 import { compactBody, isPlainObject } from '@/api/reply'

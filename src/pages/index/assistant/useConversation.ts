@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { requireLogin } from '@/account/gates'
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { aiApi } from '@/api/ai'
 import type { Id } from '@/api/client'
 import { showFailure } from '@/api/failure'

@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { aiApi } from '@/api/ai'
 import type { ChatStreamEvent, ChatStreamHandlers, streamChat } from '@/api/chatStream'
 import { clearTokens, storeTokens } from '@/api/session'

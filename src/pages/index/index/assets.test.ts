@@ -1,6 +1,6 @@
 import { effectScope, ref, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { strategyApi } from '@/api/strategy'
 import { expectWeexRefusal } from '@/api/weexAuthorisation'

@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { storeForUser, userStateVersion } from '@/account/userState'
+import { storeForUser, userStateVersion } from '@/session/userState'
 import { fetchWeexAssets, type WeexAssets } from '@/account/weexAssets'
 import { useWeexConnection } from '@/account/weexConnection'
 import { isPlainObject } from '@/api/reply'

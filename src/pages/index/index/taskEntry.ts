@@ -1,4 +1,4 @@
-import { sharedAnswer } from '@/account/sharedAnswer'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { countUnpaidRewards } from '@/activity/unpaidRewards'
 import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf, type Fields } from '@/api/fields'

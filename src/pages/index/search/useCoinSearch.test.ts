@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref, type EffectScope } from 'vue'
-import { useExchangeStore } from '@/account/venue'
+import { useExchangeStore } from '@/session/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { marketApi } from '@/api/market'
 import { normalizeCoin } from '@/market/coin'

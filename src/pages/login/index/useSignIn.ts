@@ -1,6 +1,6 @@
 import { routeAfterSignIn } from '@/account/afterSignIn'
-import type { Profile } from '@/account/userInfo'
-import { useSubmission } from '@/account/useSubmission'
+import type { Profile } from '@/session/userInfo'
+import { useSubmission } from '@/session/useSubmission'
 import { useLatest } from '@/ui/useLatest'
 
 /** Signs in and leads on. Who has left the page meanwhile is signed in where he is now. */

@@ -1,5 +1,5 @@
-import { formDraft } from '@/account/formDraft'
-import { storeForUser } from '@/account/userState'
+import { formDraft } from '@/session/formDraft'
+import { storeForUser } from '@/session/userState'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { isHumanMode, type SupportConversation, type SupportMessage } from './support'

@@ -1,4 +1,4 @@
-import { formDraft } from '@/account/formDraft'
+import { formDraft } from '@/session/formDraft'
 import { feedbackApi } from '@/api/feedback'
 import { $tr } from '@/locale'
 

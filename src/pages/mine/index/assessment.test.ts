@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { saveUserInfo } from '@/account/userInfo'
-import { emptyUserState } from '@/account/userState'
+import { saveUserInfo } from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
 import { surveyApi } from '@/api/survey'
 import { fetchAssessment } from './assessment'
 

@@ -6,7 +6,7 @@ import {
   type SurveyStatus,
 } from '@/account/survey'
 import { fetchSurveyResult, userTypeOf, type SurveyResult } from '@/account/surveyResult'
-import { getUserInfo } from '@/account/userInfo'
+import { getUserInfo } from '@/session/userInfo'
 
 /** What the user's risk assessment has come to, and how it goes on. */
 interface Assessment {

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { belongsToUser } from '@/account/userState'
+import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { sendOrFind } from '@/api/lostAnswer'
 import type { BitgetAccount } from '@/bitget/account'

@@ -1,4 +1,4 @@
-import { storeForUser } from '@/account/userState'
+import { storeForUser } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { BusinessError, failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'

@@ -1,5 +1,5 @@
 import { isEmail } from '@/account/email'
-import { formDraft } from '@/account/formDraft'
+import { formDraft } from '@/session/formDraft'
 import { partnerApplicationApi, type PartnerApplication } from '@/api/partnerApplication'
 
 /** What only a promoter or only a private trader is asked. Another kind of applicant begins it anew. */

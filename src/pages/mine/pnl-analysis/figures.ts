@@ -1,4 +1,4 @@
-import { keptForUser } from '@/account/userState'
+import { keptForUser } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'

@@ -1,9 +1,8 @@
 import { formatGain, formatPrice, formatSize } from '@/account/records/figures'
 import type { ClosedPosition } from '@/account/records/positions'
 import { $tr } from '@/locale'
-import { signTone } from '@/strategy/card/cardFigures'
 import type { PosterFigure } from '@/strategy/poster/posterFigures'
-import { formatSignedPercent, onlyKnown, withUnit } from '@/ui/format'
+import { formatSignedPercent, onlyKnown, signTone, withUnit } from '@/ui/format'
 
 /** What a strategy has made of a position, to share. */
 export const positionPosterFigures = (position: ClosedPosition): PosterFigure[] =>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { getAvatarUrl, getNickname, replaceUserInfo, saveUserInfo } from '@/account/userInfo'
+import { getAvatarUrl, getNickname, replaceUserInfo, saveUserInfo } from '@/session/userInfo'
 import { authApi } from '@/api/auth'
 import { useProfileForm } from './useProfileForm'
 

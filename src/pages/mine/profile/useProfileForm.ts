@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { useCounterStore } from '@/account/login'
-import { getNickname } from '@/account/userInfo'
+import { getNickname } from '@/session/userInfo'
 import { authApi } from '@/api/auth'
 
 interface Picture {

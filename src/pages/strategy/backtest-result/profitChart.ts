@@ -3,9 +3,8 @@ import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
 import type { BacktestRecord } from '@/strategy/backtest/record'
 import { closedTrades, returnCurve, type ReturnPoint } from '@/strategy/backtest/returnCurve'
-import { signTone } from '@/strategy/card/cardFigures'
 import { curveChart } from '@/strategy/performance/curveChart'
-import { formatNumber, formatSignedMoneyText, formatSignedPercent, trimZeros } from '@/ui/format'
+import { formatNumber, formatSignedMoneyText, formatSignedPercent, signTone, trimZeros } from '@/ui/format'
 
 /** How the run's return has grown, trade by trade; null where nobody knows. */
 export function returnChart(run: BacktestRecord): ChartValue | null {

@@ -5,11 +5,11 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { formatCardDateTime } from '@/platform/time'
-import { signTone, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { readFigure, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, withUnit } from '@/ui/format'
+import { formatCount, signTone, withUnit } from '@/ui/format'
 
 /** Settings that the AI has tried on a strategy, the best first. */
 export interface Optimization {

@@ -3,10 +3,10 @@ import { compactBody, firstDefined, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { signTone, toPercentText, toSignedPercentText, formatHoldingTime } from '@/strategy/card/cardFigures'
+import { toPercentText, toSignedPercentText, formatHoldingTime } from '@/strategy/card/cardFigures'
 import { readFigure, readRatio, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown } from '@/ui/format'
+import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown, signTone } from '@/ui/format'
 
 /** How a strategy did in its backtest. Null is unknown. */
 export interface Performance {

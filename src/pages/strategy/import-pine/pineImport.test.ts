@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { dialogs } from '@/platform/dialogs'

@@ -1,4 +1,4 @@
-import { formDraft } from '@/account/formDraft'
+import { formDraft } from '@/session/formDraft'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm } from '@/platform/dialogs'

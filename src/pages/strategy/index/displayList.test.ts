@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { emptyUserState } from '@/account/userState'
+import { emptyUserState } from '@/session/userState'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { buildRecommendedList } from './displayList'

@@ -1,12 +1,11 @@
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
 import {
   parsePercentValue,
-  signTone,
   toPercentText,
   toSignedPercentText,
   tradingScope,
 } from '@/strategy/card/cardFigures'
-import { formatCount, formatPercent } from '@/ui/format'
+import { formatCount, formatPercent, signTone } from '@/ui/format'
 import type { RankEntry } from './rankEntry'
 
 type RankFigure = { value: string; tone?: 'up' | 'down' }

@@ -1,5 +1,5 @@
 import { getWeexUsdtBalance } from '@/account/weexBalance'
-import { getUserId } from '@/account/userInfo'
+import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'

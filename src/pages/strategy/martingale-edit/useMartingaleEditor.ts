@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useEditedForm } from '@/account/useEditedForm'
+import { useEditedForm } from '@/session/useEditedForm'
 import { goBackOrHome } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'

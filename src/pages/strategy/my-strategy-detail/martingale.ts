@@ -3,11 +3,10 @@ import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { signTone } from '@/strategy/card/cardFigures'
 import { formatDetailPrice } from '@/strategy/trades/orderTexts'
 import { readSide, sideText } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText, withUnit } from '@/ui/format'
+import { formatSignedMoneyText, signTone, withUnit } from '@/ui/format'
 
 type Tone = 'up' | 'warn' | undefined
 

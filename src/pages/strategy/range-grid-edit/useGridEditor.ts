@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useEditedForm } from '@/account/useEditedForm'
+import { useEditedForm } from '@/session/useEditedForm'
 import { BusinessError, showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'

@@ -1,4 +1,4 @@
-import { keptForUser } from '@/account/userState'
+import { keptForUser } from '@/session/userState'
 import { formatTime, readTime } from '@/platform/time'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
