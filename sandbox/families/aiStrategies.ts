@@ -86,8 +86,9 @@ function recommendConfig(call: Call) {
       ]),
       tags: 'trend',
       symbol: `${coin.symbol}/USDT`,
-      timeframe: textOf(call.body, 'timeframe') || '1H',
-      position_mode: textOf(call.body, 'direction') || 'both',
+      // It has a mind of its own, whatever interval and direction it was asked for.
+      timeframe: '1H',
+      position_mode: 'long',
       leverage: careful ? 5 : 10,
       take_profit_pct: 4,
       stop_loss_pct: 2,

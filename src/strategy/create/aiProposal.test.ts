@@ -11,9 +11,9 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
           name: 'SOL 顺势',
           description: '均线确认方向',
           tags: '趋势, 稳健',
-          symbol: 'SOL/USDT',
+          symbol: 'BTC/USDT',
           timeframe: '1H',
-          position_mode: 'both',
+          position_mode: 'long',
           leverage: '5x',
           take_profit_pct: 4,
           stop_loss_pct: 0,
@@ -33,7 +33,8 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
     summary: '波动适中',
     reasons: ['均线确认方向', '交易画像：稳健型'],
     risk: '可能亏损',
-    draft: { symbol: 'SOL/USDT', period: '1h', openMode: 'both', filters: [], source: 'ai_generated' },
+    // As the user has chosen, not as the AI would have it.
+    draft: { symbol: 'SOL/USDT', period: '15m', openMode: 'short', filters: [], source: 'ai_generated' },
   })
   expect(proposal?.figures.map(({ value }) => value)).toEqual([
     '5x',

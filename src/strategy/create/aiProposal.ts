@@ -1,6 +1,6 @@
 import { aiApi } from '@/api/ai'
 import { fieldsOf, type Fields } from '@/api/fields'
-import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { isPlainObject, unwrapData } from '@/api/reply'
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatMarketPrice } from '@/market/priceText'
@@ -70,16 +70,12 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),
     figures: readFigures(answer, config),
-    // What the AI leaves out is as the user has asked for it.
-    draft: normalizeAiDraft(
-      {
-        symbol: wish.symbol,
-        timeframe: wish.period,
-        position_mode: wish.direction,
-        ...compactBody(settings),
-      },
-      { source: 'ai_generated', filters: [] },
-    ),
+    // What the user has chosen holds, whatever the AI makes of it.
+    draft: {
+      ...normalizeAiDraft({ ...settings, symbol: wish.symbol }, { source: 'ai_generated', filters: [] }),
+      period: wish.period,
+      openMode: wish.direction,
+    },
   }
 }
 
