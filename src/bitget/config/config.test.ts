@@ -1,5 +1,4 @@
 import { describe, expect, test } from 'vitest'
-import { shiftDecimalString } from '@/ui/percentText'
 import { applyFieldChange, correctPositionModeForPartial } from './changes'
 import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
 import { buildInstanceConfigDiff, buildLaunchPayload, refusedStep } from './payload'
@@ -26,18 +25,6 @@ const record = (more: object = {}) => ({
   position_actions: actions(),
   ...more,
 })
-
-test.each([
-  ['0.07', 2, '7'],
-  ['007', -2, '0.07'],
-  ['7', -2, '0.07'],
-  ['.5', -2, '0.005'],
-  ['12.', -2, '0.12'],
-  ['0.00', 2, '0'],
-  ['-5', -2, '-5'],
-  ['1,5', 2, '1,5'],
-  ['', 2, ''],
-])('%s by %i is %s', (text, places, moved) => expect(shiftDecimalString(text, places)).toBe(moved))
 
 const launch = (change: Record<string, string> = {}, defaults = record()) =>
   buildLaunchPayload({

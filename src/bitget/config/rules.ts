@@ -1,4 +1,4 @@
-import { isDecimalText } from '@/ui/percentText'
+import { isDecimalText } from '@/ui/decimal'
 import { COUNT_KEYS, LIMIT_KEYS } from './form'
 import {
   dynamicParams,

@@ -1,7 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { cleanMarketSymbol, pairText } from '@/market/pair'
-import { sumDecimals } from './decimalSum'
+import { decimalText, sumDecimals } from '@/ui/decimal'
 import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
 import { sideTag } from './recordTexts'
@@ -41,7 +41,7 @@ export function attributeBgPositions(
 
 interface Share {
   quantity: string | null
-  price: number | null
+  price: string | null
   pnl: string | null
 }
 
@@ -54,8 +54,7 @@ function shareOf(own: Fields[]): Share {
   const price = values.reduce((sum, value) => sum + value, 0) / Number(quantity)
   return {
     quantity,
-    // Without the noise of binary fractions.
-    price: Number.isFinite(price) ? Number(price.toFixed(10)) : null,
+    price: decimalText(price) ?? null,
     pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))),
   }
 }

@@ -1,5 +1,5 @@
 import { fieldsOf, type Fields } from '@/api/fields'
-import { sumDecimals } from './decimalSum'
+import { sumDecimals } from '@/ui/decimal'
 
 /** A day of an instance, both sides together. What is unknown is null. */
 export interface BgDailyRow {

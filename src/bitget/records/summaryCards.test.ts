@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { dailyChart } from './dailyChart'
 import { aggregateBgDaily } from './dailyRows'
-import { sumDecimals } from './decimalSum'
 import { buildLimitsCard } from './limitsCard'
 import { buildMetricsCard } from './metricsCard'
 import { formatHoldSeconds } from './recordFigures'
@@ -21,16 +20,6 @@ test.each([
   [-1, '--'],
   [null, '--'],
 ])('%s seconds are %s', (seconds, text) => expect(formatHoldSeconds(seconds)).toBe(text))
-
-test.each([
-  [['0.1', '0.2'], '0.3'],
-  [['12345678901234567.12', '0.000000001'], '12345678901234567.120000001'],
-  [['-1.5', 1, '0.25'], '-0.25'],
-  [['5', '7'], '12'],
-  [['1', ''], null],
-  [['1', 'many'], null],
-  [[], null],
-])('the sum of %j is %s', (values, sum) => expect(sumDecimals(values)).toBe(sum))
 
 test('a day has the trades of both its sides', () => {
   const day = { day: '2025-03-01', trades: 2, net_pnl: '1.1', volume_usdt: '0.1' }

@@ -1,7 +1,7 @@
 import { readFlag, readNumber } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
-import { decimalsOf } from '@/ui/decimalInput'
+import { formatDecimal } from '@/ui/decimal'
 import type { FilterParam } from '@/strategy/settings/filterParam'
 import { paramsOf, type FilterItem } from './filterGroups'
 
@@ -39,10 +39,8 @@ export function tidyNumber(
 ): string {
   const number = readNumber(text)
   if (number === undefined) return text
-  const decimals = type === 'int' ? 0 : Math.min(decimalsOf(String(step ?? 0)), SCHEMA_DECIMALS)
-  const size = 10 ** decimals
-  // The sum of decimals is a hair off, also where it lies half-way.
-  const rounded = step ? Math.round(Number((number * size).toPrecision(15))) / size : number
+  const decimals = type === 'int' ? 0 : formatDecimal(step, SCHEMA_DECIMALS).split('.')[1]?.length
+  const rounded = step ? Number(formatDecimal(number, decimals ?? 0)) : number
   return String(Math.min(max, Math.max(min, rounded)))
 }
 

@@ -2,7 +2,7 @@ import { $tr } from '@/locale'
 import { rangeGridText } from './fieldTexts'
 import { isBlank, splitList, splitPercents, type GridForm } from './gridForm'
 import { layOut, OPTIONAL_PARTS, type GridField, type RangeGridProfile } from './layout'
-import { isDecimalText, isValidPercentText } from '@/ui/percentText'
+import { isDecimalText, isValidPercentText } from '@/ui/decimal'
 
 /**
  * What is wrong with each field, as a text for the user; "" where nothing is. What he hasn't changed goes back as it

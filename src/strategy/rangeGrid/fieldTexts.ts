@@ -1,6 +1,6 @@
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
-import { ratioTextToPercent } from '@/ui/percentText'
+import { ratioTextToPercent } from '@/ui/decimal'
 
 /** The text of a word of the service in one of the range grid's families of texts; without one the word itself. */
 export function rangeGridText(family: string, word: string, unknown = word): string {

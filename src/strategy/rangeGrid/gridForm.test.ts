@@ -3,7 +3,6 @@ import { $tr, applyAppLocale } from '@/locale'
 import { gridRules } from './fieldRules'
 import { fromEditor, percentInPlace, toEditor, withSymbol } from './gridForm'
 import { layOut, type RangeGridProfile } from './layout'
-import { percentTextToRatio, ratioTextToPercent } from '@/ui/percentText'
 
 beforeAll(() => applyAppLocale('en'))
 
@@ -33,19 +32,6 @@ const INSTRUMENT = `${BTC}.instrument`
 
 const save = (typed: object) => fromEditor(profile, { ...toEditor(profile), ...typed })
 const coinAfter = (typed: object) => save(typed).symbols.BTCUSDT!
-
-test.each([
-  ['12.5', '0.125', '12.5'],
-  ['007', '0.07', '7'],
-  ['1.5', '0.015', '1.5'],
-  ['0.5', '0.005', '0.5'],
-  ['100', '1', '100'],
-  ['0.10', '0.001', '0.1'],
-  ['0', '0', '0'],
-])('%s percent is %s on the wire, and %s again', (percent, ratio, shown) => {
-  expect(percentTextToRatio(percent)).toBe(ratio)
-  expect(ratioTextToPercent(ratio)).toBe(shown)
-})
 
 test('what is not changed goes back as it came; what is changed as the service keeps it', () => {
   expect(save({})).toEqual(profile)

@@ -1,6 +1,6 @@
 import { isPlainObject } from '@/api/reply'
 import { layOut, OPTIONAL_PARTS, type GridField, type RangeGridProfile } from './layout'
-import { percentTextToRatio, ratioTextToPercent } from '@/ui/percentText'
+import { percentTextToRatio, ratioTextToPercent } from '@/ui/decimal'
 
 /** A profile as it is typed: each field by its key. */
 export type GridForm = Record<string, string | boolean>

@@ -1,7 +1,7 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { formatTime, readTime } from '@/platform/time'
-import { decimalText } from './decimal'
+import { decimalText } from '@/ui/decimal'
 import { readTradeSettings, timeOfDay, type StrategyConfigForm } from './form'
 import { changeOrderMode, readOrderSize, type OrderSize } from './orderSize'
 import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'

@@ -3,7 +3,7 @@ import { CallError } from '@/api/failure'
 import { fieldsOf, readFlag, readJson, toWireId, type Fields } from '@/api/fields'
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { decimalText } from './decimal'
+import { decimalText } from '@/ui/decimal'
 import { normalizeFilters, type StrategyFilter } from './filters'
 import {
   DIRECTIONS,

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import { applyAppLocale } from '@/locale'
-import { formatDecimal } from './decimal'
 import {
   baseCoinOf,
   formatOrderPercent,
@@ -123,15 +122,7 @@ test('a typed amount no longer comes from the balance; the same mode chosen agai
   expect(fields.amount.value).toBe('0.01')
 })
 
-test('numbers lose their trailing zeros and nothing else', () => {
-  expect([100, 12.5, 0.1 + 0.2, 0.0000001, '', 'x'].map((value) => formatDecimal(value, 8))).toEqual([
-    '100',
-    '12.5',
-    '0.3',
-    '0.0000001',
-    '',
-    '',
-  ])
+test('a share is written without zeros at the end, and never above all', () => {
   expect([formatOrderPercent(150), formatOrderPercent(33.333), formatOrderPercent('x')]).toEqual([
     '100%',
     '33.33%',

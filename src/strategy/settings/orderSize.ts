@@ -2,7 +2,7 @@ import { fieldsOf, readNumber, type Fields } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
 import { toExchangeSymbol } from '@/market/pair'
-import { decimalText, formatDecimal } from './decimal'
+import { decimalText, formatDecimal } from '@/ui/decimal'
 
 /**
  * Five ways to say how large an order is: in coins, in USDT of margin, in contracts, as the cost of an entry,

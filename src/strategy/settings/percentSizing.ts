@@ -2,7 +2,7 @@ import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
-import { formatDecimal } from './decimal'
+import { formatDecimal } from '@/ui/decimal'
 import type { StrategyConfigForm } from './form'
 import { contractSizeOf, hasOrderPercent, toOrderPercent, type OrderInputMode } from './orderSize'
 

@@ -2,7 +2,7 @@ import { computed, reactive, watch } from 'vue'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
-import { formatDecimal } from './decimal'
+import { formatDecimal } from '@/ui/decimal'
 import type { StrategyConfigForm } from './form'
 import {
   hasOrderPercent,

@@ -4,7 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { cleanMarketSymbol } from '@/market/pair'
 import { confirm } from '@/platform/dialogs'
-import { decimalText } from '@/strategy/settings/decimal'
+import { decimalText } from '@/ui/decimal'
 
 interface RunningStrategy {
   id: string

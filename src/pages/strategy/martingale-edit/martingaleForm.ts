@@ -1,5 +1,5 @@
 import { fieldsOf, readNumber } from '@/api/fields'
-import { decimalText } from '@/strategy/settings/decimal'
+import { decimalText, sumDecimals } from '@/ui/decimal'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { leverageRule } from '@/strategy/settings/formRules'
 import { batchCosts } from '@/strategy/start/startSettings'
@@ -111,8 +111,7 @@ export function buildMartingaleChanges(
 const numberOf = (text: string) => readNumber(text) ?? 0
 
 /** Exact to the last digit that was typed: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
-export const sumOf = (amounts: string[]): number =>
-  Number(decimalText(amounts.reduce((sum, amount) => sum + numberOf(amount), 0)))
+export const sumOf = (amounts: string[]): number => Number(sumDecimals(amounts.map(numberOf)))
 
 /** What the entries and the stop take of the account together, in percent. */
 export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>
