@@ -13,5 +13,4 @@ const loaders = new Map(
   Object.entries(files).map(([file, load]) => [file.slice(2, file.lastIndexOf('/')), load]),
 )
 
-export const importPage = (path: string): Promise<PageModule> =>
-  (loaders.get(path) ?? (() => import('./MissingPage.vue') as Promise<PageModule>))()
+export const importPage = (path: string): Promise<PageModule> => loaders.get(path)!()

@@ -10,9 +10,8 @@ import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
-import { startOnce } from '@/strategy/start/startOnce'
-import { summarizeStart, type StartSuccessSummary } from '@/strategy/start/startSummary'
-import { passLastGates } from '@/strategy/start/startWithSettings'
+import type { ReadyStart } from '@/strategy/start/startStrategy'
+import { summarizeStart } from '@/strategy/start/startSummary'
 import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
 import { findMadeStrategy, markAiRecommendationUsed } from './usedRecommendations'
 
@@ -28,22 +27,25 @@ export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiSt
   return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
 }
 
-/** Makes a strategy of a draft for the user and starts it with the settings that he has seen. */
-export function startAiStrategy(
-  draft: AiStrategyDraft,
-  form: StrategyConfigForm,
-): Promise<StartSuccessSummary | null> {
+/** Makes a strategy of a draft for the user, and starts it with the settings that he has seen. */
+export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): ReadyStart {
   const { name, description, tags, engine } = draft
   const { symbol, leverage } = form
-  return startOnce(async () => {
-    if (!(await passLastGates({ strategyId: '', strategyName: name, symbol, leverage }))) return null
-    const strategy = { ...form, name, description: description || name, tags, filters: [], engine }
-    const id = await withLoading('strategy_start_strategy_pages_text12', () =>
-      createAndStart(draft, { ...strategy, source: 'ai_generated' }),
-    )
-    tellStrategyChange({ id, status: 'active' })
-    return summarizeStart(id, { strategyName: name, form })
-  }, 'index_index_pages_text24')
+  const strategy = { ...form, name, description: description || name, tags, filters: [], engine }
+  return {
+    strategyId: '',
+    strategyName: name,
+    symbol,
+    leverage,
+    async send() {
+      const id = await withLoading('strategy_start_strategy_pages_text12', () =>
+        createAndStart(draft, { ...strategy, source: 'ai_generated' }),
+      )
+      tellStrategyChange({ id, status: 'active' })
+      return summarizeStart(id, { strategyName: name, form })
+    },
+    failure: 'index_index_pages_text24',
+  }
 }
 
 async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {

@@ -1,33 +1,15 @@
-import { ensureExchangeConnected, ensureStrategyGuide } from '@/account/gates'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { testStrategy } from '@/strategy/backtest/testStrategy'
 import { openEditor } from '@/strategy/editing/openEditor'
-import { passLastGates } from '@/strategy/start/startWithSettings'
 import type { StrategyCard } from './card'
+import { changeForSure } from './changeForSure'
 import { fetchRunStatus } from './fetchRunStatus'
 import { tellStrategyChange } from './strategyChanges'
-import { fetchStrategyKind } from './strategyKind'
-
-async function start(card: StrategyCard): Promise<void> {
-  const { id, title, symbol, leverage } = card
-  if (!(await ensureStrategyGuide()) || !(await ensureExchangeConnected())) return
-  if (!(await passLastGates({ strategyId: id, strategyName: title, symbol, leverage }))) return
-
-  // A grid that is started like the others would trade by their rules: without knowing, nothing starts.
-  const kind =
-    card.kind ??
-    (await fetchStrategyKind(id).catch((error: unknown) => showFailure(error, 'strategy_index_pages_text87')))
-  if (!kind) return
-  await change(id, 'active', 'index_index_pages_text24', () =>
-    kind === 'range-grid' ? strategyApi.startRangeGrid(id) : strategyApi.start(id),
-  )
-}
 
 const pause = ({ id }: StrategyCard) =>
   change(id, 'paused', 'strategy_index_pages_text93', () => strategyApi.pause(id))
@@ -80,12 +62,10 @@ async function tell(content: string): Promise<void> {
 const tellThatItRuns = () => tell('strategy_index_pages_text99')
 
 const DONE = {
-  active: 'strategy_index_pages_text94',
   paused: 'strategy_index_pages_text58',
   deleted: 'index_assistant_pages_text74',
 }
 
-/** Tells only what has happened: where the answer is lost, the service is asked how the strategy stands. */
 async function change(
   id: string,
   status: keyof typeof DONE,
@@ -93,15 +73,12 @@ async function change(
   send: () => Promise<unknown>,
 ): Promise<void> {
   try {
-    await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? status : null))
+    await changeForSure(id, status, send)
     toast(DONE[status])
-    tellStrategyChange({ id, status })
   } catch (error) {
     showFailure(error, failure)
-    // It may have got through all the same, and show later.
-    tellStrategyChange({ id })
   }
 }
 
 /** What a user does with a strategy of his own, from its card and from its page. */
-export const ownStrategy = { start, pause, delete: remove, edit: openEditor, backtest: testStrategy, close }
+export const ownStrategy = { pause, delete: remove, edit: openEditor, backtest: testStrategy, close }

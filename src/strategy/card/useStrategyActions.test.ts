@@ -54,9 +54,10 @@ const confirmation = () =>
 
 /** A tap on the button of the confirmation. Where nothing has started, the user closes it. */
 async function agree() {
-  const started = await (await confirmation()).start!(false)
-  if (started) popups.confirmation.answer(started)
-  else popups.confirmation.open = false
+  await confirmation()
+  popups.confirmation.choose('start')
+  await vi.waitUntil(() => !popups.confirmation.isActing)
+  popups.confirmation.open = false
 }
 
 beforeEach(() => {
@@ -140,7 +141,7 @@ test.each([
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, engine: 'martingale', martingale_config } })
   const started = actions.handleStrategyAction('use-now', card)
   await confirmation()
-  popups.confirmation.answer('editor')
+  popups.confirmation.choose('editor')
   await started
   expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
   expect(api.update).not.toHaveBeenCalled()

@@ -1,11 +1,10 @@
 import { inject, onMounted, provide, type InjectionKey } from 'vue'
 import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
-import { toast } from '@/platform/dialogs'
-import { open, usePage } from '@/platform/pages'
+import { open } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
-import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import { provideStartPopups } from '@/strategy/start/startPopups'
+import { loadStartPlan, startFromCard, startOwn } from '@/strategy/start/startStrategy'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { isBusy, whileBusy, type Deed } from './busyCards'
 import type { StrategyCard } from './card'
@@ -16,21 +15,16 @@ export interface StrategyActions {
   /** Does what a tap on a card asks for. */
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
   /** Starts a strategy of the library or of the AI: past every gate, with settings that the user has seen. */
-  startStrategy: (card: StrategyCard) => Promise<void>
+  startStrategy: (card: StrategyCard) => Promise<unknown>
   /** Something is being done with the strategy, or one of these deeds: its button turns, and further taps do nothing. */
   isBusy: typeof isBusy
 }
 
 const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
-const loadStart = () => import('@/strategy/start/cardStart')
-
-/** What a user does with a strategy of his own. */
-async function doWithOwn(deed: Deed, card: StrategyCard): Promise<void> {
-  const { ownStrategy } = await import('./ownStrategy')
-  await ownStrategy[deed](card)
-}
-const own = (deed: Deed) => (card: StrategyCard) => whileBusy(card, () => doWithOwn(deed, card), deed)
+/** What a user does with a strategy of his own, beside starting it. */
+const own = (deed: Exclude<Deed, 'start'>) => (card: StrategyCard) =>
+  whileBusy(card, async () => (await import('./ownStrategy')).ownStrategy[deed](card), deed)
 
 /**
  * For a page with cards of strategies or with one strategy, which also places `StartPopups`. The logs of a strategy
@@ -39,22 +33,9 @@ const own = (deed: Deed) => (card: StrategyCard) => whileBusy(card, () => doWith
 export function provideStrategyActions({
   openLogs,
 }: { openLogs?: (card: StrategyCard) => unknown } = {}): StrategyActions {
-  const { visible } = usePage()
   const popups = provideStartPopups()
 
-  async function start(card: StrategyCard) {
-    const { id, _syntheticDraft: draft } = card
-    if (draft && isAiCacheEntryUsed(draft)) await goToMyStrategies()
-    else if (!draft && !id.trim()) toast('index_assistant_pages_text88')
-    else if (await popups.passGates(card)) {
-      const { startFromCard } = await loadStart()
-      await startFromCard(card, popups, () => visible.value)
-    }
-  }
-
-  /** The card is marked before the first gate. Also tells when the code of a start could not be loaded. */
-  const startStrategy = (card: StrategyCard) =>
-    popups.whileStarting(card, () => start(card)).catch((error: unknown) => showFailure(error))
+  const startStrategy = (card: StrategyCard) => startFromCard(popups, card).catch(showFailure)
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
@@ -62,7 +43,7 @@ export function provideStrategyActions({
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
     logs: (card) => openLogs?.(card),
-    start: (card) => popups.whileStarting(card, () => doWithOwn('start', card)),
+    start: (card) => startOwn(popups, card),
     pause: own('pause'),
     close: own('close'),
     delete: own('delete'),
@@ -81,7 +62,7 @@ export function provideStrategyActions({
   }
 
   onMounted(() => {
-    fetchAhead(loadStart)
+    fetchAhead(loadStartPlan)
     fetchAhead(() => import('@/strategy/start/StartConfirmSheet.vue'))
   })
 

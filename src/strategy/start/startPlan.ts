@@ -1,8 +1,9 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
+import { withLoading } from '@/platform/dialogs'
 import type { PageUrl } from '@/platform/pageTable'
-import { buildAiStartSettings, startAiStrategy } from '@/strategy/ai/aiStart'
+import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
@@ -13,10 +14,10 @@ import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
+import { libraryStart } from './libraryStart'
 import { isMartingale } from './startConfigUrl'
-import type { StartSuccessSummary } from './startSummary'
 import { BATCH_COSTS, buildMartingaleSummary, buildStartSettingRows, orderAmountRow } from './startSettings'
-import { startWithSettings } from './startWithSettings'
+import type { PreparedStart, ReadyStart } from './startStrategy'
 
 /** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
 export interface StartPlan {
@@ -31,39 +32,39 @@ export interface StartPlan {
   editor: PageUrl | ''
   /** What is missing in its settings, for the user. */
   problem?: string
-  /** Missing where a start needs the editor. Null when nothing has started, and the user knows why. */
-  start?: (acceptsSharedRisk: boolean) => Promise<StartSuccessSummary | null>
+  /** Missing where a start needs the editor. */
+  start?: ReadyStart
 }
 
-/** Nothing to confirm when the strategy runs already: then its success is told. */
-export async function planLibraryStart(
-  { id, title }: StrategyCard,
-  showSuccess: (summary: StartSuccessSummary) => void,
-): Promise<StartPlan | null> {
+/** What a tap on a card would start. */
+export const prepareCardStart = ({
+  id,
+  title,
+  _syntheticDraft: draft,
+}: StrategyCard): Promise<PreparedStart> =>
+  withLoading('strategy_index_pages_text86', () =>
+    draft ? prepareAiStart(draft) : prepareLibraryStart(id, title),
+  )
+
+async function prepareLibraryStart(id: string, title: string): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
   const { strategyName, engine, editor, isShared, problem, running } = settings
   if (running) {
     tellStrategyChange({ id, status: 'active' })
-    showSuccess(running)
-    return null
+    return { running }
   }
   if (isMartingale(engine)) {
     const lead = $tr('strategy_start_plan_editor', { title: strategyName })
-    return { lead, ...describeMartingale(settings), editor, isShared }
+    return { plan: { lead, ...describeMartingale(settings), editor, isShared } }
   }
-  const start = (acceptsSharedRisk: boolean) =>
-    startWithSettings({ strategyId: id, settings, acceptsSharedRisk })
-  return { ...planOf(strategyName, settings), editor, isShared, start: problem === null ? start : undefined }
+  const start = problem === null ? libraryStart(id, settings) : undefined
+  return { plan: { ...planOf(strategyName, settings), editor, isShared, start } }
 }
 
-export async function planAiStart(draft: AiStrategyDraft): Promise<StartPlan> {
+async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   const settings = await buildAiStartSettings(draft)
-  const start = () => startAiStrategy(draft, settings.form)
-  return {
-    ...planOf(draft.name, settings),
-    editor: buildDraftUrl(draft),
-    start: settings.problem === null ? start : undefined,
-  }
+  const start = settings.problem === null ? aiStart(draft, settings.form) : undefined
+  return { plan: { ...planOf(draft.name, settings), editor: buildDraftUrl(draft), start } }
 }
 
 type Description = Pick<StartPlan, 'amount' | 'settings'>

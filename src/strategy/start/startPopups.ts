@@ -1,15 +1,13 @@
 import { inject, provide, ref, shallowRef, watch, type InjectionKey } from 'vue'
-import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
 import { useJoinStep } from '@/activity/campaignJoin'
-import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
 import { useAccessStep } from '@/strategy/access/useAccessStep'
 import { whileBusy } from '@/strategy/card/busyCards'
 import type { StrategyCard } from '@/strategy/card/card'
 import { useRiskConfirm } from '@/strategy/risk/useRiskConfirm'
+import { useStartConfirmation } from './startConfirmation'
 import type { StartSuccessSummary } from './startSummary'
-import { useStrategyStartConfirm } from './useStrategyStartConfirm'
 
 export type StartPopups = ReturnType<typeof provideStartPopups>
 const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
@@ -20,9 +18,10 @@ export function provideStartPopups() {
   const campaign = useJoinStep()
   const risk = useRiskConfirm()
   const access = useAccessStep()
-  const starting = ref(false)
+  const confirmation = useStartConfirmation()
   const summary = shallowRef<StartSuccessSummary | null>(null)
   const succeeded = ref(false)
+  const starting = ref(false)
 
   // From the first check to the last word nothing else may open by itself, also between two questions.
   watch(
@@ -32,60 +31,20 @@ export function provideStartPopups() {
     },
   )
 
-  /** One start at a time: until it has ended, a tap on this card or another does nothing. */
-  async function whileStarting(card: StrategyCard, start: () => Promise<unknown>): Promise<void> {
-    if (starting.value) return
+  /** Until a start has ended, a tap on its card or another does nothing: a second one must not buy twice. */
+  async function oneAtATime(card: StrategyCard, start: () => Promise<boolean>): Promise<boolean> {
+    if (starting.value) return false
     starting.value = true
+    let runs = false
     try {
-      await whileBusy(card, start)
+      await whileBusy(card, async () => void (runs = await start()))
     } finally {
       starting.value = false
     }
+    return runs
   }
 
-  /**
-   * What must be in order before a user sets up a start, in this order. Each gate tells him what is missing, and asks
-   * nothing that he has answered before.
-   */
-  async function passGates(card: StrategyCard): Promise<boolean> {
-    const gates = [
-      ensureStrategyGuide,
-      ensureExchangeConnected,
-      ensureTradableBalance,
-      () => campaign.ensureJoined(card),
-      () => risk.confirmRisk(card),
-      () => access.ensureAccess(card),
-    ]
-    for (const pass of gates) {
-      // Who has gone elsewhere during a check is not followed by questions.
-      if (!(await pass()) || !visible.value) return false
-    }
-    return true
-  }
-
-  /** The start that a page of its own has set up, from the first gate to its success. False when nothing runs. */
-  async function startFromPage(
-    card: StrategyCard,
-    start: () => Promise<StartSuccessSummary | null>,
-  ): Promise<boolean> {
-    let started: StartSuccessSummary | null = null
-    await whileStarting(card, async () => {
-      started = (await passGates(card)) ? await start() : null
-      if (started) showSuccess(started)
-    })
-    return started !== null
-  }
-
-  function showSuccess(data: StartSuccessSummary) {
-    summary.value = data
-    succeeded.value = true
-    // Who looks at another tab finds the popup when he comes back.
-    if (!visible.value) toast('strategy_start_success_title')
-  }
-
-  const confirmation = useStrategyStartConfirm()
-  const starts = { passGates, whileStarting, startFromPage, showSuccess }
-  const popups = { campaign, risk, access, confirmation, summary, succeeded, ...starts }
+  const popups = { visible, campaign, risk, access, confirmation, summary, succeeded, oneAtATime }
   provide(popupsKey, popups)
   return popups
 }

@@ -116,12 +116,12 @@ const tap = (strategy: object = row) => actions.startStrategy(normalizeStrategyC
 const confirmation = () =>
   vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
 
-/** A tap on the button of the confirmation, which stays open until something runs. */
-async function agree(bearsRisk = false) {
-  const plan = await confirmation()
-  const started = await plan.start!(bearsRisk)
-  if (started) popups.confirmation.answer(started)
-  return started
+/** A tap on the button of the confirmation, which stays open until something runs; whether it does. */
+async function agree(): Promise<boolean> {
+  await confirmation()
+  popups.confirmation.choose('start')
+  await vi.waitUntil(() => !popups.confirmation.isActing)
+  return !popups.confirmation.open
 }
 
 /** The titles of the questions that came up, each answered as given. */
@@ -167,6 +167,7 @@ test('a start passes every gate once and saves the strategy with its own setting
     symbol: 'ETH/USDT',
     timeframe: '1h',
     win_rate_7d: 61.2,
+    return_7d: null,
   })
   expect(dialogs.loading).toBeNull()
 })
@@ -233,7 +234,7 @@ describe('before the settings show, a start stops', () => {
   )
 })
 
-test("another user's strategy takes its risk, its code and a tick, each once", async () => {
+test("another user's strategy asks about its risk and for its code, each once", async () => {
   service.answers[DETAIL] = invited
   const risky = { ...invited, risk_level_override: 'high', tags: '低频' }
   const first = tap(risky)
@@ -243,12 +244,11 @@ test("another user's strategy takes its risk, its code and a tick, each once", a
   popups.access.code = 'Harbour7'
   await popups.access.redeem()
 
-  expect(await agree(false)).toBeNull()
-  expect(saves()).toBe(0)
+  await confirmation()
   popups.confirmation.open = false
   await first
   void tap(risky)
-  expect(await agree(true)).toBeTruthy()
+  expect(await agree()).toBe(true)
   expect(service.calls.filter((call) => call === REDEEM)).toHaveLength(1)
   expect(service.bodies.at(-1)).toMatchObject({ accept_user_share_risk: true })
 })
@@ -276,7 +276,7 @@ test.each([
   service.answers[DETAIL] = { ...row, ...changes }
   const done = tap()
   expect((await confirmation()).start).toBeUndefined()
-  popups.confirmation.answer('editor')
+  popups.confirmation.choose('editor')
   await done
   expect(open).toHaveBeenCalledExactlyOnceWith(`/pages/strategy/${editor}`)
   expect(service.bodies).toEqual([])
@@ -295,7 +295,7 @@ describe('on the last tap', () => {
     service.answers[SURVEY] = { can_start_strategy: false, next_required_stage: 'experience_strategy' }
     void tap()
     void answerQuestions(true)
-    expect(await agree()).toBeNull()
+    expect(await agree()).toBe(false)
     const strategy = { strategyId: '15', strategyName: 'Night trend' }
     expect(open).toHaveBeenCalledWith('/pages/assessment/question', {
       stage: 'experience_strategy',
@@ -311,13 +311,13 @@ describe('on the last tap', () => {
     expect(readSurveyStartContext().strategyId).toBe('')
 
     service.answers[SURVEY] = { can_start_strategy: true }
-    expect(await agree()).toBeTruthy()
+    expect(await agree()).toBe(true)
   })
 
   test('what the service does not tell of the assessment holds nobody up', async () => {
     service.answers[SURVEY] = new Error('no answer')
     void tap()
-    expect(await agree()).toBeTruthy()
+    expect(await agree()).toBe(true)
   })
 
   test('another leverage on the same pair is told', async () => {
@@ -334,7 +334,7 @@ describe('on the last tap', () => {
     const warning = await vi.waitUntil(() => dialogs.questions[0])
     expect(warning.options.content).toContain('（ETH/USDT）不同杠杆的运行中策略：「Day trend」(10x)。')
     warning.answer(false)
-    expect(await started).toBeNull()
+    expect(await started).toBe(false)
     expect(saves()).toBe(0)
   })
 
@@ -357,7 +357,8 @@ describe('only what runs is told as started', () => {
   ])('%s', async (_, saved, calls, id) => {
     service.answers[SAVE] = saved
     void tap()
-    expect(await agree()).toMatchObject({ strategy_id: id })
+    expect(await agree()).toBe(true)
+    expect(popups.summary.value).toMatchObject({ strategy_id: id })
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
   })
 
@@ -365,7 +366,7 @@ describe('only what runs is told as started', () => {
     const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
     service.answers[SAVE] = refusal
     void tap()
-    expect(await agree()).toBeNull()
+    expect(await agree()).toBe(false)
     expect([dialogs.toast?.text, dialogs.loading, popups.succeeded.value]).toEqual([
       'Quota used up',
       null,
@@ -386,7 +387,7 @@ describe('only what runs is told as started', () => {
   ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {
     Object.assign(service.answers, answers, { [DETAIL]: new Set(details) })
     void tap()
-    for (const isRunning of started) expect(Boolean(await agree())).toBe(isRunning)
+    for (const isRunning of started) expect(await agree()).toBe(isRunning)
     expect(saves()).toBe(sent)
   })
 })

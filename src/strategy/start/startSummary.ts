@@ -1,22 +1,34 @@
-import type { DetailStartForm } from '@/strategy/settings/startForm'
+import { fieldsOf } from '@/api/fields'
+import type { StrategyConfigForm } from '@/strategy/settings/form'
 
-/** What the success popup shows of a start, with the figures that the service adds under its own names. */
+/** What has started, and how it has done lately. */
 export interface StartSuccessSummary {
-  readonly [figure: string]: unknown
   strategy_id: string
   strategy_name: string
   symbol: string | null
   timeframe: string | null
+  win_rate_7d: number | null
+  return_7d: number | null
 }
 
-export const summarizeStart = (
+interface StartedStrategy {
+  strategyName: string
+  form: Pick<StrategyConfigForm, 'symbol' | 'period'>
+}
+
+/** `figures` are those of the service, which not every reply has. */
+export function summarizeStart(
   strategyId: string,
-  { strategyName, form }: Pick<DetailStartForm, 'strategyName' | 'form'>,
-  figures: Readonly<Record<string, unknown>> = {},
-): StartSuccessSummary => ({
-  strategy_id: strategyId,
-  strategy_name: strategyName,
-  symbol: form.symbol || null,
-  timeframe: form.period || null,
-  ...figures,
-})
+  { strategyName, form }: StartedStrategy,
+  figures?: object,
+): StartSuccessSummary {
+  const field = fieldsOf(figures)
+  return {
+    strategy_id: strategyId,
+    strategy_name: strategyName,
+    symbol: form.symbol || null,
+    timeframe: form.period || null,
+    win_rate_7d: field.number('win_rate_7d'),
+    return_7d: field.number('return_7d'),
+  }
+}

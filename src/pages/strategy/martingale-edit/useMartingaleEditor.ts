@@ -5,8 +5,9 @@ import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { strategyRowOf } from '@/strategy/settings/form'
+import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
-import { startWithSettings } from '@/strategy/start/startWithSettings'
+import { startFromPage } from '@/strategy/start/startStrategy'
 import { useLeaveLater } from '@/ui/useLeaveLater'
 import type { Loaded } from '@/ui/useLoaded'
 import { buildMartingaleChanges, readMartingaleForm, type MartingaleForm } from './martingaleForm'
@@ -61,19 +62,13 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
     },
     async start() {
       const { settings } = strategy.value
-      const started = await popups.startFromPage(normalizeStrategyCard(settings.row), () =>
-        startWithSettings({
-          strategyId: id,
-          settings: {
-            ...settings,
-            strategyName: form.name.trim() || settings.strategyName,
-            form: { ...settings.form, leverage: form.leverage },
-          },
-          // The form can't be sent without the tick.
-          acceptsSharedRisk: true,
-          changes: buildMartingaleChanges(form, changes.value, settings.row, true),
-        }),
+      const strategyName = form.name.trim() || settings.strategyName
+      const ready = libraryStart(
+        id,
+        { ...settings, strategyName, form: { ...settings.form, leverage: form.leverage } },
+        buildMartingaleChanges(form, changes.value, settings.row, true),
       )
+      const started = await startFromPage(popups, normalizeStrategyCard(settings.row), ready)
       if (started) markSaved()
       return started
     },

@@ -7,8 +7,9 @@ import { normalizeStrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
-import { startRangeGrid } from '@/strategy/rangeGrid/startRangeGrid'
+import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
+import { startFromPage } from '@/strategy/start/startStrategy'
 import { useIsLeft } from '@/ui/useLatest'
 import type { Loaded } from '@/ui/useLoaded'
 import { formOf, type GridMode, type GridToEdit } from './gridToEdit'
@@ -61,9 +62,8 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       const settings = grid.value.start!
       const [symbol = ''] = Object.keys(grid.value.profile.symbols)
       const leverage = String(form[`symbols.${symbol}.leverage`] ?? '')
-      return popups.startFromPage(normalizeStrategyCard(settings.row), () =>
-        startRangeGrid({ strategyId: id, settings, symbol, leverage, save }),
-      )
+      const ready = rangeGridStart({ strategyId: id, settings, symbol, leverage, save })
+      return startFromPage(popups, normalizeStrategyCard(settings.row), ready)
     },
   }
 

@@ -4,9 +4,9 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, withLoading } from '@/platform/dialogs'
 import type { StartSettings } from '@/strategy/start/loadStartSettings'
-import { startOnce } from '@/strategy/start/startOnce'
-import { summarizeStart, type StartSuccessSummary } from '@/strategy/start/startSummary'
-import { passLastGates, startForSure } from '@/strategy/start/startWithSettings'
+import { startForSure } from '@/strategy/start/startForSure'
+import type { ReadyStart } from '@/strategy/start/startStrategy'
+import { summarizeStart } from '@/strategy/start/startSummary'
 import { fetchReadiness } from './ledger'
 
 interface GridStart {
@@ -18,20 +18,23 @@ interface GridStart {
   save: () => Promise<boolean>
 }
 
-/** The end of a range grid's start. Null when nothing has started, and the user knows why. */
-export const startRangeGrid = ({ strategyId, settings, symbol, leverage, save }: GridStart) =>
-  startOnce<StartSuccessSummary>(async () => {
-    const { strategyName } = settings
-    if (!(await passLastGates({ strategyId, strategyName, symbol, leverage }))) return null
-    if (!(await isReady(strategyId))) return null
-    return withLoading('strategy_start_strategy_pages_text12', async () => {
+/** A range grid as it stands in its editor. */
+export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }: GridStart): ReadyStart => ({
+  strategyId,
+  strategyName: settings.strategyName,
+  symbol,
+  leverage,
+  ensureReady: () => isReady(strategyId),
+  send: () =>
+    withLoading('strategy_start_strategy_pages_text12', async () => {
       if (!(await save())) return null
       return startForSure(strategyId, settings, async () => {
         const started = fieldsOf(unwrapData(await strategyApi.startRangeGrid(strategyId)))
         return summarizeStart(started.id('id') || strategyId, settings)
       })
-    })
-  }, 'strategy_range_grid_start_failed')
+    }),
+  failure: 'strategy_range_grid_start_failed',
+})
 
 /** Only a clear no of the service holds a start back. */
 async function isReady(id: string): Promise<boolean> {

@@ -1,0 +1,57 @@
+import { getUserId } from '@/session/userInfo'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { withLoading } from '@/platform/dialogs'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { buildStrategyUpdate } from '@/strategy/settings/payload'
+import type { StartSettings } from './loadStartSettings'
+import { startForSure } from './startForSure'
+import type { ReadyStart } from './startStrategy'
+import { summarizeStart, type StartSuccessSummary } from './startSummary'
+
+/**
+ * A strategy of the library with the settings that `loadStartSettings` has read, and what the user has changed in their
+ * `form`. One whose settings have no place there brings the changes to save.
+ */
+export function libraryStart(
+  strategyId: string,
+  settings: StartSettings,
+  changes = bodyOf(settings),
+): ReadyStart {
+  const { strategyName, form } = settings
+  return {
+    strategyId,
+    strategyName,
+    symbol: form.symbol,
+    leverage: form.leverage,
+    send: () =>
+      withLoading('strategy_start_strategy_pages_text12', () =>
+        startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes)),
+      ),
+    failure: 'strategy_start_strategy_pages_text14',
+  }
+}
+
+function bodyOf({ strategyName: name, strategyDescription: description, form, ...settings }: StartSettings) {
+  const { engine, filters, categoryIds, labelIds } = settings
+  return buildStrategyUpdate({ ...form, name, description, engine, filters, categoryIds, labelIds })
+}
+
+async function saveAndStart(
+  strategyId: string,
+  settings: StartSettings,
+  changes: object,
+): Promise<StartSuccessSummary> {
+  // Beside the user's consent, the flag tells a start from an edit.
+  const body = { ...changes, accept_user_share_risk: true }
+  const row = unwrapData(await strategyApi.update(strategyId, body))
+  const saved = fieldsOf(row)
+  const figures = saved.record('follow_summary')
+  const savedId = saved.id('id') || strategyId
+  // A copy made for the user runs already.
+  if (saved.id('forked_from_id') || readOwnRunStatus(row, getUserId()) === 'active')
+    return summarizeStart(savedId, settings, figures)
+  const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
+  return summarizeStart(started.id('id') || savedId, settings, figures)
+}
