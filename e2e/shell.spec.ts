@@ -212,7 +212,7 @@ test.describe('the floating button', () => {
     const box = (await floating(page).boundingBox())!
     await moveFingers(page, [
       [
-        [box.x + 30, box.y + 30],
+        [box.x + 10, box.y + 30],
         [60, 400],
       ],
     ])

@@ -15,7 +15,8 @@ export interface Frame {
 }
 
 export const SIZE = 60
-export const TUCKED_WIDTH = 36
+/** Narrower than the half of what a finger needs: the middle of no control lies under it. */
+export const TUCKED_WIDTH = 20
 const MARGIN = 16
 const TUCK_DISTANCE_PX = 28
 
@@ -32,20 +33,21 @@ export function clampPlace(place: Place, frame: Frame): Place {
   return { ...place, x, y: within(top, place.y, bottom) }
 }
 
-/** The stored place; where it is missing or broken, the one that the button has at first. */
+/** The stored place; where it is missing or broken, the one that the button has at first: tucked in on the right. */
 export function restorePlace(kept: unknown, frame: Frame): Place {
   const { x, y, collapsed, edgeSide } = (kept ?? {}) as Partial<Record<keyof Place, unknown>>
   const place: Place = {
-    x: isFiniteNumber(x) ? x : frame.width - SIZE - 24,
+    x: isFiniteNumber(x) ? x : frame.width,
     y: isFiniteNumber(y) ? y : Math.max(140, frame.height - SIZE - 138),
     collapsed: Boolean(collapsed),
     edgeSide: edgeSide === 'left' ? 'left' : 'right',
   }
-  return clampPlace(place, frame)
+  return releasePlace(clampPlace(place, frame), frame)
 }
 
 /** Where a dragged button stays: near a side edge it tucks in. */
 export function releasePlace(place: Place, frame: Frame): Place {
+  if (place.collapsed) return place
   const edgeSide =
     place.x <= MARGIN + TUCK_DISTANCE_PX
       ? 'left'
