@@ -101,6 +101,55 @@ test('a strategy is launched as the user sets it up, and its limits change while
   await expect(cardOf(page, name)).toContainText('已启用')
 })
 
+test('nothing starts that no step has shown: neither what a coin brings late, nor what a later choice changes', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteBodies(page)
+  await signIn('bitget')
+  // It counts its orders in coins.
+  await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_mean38_LTCUSDT_30m')
+  await button(page, '启动策略').tap()
+  const wizard = sheet(page, '启动策略')
+  const quantity = wizard.getByRole('textbox', { name: '每次开仓数量' })
+  await expect(quantity).toHaveValue('20')
+
+  let answer: () => void
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/runtime-options?*DOGE*', async (route) => {
+    await isAnswered
+    await route.continue()
+  })
+  await wizard.getByRole('button', { name: /^币种/ }).tap()
+  await sheet(page, '币种').getByRole('button', { name: 'DOGE/USDT' }).tap()
+  await expect(button(wizard, '下一步')).toHaveAttribute('aria-busy', 'true')
+  await expect(quantity).toHaveValue('')
+  answer!()
+  await expect(quantity).toHaveValue(/^\d{4,}$/)
+  const coins = await quantity.inputValue()
+  await toLastStep(page)
+
+  await wizard.getByRole('button', { name: /^反向信号动作/ }).tap()
+  await sheet(page, '反向信号动作').getByRole('radio', { name: '平仓并反手' }).tap()
+  await wizard.getByRole('button', { name: /^反手方式/ }).tap()
+  await sheet(page, '反手方式').getByRole('radio', { name: '部分反手' }).tap()
+  await wizard.getByRole('textbox', { name: '反手比例' }).fill('0.5')
+  await wizard.getByRole('textbox', { name: '反手等待有效期（秒）' }).fill('30')
+  await button(wizard, '确认启动').tap()
+  await expect(wizard).toContainText('请再确认一遍：持仓方式')
+  await toLastStep(page)
+  await button(wizard, '确认启动').tap()
+  await expect(page).toHaveURL(MINE)
+  expect(sent).toMatchObject([
+    {
+      symbol: 'DOGEUSDT',
+      sizing_mode: 'quantity',
+      position_actions: { position: { mode: 'hedge_independent' }, reverse: { mode: 'partial' } },
+    },
+  ])
+  expect(Number((sent[0] as { fixed_qty: string }).fixed_qty)).toBe(Number(coins))
+})
+
 test('an edit that leaves the strategy paused says so, and lets it run again', async ({
   page,
   signIn,

@@ -1,9 +1,10 @@
 import { DEMO_ID } from '../accounts.ts'
 import { notFound, type Call, type Fields, type Text } from '../call.ts'
-import { barLength, coins, findCoin, nowSeconds } from '../market/coins.ts'
+import { barLength, coins, findCoin, nowSeconds, priceOf, type Coin } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { MARTINGALE } from '../data/grids.ts'
 import { advisedStrategies, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { decimal } from '../trading/figures.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
 import { scenarioOf } from '../scenarios.ts'
@@ -69,36 +70,59 @@ const positionOf = (strategy: LibraryStrategy): Fields =>
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())
 
-export const defaultSettings = (strategy: LibraryStrategy): Fields => ({
-  symbol: strategy.coin.pair,
-  timeframe: strategy.method.timeframe,
-  leverage: strategy.edition.leverage,
-  sizing_mode: 'margin',
+/** How an order is sized: one way, and never two. */
+const sized = (sizing_mode: string, field: string, size: string): Fields => ({
   sizing_percent: null,
   fixed_qty: null,
-  fixed_margin_usdt: '100',
+  fixed_margin_usdt: null,
   fixed_notional_usdt: null,
-  max_notional_per_order: null,
-  max_total_exposure: null,
-  max_opening_orders: 3,
-  daily_loss_limit_usdt: null,
-  daily_loss_limit_ratio: '0.1',
-  note: '',
-  position_actions: {
-    exit: {
-      rules: ['take_profit_margin', 'stop_loss_margin'],
-      params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.5' },
-    },
-    position: positionOf(strategy),
-    reverse: { mode: 'none', params: {} },
-    opposite_signal_action: 'close_all',
-  },
+  sizing_mode,
+  [field]: size,
 })
+
+/** Every fifth strategy counts its orders in coins: each coin has a number of its own. */
+function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
+  if (Number(strategy.id) % 5 !== 3) return sized('margin', 'fixed_margin_usdt', '100')
+  return sized('quantity', 'fixed_qty', decimal(Number((2000 / coin.series.base).toPrecision(1)), 8))
+}
+
+/**
+ * The strategy's own settings on a coin and with a leverage. It leaves its positions at the same prices with any
+ * leverage: the more there is, the larger is that as a share of the margin.
+ */
+export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }: Fields = {}): Fields {
+  const coin = findCoin(String(symbol ?? '')) ?? strategy.coin
+  const times = Number(leverage) || strategy.edition.leverage
+  const share = (own: number) => decimal((own * times) / strategy.edition.leverage, 4)
+  return {
+    symbol: coin.pair,
+    timeframe: strategy.method.timeframe,
+    leverage: times,
+    ...sizeOf(strategy, coin),
+    max_notional_per_order: null,
+    max_total_exposure: null,
+    max_opening_orders: 3,
+    daily_loss_limit_usdt: null,
+    daily_loss_limit_ratio: '0.1',
+    note: '',
+    position_actions: {
+      exit: {
+        rules: ['take_profit_margin', 'stop_loss_margin'],
+        params: { take_profit_margin_ratio: share(0.8), stop_loss_margin_ratio: share(0.5) },
+      },
+      position: positionOf(strategy),
+      reverse: { mode: 'none', params: {} },
+      opposite_signal_action: 'close_all',
+    },
+  }
+}
 
 function marginOf({ settings }: Instance): number {
   const leverage = Number(settings.leverage) || 1
   if (settings.sizing_percent) return Number(settings.sizing_percent) * 8000
   if (settings.fixed_notional_usdt) return Number(settings.fixed_notional_usdt) / leverage
+  const coin = findCoin(String(settings.symbol))
+  if (settings.fixed_qty && coin) return (Number(settings.fixed_qty) * priceOf(coin)) / leverage
   return Number(settings.fixed_margin_usdt) || 100
 }
 
@@ -155,7 +179,7 @@ export const instances = worldState(() => {
       credentialId: 61,
       strategy,
       status,
-      settings: { ...defaultSettings(strategy), fixed_margin_usdt: '300' },
+      settings: { ...defaultSettings(strategy), ...sized('margin', 'fixed_margin_usdt', '300') },
       runs: [],
       flatAt: [],
       flattenedAt: null,

@@ -57,7 +57,7 @@ export function addInstance(
     credentialId,
     strategy,
     status: 'created',
-    settings: readInstanceSettings(body, defaultSettings(strategy)),
+    settings: readInstanceSettings(body, defaultSettings(strategy, body)),
     runs: [],
     flatAt: [],
     flattenedAt: null,

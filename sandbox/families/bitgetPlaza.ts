@@ -186,14 +186,14 @@ const catalogue = (call: Call) => {
 function runtimeOptions(call: Call) {
   const strategy = listedStrategy(call)
   const symbol = call.query.get('symbol') ?? strategy.coin.pair
-  const leverage = Number(call.query.get('leverage')) || strategy.edition.leverage
+  const leverage = call.query.get('leverage')
   return {
     symbols: coins.map((coin) => coin.pair),
     timeframes: TIMEFRAMES,
     current_symbol: symbol,
     current_timeframe: strategy.method.timeframe,
     default_config: {
-      values: { ...defaultSettings(strategy), symbol, leverage },
+      values: defaultSettings(strategy, { symbol, leverage }),
       leverage_limits: { min_leverage: 1, max_leverage: symbol === 'BTCUSDT' ? 125 : 50 },
     },
   }

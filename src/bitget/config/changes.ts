@@ -1,9 +1,11 @@
 import {
-  HEDGE_POSITION_MODES,
-  OPENING_REVERSES,
+  countsFactors,
   dynamicParams,
+  FACTOR_PARAMS,
+  HEDGE_POSITION_MODES,
   isActionParam,
   modeParams,
+  OPENING_REVERSES,
   parseDynamicRules,
 } from './positionActions'
 import type { InstanceForm } from './record'
@@ -18,9 +20,15 @@ const KEPT_WITHOUT_MODE = [
 
 /**
  * Sets a choice of the position actions, with what must go along. "" leaves it to the strategy: then its partner is the
- * strategy's own too, so that the two never contradict each other.
+ * strategy's own too, so that the two never contradict each other. `own` is the form as it came: whoever comes back to
+ * a choice of it finds its numbers again.
  */
-export function applyFieldChange(values: InstanceForm, key: string, value: string): InstanceForm {
+export function applyFieldChange(
+  values: InstanceForm,
+  key: string,
+  value: string,
+  own: InstanceForm = {},
+): InstanceForm {
   const next: Record<string, string> = { ...values, [key]: value }
   if (key === 'opposite_signal_action') {
     const reverse = next.reverse_mode ?? ''
@@ -30,26 +38,46 @@ export function applyFieldChange(values: InstanceForm, key: string, value: strin
   }
   if (key === 'reverse_mode') next.opposite_signal_action = ACTION_OF_REVERSE[value] ?? 'close_and_reverse'
 
-  const used = [
-    ...KEPT_WITHOUT_MODE,
-    ...modeParams(next),
-    ...dynamicParams(parseDynamicRules(next.dynamic_protection_rule)),
-  ]
-  for (const name of Object.keys(next)) if (isActionParam(name) && !used.includes(name)) next[name] = ''
+  const [had, wants, owns] = [paramsOf(values), paramsOf(next), paramsOf(own)]
+  for (const name of Object.keys(next)) {
+    const isAsked = isActionParam(name) && !KEPT_WITHOUT_MODE.includes(name)
+    if (!isAsked || (wants[name] && wants[name] === had[name])) continue
+    next[name] = wants[name] === owns[name] ? (own[name] ?? '') : ''
+  }
   return next
 }
 
 const ACTION_OF_REVERSE: Record<string, string> = { '': '', none: 'ignore', close_only: 'close_all' }
 
+/** The parameters that the choices of a form ask for, each with what it counts. */
+function paramsOf(form: InstanceForm): Record<string, 'factor' | 'number' | undefined> {
+  const rule = form.dynamic_protection_rule
+  const names: string[] = [...modeParams(form), ...dynamicParams(parseDynamicRules(rule))]
+  const isFactor = (name: string) => countsFactors(rule) && FACTOR_PARAMS.includes(name)
+  return Object.fromEntries(names.map((name) => [name, isFactor(name) ? 'factor' : 'number']))
+}
+
 /**
  * Part of a position can only be reversed where both sides may be open: another position mode gives way. `own` is the
- * strategy's, which counts where the form names none.
+ * form as it came, whose mode counts where this one names none.
  */
 export function correctPositionModeForPartial(
   values: InstanceForm,
   allowed: readonly string[] = HEDGE_POSITION_MODES,
-  own = '',
+  own: InstanceForm = {},
 ): InstanceForm {
-  if (values.reverse_mode !== 'partial' || allowed.includes(values.position_mode || own)) return values
-  return applyFieldChange(values, 'position_mode', allowed[0] ?? '')
+  const mode = values.position_mode || (own.position_mode ?? '')
+  if (values.reverse_mode !== 'partial' || allowed.includes(mode)) return values
+  return applyFieldChange(values, 'position_mode', allowed[0] ?? '', own)
+}
+
+/** Gives a form the position mode of an earlier one again, with its limits. */
+export function restorePositionMode(
+  values: InstanceForm,
+  before: InstanceForm,
+  own: InstanceForm,
+): InstanceForm {
+  const { position_mode = '' } = before
+  const limits = modeParams({ position_mode }).map((name) => [name, before[name] ?? ''])
+  return { ...applyFieldChange(values, 'position_mode', position_mode, own), ...Object.fromEntries(limits) }
 }

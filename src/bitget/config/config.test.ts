@@ -215,12 +215,25 @@ describe('choices that belong together', () => {
     })
   })
 
+  test('a share of the margin does not go on as a factor', () => {
+    const trailing = {
+      ...form,
+      dynamic_protection_rule: 'trailing_both',
+      trail_start_ratio: '0.2',
+      trail_drawdown_ratio: '0.1',
+    }
+    const choose = (rule: string) => applyFieldChange(trailing, 'dynamic_protection_rule', rule)
+    expect(choose('trailing_stop_margin')).toHaveProperty('trail_drawdown_ratio', '0.1')
+    expect(choose('parabolic_trailing')).toHaveProperty('trail_drawdown_ratio', '')
+  })
+
   test('a partial reverse needs a hedge mode', () => {
     const partial = applyFieldChange(form, 'reverse_mode', 'partial')
     expect(correctPositionModeForPartial(partial, ['hedge_limited']).position_mode).toBe('hedge_limited')
     expect(
-      correctPositionModeForPartial({ ...partial, position_mode: '' }, undefined, 'hedge_independent')
-        .position_mode,
+      correctPositionModeForPartial({ ...partial, position_mode: '' }, undefined, {
+        position_mode: 'hedge_independent',
+      }).position_mode,
     ).toBe('')
   })
 

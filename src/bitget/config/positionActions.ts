@@ -67,6 +67,10 @@ export const DYNAMIC_RULE_PARAMS: Record<string, readonly ActionParam[]> = {
   chandelier_stop: [],
 }
 
+/** In this rule, step and giveback are factors by which the protection follows, in all others shares of the margin. */
+export const countsFactors = (rule = '') => parseDynamicRules(rule).includes('parabolic_trailing')
+export const FACTOR_PARAMS: readonly string[] = ['trail_step_ratio', 'trail_drawdown_ratio']
+
 const INTERVAL = 'protect_update_interval_seconds'
 const DYNAMIC_PARAM_KEYS = unique([...Object.values(DYNAMIC_RULE_PARAMS).flat(), INTERVAL] as ActionParam[])
 

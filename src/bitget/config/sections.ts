@@ -1,3 +1,4 @@
+import { $tr } from '@/locale'
 import { formatTrimmedNumber } from '@/ui/format'
 import type {
   ActionList,
@@ -8,7 +9,9 @@ import type {
 } from './catalogues'
 import { positionActionsOf } from './form'
 import {
+  countsFactors,
   dynamicParams,
+  FACTOR_PARAMS,
   HEDGE_POSITION_MODES,
   isPercentRatioField,
   modeParams,
@@ -20,6 +23,7 @@ import {
 import type { InstanceForm, ServiceRecord } from './record'
 import { LAUNCH_KEYS } from './payload'
 import type { SectionKey } from './rules'
+import { SIZING_FIELDS } from './sizing'
 
 export interface ConfigSection {
   key: SectionKey
@@ -79,16 +83,47 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
         : 'mine_index_pages_bitgetFormActionsPending',
       fields: [
         choice('opposite_signal_action'),
-        ...(turnsBySignal ? [{ ...choice('reverse_mode'), note: partialReverseNote(values) }] : []),
+        ...(turnsBySignal
+          ? [{ ...choice('reverse_mode'), note: partialReverseNote(values, choice('position_mode')) }]
+          : []),
         ...needed(modeParams({ ...values, position_mode: '' })),
       ],
     },
   ]
 }
 
-/** Why the position mode can't be chosen freely. */
-const partialReverseNote = (values: InstanceForm) =>
-  values.reverse_mode === 'partial' ? 'mine_index_pages_bitgetFormPartialRestricted' : undefined
+const COIN = 'strategy_backtest_pages_text3'
+const PERIOD = 'strategy_backtest_pages_text5'
+/** Fields with two settings. */
+const SECOND_KEYS: Record<string, string> = {
+  daily_loss_limit_usdt: 'daily_loss_limit_ratio',
+  opening_start: 'opening_end',
+}
+
+/** What a section says, by the names of its fields: to be held against what the user has seen of it. */
+export function readSection({ key, fields }: ConfigSection, values: InstanceForm): Map<string, string> {
+  const value = (...keys: string[]) =>
+    keys
+      .map((name) => values[name] ?? '')
+      .join(' ')
+      .trim()
+  const own = fields.map((field) => [field.label, value(field.key, SECOND_KEYS[field.key] ?? '')] as const)
+  if (key !== 'execution') return new Map(own)
+  const size = value('sizing_mode', ...SIZING_FIELDS)
+  return new Map([
+    [COIN, value('symbol')],
+    [PERIOD, value('timeframe')],
+    ['mine_index_pages_bitgetStrategySize', size],
+    ...own,
+  ])
+}
+
+/** Why the position mode, which stands in another section, can't be chosen freely, and what it is now. */
+function partialReverseNote({ reverse_mode, position_mode }: InstanceForm, { options }: ConfigField) {
+  const mode = options?.find(({ value }) => value === position_mode)?.label
+  if (reverse_mode !== 'partial' || !mode) return undefined
+  return $tr('mine_index_pages_bitgetFormPartialRestricted', { mode: $tr(mode) })
+}
 
 // Execution
 
@@ -296,9 +331,7 @@ function noAction(action: string, { position_mode = '', reverse_mode = '' }: Ins
 // Parameters of modes and rules
 
 function paramField(key: ActionParam, { dynamic_protection_rule: rule }: InstanceForm): ConfigField {
-  // There, step and giveback are factors by which the protection follows.
-  const isFactor =
-    parseDynamicRules(rule).includes('parabolic_trailing') && /^trail_(step|drawdown)/.test(key)
+  const isFactor = countsFactors(rule) && FACTOR_PARAMS.includes(key)
   const name = `bg_param_${key}${isFactor ? '_factor' : ''}`
   return {
     key,

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLoaded } from '@/ui/useLoaded'
 import { instanceConfigCatalogue, positionActionsCatalogue } from './catalogues'
-import { applyFieldChange, correctPositionModeForPartial } from './changes'
+import { applyFieldChange, correctPositionModeForPartial, restorePositionMode } from './changes'
 import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
 import type { InstanceForm, ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
@@ -23,6 +23,8 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
   const own = shallowRef<InstanceForm>({})
   const options = shallowRef<RunOptions | null>(null)
   const lossLimit = ref<LossLimit>('off')
+  /** The form whose position mode had to give way to a partial reverse, until that is taken back. */
+  let beforePartial: InstanceForm | null = null
 
   const read = (from: ServiceRecord): InstanceForm => {
     const moreKeys = config.data?.fields.map(({ key }) => key)
@@ -35,6 +37,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     record.value = next
     own.value = { ...read(next), ...chosen }
     values.value = { ...followDefaults(values.value, before, own.value), ...chosen }
+    beforePartial &&= followDefaults(beforePartial, before, own.value)
     const { daily_loss_limit_ratio: ratio, daily_loss_limit_usdt: amount } = values.value
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
     else if (amount) lossLimit.value = 'daily_loss_limit_usdt'
@@ -46,9 +49,15 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
 
   /** A choice, with what must go along. */
   function choose(key: string, value: string) {
-    const changed = applyFieldChange(values.value, key, value)
-    const { partialModes } = actions.data ?? {}
-    values.value = correctPositionModeForPartial(changed, partialModes, own.value.position_mode)
+    const changed = applyFieldChange(values.value, key, value, own.value)
+    if (key === 'position_mode') beforePartial = null
+    if (beforePartial && changed.reverse_mode !== 'partial') {
+      values.value = restorePositionMode(changed, beforePartial, own.value)
+      beforePartial = null
+      return
+    }
+    values.value = correctPositionModeForPartial(changed, actions.data?.partialModes, own.value)
+    if (values.value !== changed) beforePartial = changed
   }
 
   /** Coins of the old kind are no size for the new one, neither the user's nor the strategy's. */

@@ -14,7 +14,7 @@ vi.mock('@/platform/pages', async (original) => ({
 const asked: {
   symbol?: string
   leverage?: number
-  answer(values?: object): Promise<void>
+  answer(values?: object, maxLeverage?: number): Promise<void>
   fail(): Promise<void>
 }[] = []
 const settle = async () => {
@@ -32,7 +32,10 @@ beforeEach(() => {
       new Promise((resolve, reject) =>
         asked.push({
           ...query,
-          answer: (values = {}) => (resolve(optionsFor(query, values)), settle()),
+          answer: (values = {}, maxLeverage = 50) => (
+            resolve(optionsFor(query, values, maxLeverage)),
+            settle()
+          ),
           fail: () => (reject(new Error('down')), settle()),
         }),
       ),
@@ -43,7 +46,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const optionsFor = ({ symbol = '', leverage = 20 } = {}, values: object) => ({
+const optionsFor = ({ symbol = '', leverage = 20 } = {}, values: object, maxLeverage: number) => ({
   data: {
     symbols: ['BTCUSDT', 'ETHUSDT'],
     timeframes: ['15m', '1h'],
@@ -51,7 +54,7 @@ const optionsFor = ({ symbol = '', leverage = 20 } = {}, values: object) => ({
     current_timeframe: '15m',
     default_config: {
       values: { symbol, leverage, sizing_mode: 'quantity', fixed_qty: '0.1', ...values },
-      leverage_limits: { min_leverage: 1, max_leverage: 50 },
+      leverage_limits: { min_leverage: 1, max_leverage: maxLeverage },
     },
   },
 })
@@ -104,6 +107,41 @@ test('the settings for a leverage are asked for once it has been typed, and what
   await vi.advanceTimersByTimeAsync(600)
   expect(asked).toHaveLength(2)
   expect(launch.form.mistakes).toMatchObject([{ key: 'leverage' }])
+})
+
+test('a leverage that was too high for the last coin is asked about once a coin takes it', async () => {
+  const launch = open()
+  await asked[0]!.answer()
+  launch.form.set({ leverage: '80' })
+  await vi.advanceTimersByTimeAsync(600)
+  expect(asked).toHaveLength(1)
+  launch.form.chooseSymbol('ETHUSDT')
+  await nextTick()
+  await asked[1]!.answer({}, 100)
+  expect(launch.isSettled).toBe(false)
+  expect(asked[2]).toMatchObject({ symbol: 'ETHUSDT', leverage: 80 })
+  await asked[2]!.answer({ max_total_exposure: '900' }, 100)
+  expect(launch).toMatchObject({ isSettled: true, form: { values: { max_total_exposure: '900' } } })
+})
+
+test('a look at a partial reverse, or at another mode, leaves everything as it was', async () => {
+  const launch = open()
+  await asked[0]!.answer({
+    position_actions: { position: { mode: 'lot_pooled', params: { max_lots: 3 } } },
+  })
+  const { form } = launch
+  form.choose('reverse_mode', 'partial')
+  expect(form.values).toMatchObject({ position_mode: 'hedge_independent', max_lots: '' })
+  form.choose('opposite_signal_action', '')
+  expect(form.isChanged).toBe(false)
+
+  // A hedge mode that the user himself has chosen stays.
+  form.choose('reverse_mode', 'partial')
+  form.choose('position_mode', 'hedge_limited')
+  form.choose('reverse_mode', '')
+  expect(form.values.position_mode).toBe('hedge_limited')
+  form.choose('position_mode', 'lot_pooled')
+  expect(form.isChanged).toBe(false)
 })
 
 test('who comes back to the leverage of the strategy gets its settings back', async () => {

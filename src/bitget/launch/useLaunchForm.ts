@@ -47,25 +47,30 @@ export function useLaunchForm(strategy: PlazaStrategy) {
         symbol: form.values.symbol || data.symbol,
         timeframe: form.values.timeframe || data.timeframe,
       })
+      // What was too much for the last coin may be right for this one.
+      if (!isTyping.value && !isAskedAbout()) askAbout()
     },
   )
 
+  /** The settings on screen are those for the leverage that was asked about last. */
+  const isAskedAbout = () => (form.values.leverage ?? '') === (leverage.value || (form.own.leverage ?? ''))
+
+  const isWrong = () => form.mistakes.some(({ key }) => key === 'leverage')
+
   let timer: ReturnType<typeof setTimeout> | undefined
   watch(
-    () => form.values.leverage ?? '',
-    (typed) => {
+    () => form.values.leverage,
+    () => {
       clearTimeout(timer)
-      // The settings on screen are those for the leverage that was asked about last.
-      isTyping.value = typed !== (leverage.value || (form.own.leverage ?? ''))
-      if (isTyping.value) timer = setTimeout(askAbout, TYPING_MS, typed)
+      isTyping.value = !isAskedAbout() && !isWrong()
+      if (isTyping.value) timer = setTimeout(askAbout, TYPING_MS)
     },
   )
   onScopeDispose(() => clearTimeout(timer))
 
-  function askAbout(typed: string) {
+  function askAbout() {
     isTyping.value = false
-    const isWrong = form.mistakes.some(({ key }) => key === 'leverage')
-    if (!isWrong) leverage.value = typed.trim()
+    if (!isWrong()) leverage.value = form.values.leverage?.trim() ?? ''
   }
 
   return reactive({
