@@ -127,11 +127,31 @@ test.describe('when the line is cut', () => {
     await press(page, '创建策略')
     await expect(page).toHaveURL('/pages/strategy/personal-strategy')
     await expect(page.getByText('晚风')).toHaveCount(1)
-    expect(sent).toMatchObject([
-      { name: '晚风', template_id: expect.any(Number), leverage: 4 },
-      { leverage: 4 },
-    ])
+    expect(sent).toMatchObject([{ name: '晚风', template_id: expect.any(Number), leverage: 4 }])
   })
+
+  for (const [kind, url, name, typed, button] of [
+    ['strategy', 'edit-strategy?id=7004', '止盈ROE', '4.50', '确认修改'],
+    ['martingale', 'martingale-edit?id=7007', '止盈', '12.50', '保存'],
+    ['range grid', 'range-grid-edit?strategyId=7008', '共享保证金上限', '700.50', '保存配置'],
+  ] as const)
+    test(`an edit of a ${kind} whose answer is lost counts as saved, however the service writes it`, async ({
+      page,
+      signIn,
+    }) => {
+      await signIn()
+      await page.goto(`/pages/strategy/${url}`)
+      if (kind === 'strategy') await next(page)
+      await field(page, name).fill(typed)
+      if (kind === 'strategy') await next(page)
+      await page.route(/strategies\/\d+(\/range-grid)?$/, async (route) => {
+        if (route.request().method() !== 'PUT') return route.fallback()
+        await route.fetch()
+        await route.abort()
+      })
+      await press(page, button)
+      await expect(toast(page)).toContainText(/修改成功|已保存/)
+    })
 })
 
 test('an edit of a running strategy sends what was edited, and pauses it where it must', async ({

@@ -23,22 +23,3 @@ export async function sendOrFind<Result>(
     return found
   }
 }
-
-/**
- * The same for what the user may try again: as long as nobody knows what has come of a try, the next one asks before it
- * sends anything. `find` rejects where the service doesn't say.
- */
-export function sendOnce() {
-  let isOpen = false
-  return async <Result>(send: () => Promise<Result>, find: () => Promise<Result | null>): Promise<Result> => {
-    const found = isOpen ? await find() : null
-    try {
-      const result = found ?? (await sendOrFind(send, find))
-      isOpen = false
-      return result
-    } catch (error) {
-      isOpen = !(error instanceof BusinessError)
-      throw error
-    }
-  }
-}

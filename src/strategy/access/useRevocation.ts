@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { showFailure } from '@/api/failure'
-import { sendOnce } from '@/api/lostAnswer'
 import { confirm, toast } from '@/platform/dialogs'
+import { sendOnce } from '@/session/sendOnce'
 
 interface Revocation {
   /** Of what is taken back. */
@@ -17,7 +17,6 @@ interface Revocation {
 export function useRevocation(texts: 'share_strategy_revoke' | 'share_grants_revoke') {
   /** The keys of what is being taken back: several may be under way. */
   const revoking = reactive(new Set<string>())
-  const once = sendOnce()
 
   /** Tells whether it has been taken back; the user has been told of both. */
   async function revoke({ key, content, send, isDone }: Revocation): Promise<boolean> {
@@ -25,7 +24,7 @@ export function useRevocation(texts: 'share_strategy_revoke' | 'share_grants_rev
     if (!agreed || revoking.has(key)) return false
     revoking.add(key)
     try {
-      await once<unknown>(send, async () => (await isDone()) || null)
+      await sendOnce<unknown>({ what: [texts, key], send, find: async () => (await isDone()) || null })
       toast(`${texts}_success`, { icon: 'success' })
       return true
     } catch (error) {

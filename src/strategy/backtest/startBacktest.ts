@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { sendRemembered } from '@/session/sendRemembered'
+import { sendOnce } from '@/session/sendOnce'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
@@ -46,13 +46,10 @@ export async function startBacktest(
   }
 }
 
-/** After this long, the same settings are a new test: prices have moved on. */
-const SAME_START = 5 * 60_000
-
 /** Where the answer got lost, by a reload too, the next try of the same test finds the run instead of a second one. */
 function send(strategyId: string, body: object): Promise<unknown> {
-  return sendRemembered<unknown, string>('open-backtest', {
-    what: JSON.stringify([strategyId, body]),
+  return sendOnce<unknown, string>({
+    what: ['backtest', strategyId, body],
     look: async () => idOf(await fetchLatestBacktest(strategyId)),
     send: () => strategyApi.startBacktest(strategyId, body),
     async find(before) {
@@ -60,7 +57,6 @@ function send(strategyId: string, body: object): Promise<unknown> {
       const id = idOf(latest)
       return id && id !== before ? latest : null
     },
-    lasts: SAME_START,
   })
 }
 

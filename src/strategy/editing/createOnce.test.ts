@@ -7,39 +7,57 @@ import { createOnce } from './createOnce'
 vi.mock('@/api/strategy')
 const api = vi.mocked(strategyApi)
 
+interface Row {
+  id: number
+  name: string
+  leverage: unknown
+  user_run_status: string
+}
+
 /** The user's strategies at the service, of which one has the same name already. */
-let mine: { id: number; name: string }[]
+let mine: Row[]
 let isOnline: boolean
 
 const body = { name: 'Tide', leverage: 3 }
+const lost = new NetworkError('no answer')
+
+function add(row: Partial<Row> = {}) {
+  mine = [{ id: mine.length + 1, ...body, user_run_status: 'draft', ...row }, ...mine]
+  return mine[0]!.id
+}
 
 beforeEach(() => {
   vi.resetAllMocks()
   emptyUserState()
-  mine = [{ id: 1, name: 'Tide' }]
+  mine = []
+  add()
   isOnline = true
   api.getMine.mockImplementation(async () => {
-    if (!isOnline) throw new NetworkError('no answer')
+    if (!isOnline) throw lost
     return { code: 0, data: { items: mine } }
   })
-  api.create.mockImplementation(async () => {
-    mine = [{ id: mine.length + 1, name: 'Tide' }, ...mine]
-    return { code: 0, data: { id: mine.length } }
-  })
+  api.getDetail.mockImplementation(async (id) => ({
+    code: 0,
+    data: mine.find((row) => String(row.id) === id),
+  }))
+  api.create.mockImplementation(async (sent) => ({ code: 0, data: { id: add(sent) } }))
 })
 
-/** The service makes the strategy, and the answer doesn't come. */
-const losingAnswer = (isStillOnline: boolean) => async () => {
-  mine = [{ id: 2, name: 'Tide' }, ...mine]
-  isOnline = isStillOnline
-  throw new NetworkError('no answer')
-}
+/** The service makes the strategy, or whatever else comes meanwhile, and the answer doesn't come. */
+const losingAnswer =
+  (isStillOnline: boolean, made: Partial<Row> = {}) =>
+  async () => {
+    add(made)
+    isOnline = isStillOnline
+    throw lost
+  }
 
-test('a strategy whose answer is lost is found', async () => {
-  api.create.mockImplementationOnce(losingAnswer(true))
+test('a strategy whose answer is lost is found, however the service writes it', async () => {
+  api.create.mockImplementationOnce(losingAnswer(true, { leverage: '3.0' }))
   expect(await createOnce(body)).toBe('2')
   // It is done: the next one of that name is another.
   expect(await createOnce(body)).toBe('3')
+  expect(api.update).not.toHaveBeenCalled()
 })
 
 test('with the line gone too, the next try takes it up with its own settings', async () => {
@@ -47,17 +65,29 @@ test('with the line gone too, the next try takes it up with its own settings', a
   await expect(createOnce(body)).rejects.toThrow('no answer')
   await expect(createOnce(body)).rejects.toThrow('no answer')
   isOnline = true
-  api.update.mockRejectedValueOnce(new NetworkError('no answer'))
+  api.update.mockRejectedValueOnce(lost)
   await expect(createOnce({ ...body, leverage: 4 })).rejects.toThrow('no answer')
   expect(await createOnce({ ...body, leverage: 5 })).toBe('2')
   expect(api.create).toHaveBeenCalledTimes(1)
   expect(api.update).toHaveBeenLastCalledWith('2', { ...body, leverage: 5 })
 })
 
+test.each([
+  ['runs', { user_run_status: 'active' }],
+  ['has run', { user_run_status: 'stopped' }],
+  ['has other settings', { leverage: 20 }],
+])('a newer strategy of that name that %s is left alone', async (_, other) => {
+  api.create.mockImplementationOnce(losingAnswer(false, other))
+  await expect(createOnce(body)).rejects.toThrow('no answer')
+  isOnline = true
+  expect(await createOnce({ ...body, leverage: 4 })).toBe('3')
+  expect(api.update).not.toHaveBeenCalled()
+})
+
 test('what the service refuses, or never got, is created at the next try', async () => {
   api.create.mockRejectedValueOnce(new BusinessError({ statusCode: 200, data: { code: 7, msg: 'no' } }))
   await expect(createOnce(body)).rejects.toThrow('no')
-  api.create.mockRejectedValueOnce(new NetworkError('no answer'))
+  api.create.mockRejectedValueOnce(lost)
   await expect(createOnce(body)).rejects.toThrow('no answer')
   expect(await createOnce(body)).toBe('2')
 })

@@ -1,25 +1,40 @@
-import { sendRemembered } from '@/session/sendRemembered'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { sendOnce } from '@/session/sendOnce'
+import { getUserId } from '@/session/userInfo'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { hasSettings } from './hasSettings'
+
+/** What there was before a try, and what it sent. */
+interface Known {
+  ids: string[]
+  sent: object
+}
 
 /**
- * Creates a strategy, and gives its id. Where the answer gets lost, now or at an earlier try, the strategy of that name
- * that has come since is it: then it takes the settings of this try, and there is no second one.
+ * Creates a strategy, and gives its id. Where the answer of a try gets lost, the strategy that has come of it is looked
+ * for, now and at the next try, so that there is no second one: then it takes the settings of that next try.
  */
 export async function createOnce<Body extends { name?: string }>(body: Body): Promise<string> {
   const { name = '' } = body
-  const findNew = async (before: string[]) =>
-    (await idsNamed(name)).find((id) => !before.includes(id)) ?? null
-  return sendRemembered('open-create', {
-    what: name,
-    look: () => idsNamed(name),
-    send: async (before) => {
-      const id = fieldsOf(unwrapData(await strategyApi.create(body))).id('id')
-      return id || ((await findNew(before)) ?? '')
+  const findNew = async ({ ids }: Known) => (await idsNamed(name)).filter((id) => !ids.includes(id))
+  return sendOnce<string, Known>({
+    what: ['strategy', name],
+    look: async () => ({ ids: await idsNamed(name), sent: body }),
+    send: async (known) =>
+      fieldsOf(unwrapData(await strategyApi.create(body))).id('id') || ((await findNew(known))[0] ?? ''),
+    async find(known) {
+      for (const id of await findNew(known)) {
+        const record = unwrapData(await strategyApi.getDetail(id))
+        // Any other of that name is the user's own affair, above all one that has run.
+        const isDraft = readOwnRunStatus(record, getUserId()) === 'draft'
+        if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue
+        if (JSON.stringify(known.sent) !== JSON.stringify(body)) await strategyApi.update(id, body)
+        return id
+      }
+      return null
     },
-    find: findNew,
-    adopt: (id) => strategyApi.update(id, body),
   })
 }
 

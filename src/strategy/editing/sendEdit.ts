@@ -3,6 +3,7 @@ import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { hasSettings } from './hasSettings'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
 
@@ -10,14 +11,12 @@ interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestr
   id: string
   /** What was edited, and nothing else. */
   body: object
-  /** Whether the strategy's record holds the edit. */
-  isStored: (reply: unknown) => boolean
 }
 
 /** Saves an edit, past a pause where it needs one, and tells of it. False when the user has called it off. */
-export async function sendEdit({ id, body, isStored, ...flow }: StrategyEdit): Promise<boolean> {
+export async function sendEdit({ id, body, ...flow }: StrategyEdit): Promise<boolean> {
   // Where the answer gets lost, the strategy itself tells whether it has been saved.
-  const find = async () => isStored(await strategyApi.getDetail(id)) || null
+  const find = async () => hasSettings(await strategyApi.getDetail(id), body) || null
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
     tellStrategyChange({ id })

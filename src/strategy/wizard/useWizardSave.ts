@@ -8,11 +8,10 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
-import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
 import { goToNewStrategy } from '@/strategy/tabRequests'
 import { useLeaveLater } from '@/ui/useLeaveLater'
-import { editedSettings, wizardFormOf, type WizardForm } from './wizardForm'
+import { editedSettings, type WizardForm } from './wizardForm'
 import type { WizardSource } from './wizardSource'
 
 /** A running strategy doesn't let go of these. */
@@ -53,7 +52,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
   async function saveEdit(id: string): Promise<boolean> {
     const edited = { ...changes() }
     delete edited.step
-    const names = Object.keys(edited) as (keyof WizardForm)[]
+    const names = Object.keys(edited)
     const isSaved = await (!names.length ||
       sendEdit({
         id,
@@ -61,10 +60,6 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
         onPaused: () => (isPaused = true),
         body: buildStrategyUpdate(editedSettings(form, edited)),
-        isStored(reply) {
-          const stored = wizardFormOf(normalizeStrategyForm(reply))
-          return names.every((name) => JSON.stringify(stored[name]) === JSON.stringify(form[name]))
-        },
       }))
     if (!isSaved) return false
     markSaved()

@@ -1,10 +1,10 @@
 import { bitgetApi } from '@/api/bitget'
 import { envConfig } from '@/api/environment'
 import { fieldsOf } from '@/api/fields'
-import { sendOnce } from '@/api/lostAnswer'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { bitgetAccounts, renewBitgetAuthorizations } from '@/bitget/accounts'
 import { getOrigin } from '@/platform/system'
+import { sendOnce } from '@/session/sendOnce'
 
 /** What the user has made at Bitget, to be sent once and kept nowhere. */
 export interface BitgetKeys {
@@ -32,34 +32,31 @@ export function isPrivate(service: string, origin: string): boolean {
   return protocol === 'https:' || NEARBY.test(hostname)
 }
 
-async function fetchActiveIds(): Promise<ReadonlySet<string>> {
+async function fetchActiveIds(): Promise<string[]> {
   bitgetAccounts.expire()
   const active = (await bitgetAccounts.get()).filter(({ isActive }) => isActive)
-  return new Set(active.map(({ credentialId }) => credentialId))
+  return active.map(({ credentialId }) => credentialId)
 }
 
 /**
- * Binds accounts, one try at a time. Where the answer got lost, the account that has appeared since is the bound one;
- * nobody knows its permissions then, and the result is null.
+ * Binds an account. Where the answer got lost, the account that has appeared since is the bound one; nobody knows its
+ * permissions then, and the result is null.
  */
-export function useBinding(): (keys: BitgetKeys) => Promise<KeyPermissions | null> {
-  const once = sendOnce()
-  let before: ReadonlySet<string> | undefined
-
-  return async (keys) => {
-    if (!isPrivate(envConfig.baseURL, getOrigin())) throw new Error('bitget_key_unsafe')
-    const known = (before ??= await fetchActiveIds())
-    const bound = await once<{ permissions: KeyPermissions | null }>(
-      async () => ({ permissions: readKeyPermissions(await bitgetApi.createAccount(keys)) }),
-      async () => ([...(await fetchActiveIds())].some((id) => !known.has(id)) ? { permissions: null } : null),
-    )
-    before = undefined
-    // First, so that the new account doesn't show without its own.
-    await renewBitgetAuthorizations()
-    bitgetAccounts.expire()
-    await bitgetAccounts.get().catch(() => null)
-    return bound.permissions
-  }
+export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | null> {
+  if (!isPrivate(envConfig.baseURL, getOrigin())) throw new Error('bitget_key_unsafe')
+  const { permissions } = await sendOnce<{ permissions: KeyPermissions | null }, string[]>({
+    // The end of a key tells it from others, and gives nothing away.
+    what: ['bitget-account', keys.api_key.slice(-4)],
+    look: fetchActiveIds,
+    send: async () => ({ permissions: readKeyPermissions(await bitgetApi.createAccount(keys)) }),
+    find: async (before) =>
+      (await fetchActiveIds()).some((id) => !before.includes(id)) ? { permissions: null } : null,
+  })
+  // First, so that the new account doesn't show without its own.
+  await renewBitgetAuthorizations()
+  bitgetAccounts.expire()
+  await bitgetAccounts.get().catch(() => null)
+  return permissions
 }
 
 /** The service may put them one level deeper, and the list into one text. */

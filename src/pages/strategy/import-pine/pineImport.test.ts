@@ -52,6 +52,9 @@ const named = (...ids: number[]) => ({ data: { items: ids.map((id) => ({ id, nam
 test('a strategy whose answer got lost is found again instead of made twice', async () => {
   calls.create.mockRejectedValue(new NetworkError(''))
   calls.getMine.mockResolvedValueOnce(named(7)).mockResolvedValue(named(32, 7))
+  vi.spyOn(strategyApi, 'getDetail').mockImplementation(async () => ({
+    data: { ...calls.create.mock.lastCall?.[0], user_run_status: 'draft' },
+  }))
   expect(await createPineStrategy()).toMatchObject({ id: '32' })
 })
 

@@ -4,7 +4,6 @@ import { goBackOrHome } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
-import { strategyRowOf } from '@/strategy/settings/form'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
 import { startFromPage } from '@/strategy/start/startStrategy'
@@ -49,11 +48,6 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
           isActive: () => strategy.value.isActive,
           touchesRestrictedConfig: () => 'leverage' in body,
           onPaused: () => (loaded.data = { ...strategy.value, isActive: false }),
-          isStored(reply) {
-            const stored = strategyRowOf(reply)
-            const same = buildMartingaleChanges(readMartingaleForm(stored), changes.value, stored)
-            return JSON.stringify(same) === JSON.stringify(body)
-          },
         }))
       if (!isSaved) return false
       markSaved()

@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
 import { BusinessError, showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
@@ -69,17 +70,21 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
 
   /** False when the profile was changed elsewhere: the user has been told, and sees it under his own changes. */
   async function save(): Promise<boolean> {
-    const { profile, hash } = grid.value
+    const { hash } = grid.value
+    const profile = fromEditor(grid.value.profile, form)
     try {
-      const saved = await saveRangeGrid(id, { profile: fromEditor(profile, form), hash })
+      const saved = await saveRangeGrid(id, { profile, hash })
       markSaved()
       loaded.data = { ...grid.value, ...saved }
       return true
     } catch (error) {
       await loaded.reload()
       if (loaded.failed || grid.value.hash === hash) throw error
-      // Only the answer got lost: the service has what was sent.
-      if (!(error instanceof BusinessError) && !isChanged.value) return true
+      if (!(error instanceof BusinessError) && holds(grid.value.profile, profile)) {
+        // Only the answer got lost.
+        markSaved()
+        return true
+      }
       toast('strategy_range_grid_stale', { duration: 4000 })
       return false
     }

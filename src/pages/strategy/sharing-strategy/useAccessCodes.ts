@@ -1,6 +1,6 @@
-import { sendOnce } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
+import { sendOnce } from '@/session/sendOnce'
 import { useRevocation } from '@/strategy/access/useRevocation'
 import { useLoaded } from '@/ui/useLoaded'
 import {
@@ -32,26 +32,30 @@ export function useAccessCodes(strategyId: string) {
     }
   }
 
-  const createOnce = sendOnce()
   /** `before`: the keys of the codes that the author knew when he began. */
   const create = (terms: CodeTerms, before: readonly string[]) =>
     change(
       () =>
-        createOnce<AccessCode | undefined>(
-          () => createAccessCode(strategyId, terms),
-          async () => findCreated(await fetchCodes(), before, terms),
-        ),
+        sendOnce<AccessCode | undefined>({
+          what: ['access-code', strategyId, terms, before],
+          send: () => createAccessCode(strategyId, terms),
+          find: async () => findCreated(await fetchCodes(), before, terms),
+        }),
       (all, made) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all),
     )
 
-  const renewOnce = sendOnce()
   async function renew(code: AccessCode, days: number) {
     const findRenewed = async () => {
       const now = (await fetchCodes()).find(({ key }) => key === code.key)
       return now && code.expiresAt !== null && now.expiresAt !== code.expiresAt ? now : null
     }
     await change(
-      () => renewOnce(() => renewAccessCode(strategyId, code, days), findRenewed),
+      () =>
+        sendOnce({
+          what: ['renewal', code.key, code.expiresAt],
+          send: () => renewAccessCode(strategyId, code, days),
+          find: findRenewed,
+        }),
       (all, renewed) => all.map((other) => (other.key === code.key ? renewed : other)),
     )
     toast('share_strategy_renew_success', { icon: 'success' })

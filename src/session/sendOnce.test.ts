@@ -1,9 +1,16 @@
-import { expect, test, vi } from 'vitest'
-import { BusinessError, NetworkError } from './failure'
-import { sendOnce } from './lostAnswer'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { BusinessError, NetworkError } from '@/api/failure'
+import { sendOnce } from './sendOnce'
+import { emptyUserState } from './userState'
 
 const lost = new NetworkError('no answer')
 const refusal = new BusinessError({ statusCode: 200, data: { code: 400, msg: 'no' } })
+
+beforeEach(() => {
+  emptyUserState()
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+afterEach(() => vi.useRealTimers())
 
 /** Gives the answers one after the other, and throws the errors. */
 const inTurn = (answers: unknown[]) => {
@@ -46,13 +53,39 @@ test.each([
     results: [refusal, 'done'],
     sent: 2,
   },
-])('$what', async ({ sends, finds, results, sent }) => {
+])('$what', async ({ what, sends, finds, results, sent }) => {
   const [send, find] = [inTurn(sends), inTurn(finds)]
-  const once = sendOnce()
   for (const result of results) {
-    const answer = await once(send, find).catch((error: unknown) => error)
+    const answer = await sendOnce({ what: [what], send, find }).catch((error: unknown) => error)
     expect(answer).toBe(result)
   }
   expect(send).toHaveBeenCalledTimes(sent)
   expect(find).toHaveBeenCalledTimes(finds.length)
+})
+
+test('a try is told apart by what there was before it, for ten minutes, and beside other tries', async () => {
+  const there = ['1']
+  const make = (what: string, isLost = false) =>
+    sendOnce<string, string[]>({
+      what: [what],
+      look: async () => [...there],
+      async send() {
+        const id = String(there.length + 1)
+        there.push(id)
+        if (isLost) throw lost
+        return id
+      },
+      async find(before) {
+        if (isLost) throw lost
+        return there.find((id) => !before.includes(id)) ?? null
+      },
+    })
+  await expect(make('a', true)).rejects.toBe(lost)
+  expect(await make('b')).toBe('3')
+  expect(await make('a')).toBe('2')
+  expect(await make('a')).toBe('4')
+
+  await expect(make('a', true)).rejects.toBe(lost)
+  vi.setSystemTime(Date.now() + 10 * 60_000)
+  expect(await make('a')).toBe('6')
 })

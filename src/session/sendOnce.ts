@@ -1,0 +1,52 @@
+import { BusinessError } from '@/api/failure'
+import { sendOrFind } from '@/api/lostAnswer'
+import { storage } from '@/platform/storage'
+import { storeForUser } from './userState'
+
+interface Try<Result, Known> {
+  /** What is done, by all that makes it the same: anything else is a try of its own. */
+  what: readonly unknown[]
+  /** What there is before it, so that what comes of it can be told apart. Rejects where the service doesn't say. */
+  look?: () => Promise<Known>
+  send: (known: Known) => Promise<Result>
+  /** What has come of it since; null when nothing has. Rejects where the service doesn't say. */
+  find: (known: Known) => Promise<Result | null>
+}
+
+interface OpenTry {
+  name: string
+  known: unknown
+  at: number
+}
+
+const KEY = 'open-tries'
+/** Users who do the same again later than this want a second one. */
+const LASTS = 10 * 60_000
+
+const openTries = () => ((storage.get(KEY) ?? []) as OpenTry[]).filter(({ at }) => Date.now() - at < LASTS)
+
+/**
+ * Sends what must not be done twice, whatever happens in between: as long as nobody knows what has come of a try, the
+ * next one asks before it sends anything, also after a reload.
+ */
+export async function sendOnce<Result, Known = undefined>(it: Try<Result, Known>): Promise<Result> {
+  const name = JSON.stringify(it.what)
+  const note = (...tries: OpenTry[]) =>
+    storeForUser(KEY, [...openTries().filter((other) => other.name !== name), ...tries])
+
+  const open = openTries().find((other) => other.name === name)
+  const known = (open ? open.known : await it.look?.()) as Known
+  const find = () => it.find(known)
+  let result = open ? await find() : null
+  if (result === null) {
+    note({ name, known, at: Date.now() })
+    try {
+      result = await sendOrFind(() => it.send(known), find)
+    } catch (error) {
+      if (error instanceof BusinessError) note()
+      throw error
+    }
+  }
+  note()
+  return result
+}
