@@ -61,6 +61,35 @@ test('a swipe leads to the next pane, "See more" to the Square, and back to the 
   await expect.poll(() => pane(page).evaluate((it) => it.scrollTop)).toBe(400)
 })
 
+test('only a finger, or a wheel that goes sideways, turns to another pane', async ({ page }) => {
+  await page.goto(PLAZA)
+  await expect(cards(page).first()).toBeInViewport()
+  const pager = shown(page).locator('.pager')
+  const stays = async (name: string) => {
+    await expect(cards(page).first()).toBeInViewport({ ratio: 0.9 })
+    await expect(category(page, name)).toHaveAttribute('aria-selected', 'true')
+  }
+
+  // As a screen reader does, at once or gently.
+  for (const behavior of ['instant', 'smooth'] as const) {
+    await pager.evaluate(async (it, how) => {
+      const over = new Promise((resolve) => it.addEventListener('scrollend', resolve, { once: true }))
+      it.lastElementChild!.scrollIntoView({ behavior: how })
+      await over
+    }, behavior)
+    await stays('推荐')
+  }
+
+  await pager.hover()
+  await page.mouse.wheel(300, 0)
+  await expect(category(page, '明星')).toHaveAttribute('aria-selected', 'true')
+  await stays('明星')
+  await page.setViewportSize({ width: 844, height: 390 })
+  await stays('明星')
+  await page.setViewportSize({ width: 320, height: 568 })
+  await stays('明星')
+})
+
 test('the plaza opens where another screen sends the user, and after a look at his own strategies too', async ({
   page,
 }) => {

@@ -13,6 +13,8 @@ const drag = (page: Page, [x, y]: Place, [across, down]: Place) =>
     ],
   ])
 
+const left = async (part: Locator) => Math.round((await part.boundingBox())!.x)
+
 /** Waits until a popup has stopped moving. */
 const hasArrived = (part: Locator) => part.tap({ trial: true })
 
@@ -141,7 +143,7 @@ test('cards go round under a finger, either way', async ({ page }) => {
   const cards = page.getByRole('group', { name: 'Cards' })
   await cards.scrollIntoViewIfNeeded()
   const { y } = (await cards.boundingBox())!
-  const placeOfCard = async (name: string) => Math.round((await cards.getByText(name).boundingBox())!.x)
+  const placeOfCard = async (name: string) => (await left(cards.getByText(name))) - (await left(cards))
   const inSight = await placeOfCard('One')
   // More than half a card: on a busy machine the finger has no speed that would carry it on.
   for (const [way, name] of [
@@ -149,8 +151,13 @@ test('cards go round under a finger, either way', async ({ page }) => {
     [220, 'One'],
     [220, 'Four'],
     [-220, 'One'],
+    [-220, 'Two'],
   ] as const) {
     await drag(page, [195 - way / 2, y + 30], [way, 0])
     await expect.poll(() => placeOfCard(name), name).toBe(inSight)
+  }
+  for (const width of [430, 320]) {
+    await page.setViewportSize({ width, height: 844 })
+    await expect.poll(() => placeOfCard('Two'), `${width}`).toBe(inSight)
   }
 })

@@ -1,0 +1,95 @@
+import { onBeforeUnmount, onMounted, type ShallowRef } from 'vue'
+
+interface Strip {
+  /** From one place to the next, in px. */
+  step: () => number
+  /** The chosen place, counted from the left. */
+  chosen: () => number
+  choose: (place: number) => void
+  /** A screen reader or the keyboard chooses too: it has no other way from place to place. */
+  open?: boolean
+  /** Where the strip stands while it moves; 1.5 is halfway from the second place to the third. */
+  onMove?: (at: number) => void
+}
+
+/** Without a scroll event for so long a strip may have come to rest: older browsers don't tell when a scroll is over. */
+const REST_MS = 90
+/** On a busy phone a strip follows the finger so much later. */
+const LATE_MS = 500
+
+/**
+ * Places side by side that snap, one of them chosen. Only a finger, or a wheel that goes sideways, chooses another,
+ * unless the strip is `open`. Whatever else scrolls it, such as a screen reader or a turned phone, leads back.
+ */
+export function useStrip(
+  element: Readonly<ShallowRef<HTMLElement | null>>,
+  { step, chosen, choose, open = false, onMove }: Strip,
+) {
+  let mover: 'user' | 'app' | undefined
+  let held = false
+  let steeredAt = -Infinity
+  let rest: ReturnType<typeof setTimeout> | undefined
+
+  const place = () => (element.value ? element.value.scrollLeft / step() : chosen())
+
+  /** The next scroll is the user's. */
+  function steer() {
+    steeredAt = performance.now()
+  }
+
+  function show(behavior: ScrollBehavior) {
+    mover = behavior === 'smooth' ? 'app' : undefined
+    element.value?.scrollTo({ left: chosen() * step(), behavior })
+  }
+
+  function noteScroll() {
+    if (open || performance.now() - steeredAt < LATE_MS) mover = 'user'
+    if (mover) awaitRest()
+    else show('instant')
+    onMove?.(place())
+  }
+
+  function awaitRest() {
+    clearTimeout(rest)
+    rest = setTimeout(settle, REST_MS)
+  }
+
+  function settle() {
+    if (!mover || held) return
+    const at = Math.round(place())
+    // Its events may pause while it still moves.
+    if (Math.abs(place() - at) * step() > 2) return awaitRest()
+    if (mover === 'app') return show('instant')
+    mover = undefined
+    steeredAt = -Infinity
+    choose(at)
+  }
+
+  function noteTouch({ type }: TouchEvent) {
+    held = type === 'touchstart'
+    if (!held) awaitRest()
+  }
+
+  onMounted(() => {
+    const strip = element.value!
+    const passive = { passive: true }
+    strip.addEventListener('scroll', noteScroll, passive)
+    strip.addEventListener('scrollend', settle, passive)
+    for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
+      strip.addEventListener(type, noteTouch, passive)
+    strip.addEventListener('touchmove', steer, passive)
+    strip.addEventListener(
+      'wheel',
+      (event) => Math.abs(event.deltaX) > Math.abs(event.deltaY) && steer(),
+      passive,
+    )
+    const resized = new ResizeObserver(() => mover || show('instant'))
+    resized.observe(strip)
+    onBeforeUnmount(() => {
+      resized.disconnect()
+      clearTimeout(rest)
+    })
+  })
+
+  return { show, isHeld: () => held }
+}
