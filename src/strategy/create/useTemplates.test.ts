@@ -34,10 +34,12 @@ async function openTemplates() {
   return templates
 }
 
-test('the name is that of the chosen strategy until the user types his own', async () => {
+test('nothing is chosen before the user does, and its name stands until he types his own', async () => {
   const { found, chosen, choose, name } = await openTemplates()
   expect(found.value.map(({ id }) => id)).toEqual(['1', '3'])
   const [trend, grid] = found.value
+  expect([chosen.value, name.value]).toEqual([undefined, ''])
+  choose(trend!)
   expect(name.value).toBe('趋势突破')
   choose(grid!)
   expect([chosen.value?.id, name.value]).toEqual(['3', '网格守望'])

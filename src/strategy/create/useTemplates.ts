@@ -30,8 +30,9 @@ export function useTemplates() {
     return isAnswer ? all : all.filter((strategy) => isAbout(strategy, keyword.value))
   })
 
+  /** None at first: a strategy that trades with the user's money is his own choice. */
   const chosenId = ref('')
-  const chosen = computed(() => found.value.find(({ id }) => id === chosenId.value) ?? found.value[0])
+  const chosen = computed(() => found.value.find(({ id }) => id === chosenId.value))
 
   /** Null until the user has typed one: the strategy's own. */
   const typedName = ref<string | null>(null)

@@ -42,11 +42,11 @@ export const SAMPLE_EQUITY: ChartValue = {
 }
 
 export const sampleConfig = (longShort: string): Figure[] => [
-  { label: 'strategy.detail.btcfg.leverage', value: '200X' },
+  { label: 'strategy.detail.btcfg.leverage', value: '5X' },
   { label: 'strategy.detail.btcfg.symbol', value: 'BTC/USDT' },
-  { label: 'strategy_detail_pages_text106', value: '104.00%', tone: 'up' },
+  { label: 'strategy_detail_pages_text106', value: '30.00%', tone: 'up' },
   { label: 'strategy.detail.btcfg.timeframe', value: '5m' },
-  { label: 'strategy_detail_pages_text107', value: '140.00%', tone: 'down' },
+  { label: 'strategy_detail_pages_text107', value: '15.00%', tone: 'down' },
   { label: 'strategy_backtest_pages_text7', value: longShort },
 ]
 
@@ -73,13 +73,13 @@ export const BASE_ROWS: SettingRow[] = [
     control: 'picker',
     note: 'noteBaseFunding',
   },
-  { label: 'strategy.detail.btcfg.leverage', value: '200', control: 'input', note: 'noteBaseLeverage' },
+  { label: 'strategy.detail.btcfg.leverage', value: '5', control: 'input', note: 'noteBaseLeverage' },
   { label: 'strategy_trade_cost_label', value: '10', control: 'input', note: 'noteBaseCost' },
 ]
 
 export const PROTECT_ROWS: SettingRow[] = [
   { label: 'strategy_detail_pages_text106', value: '30', control: 'input', note: 'noteProtect' },
-  { label: 'strategy_detail_pages_text107', value: '120', control: 'input', note: 'noteProtectStop' },
+  { label: 'strategy_detail_pages_text107', value: '15', control: 'input', note: 'noteProtectStop' },
   { label: 'strategy_backtest_pages_text21', value: '5', control: 'stepper', note: 'noteProtectOrder' },
   { label: 'strategy_backtest_pages_text24', value: '99', control: 'stepper', note: 'noteProtectLoss' },
 ]
