@@ -74,7 +74,7 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
 
 const gates = [
   ['without an exchange account', { exchange: 'missing' }, '连接交易所账户', '去连接', '/pages/mine/index'],
-  ['with an expired exchange account', { exchange: 'expired' }, '连接交易所账户', '取消', '/'],
+  ['with an expired exchange account', { exchange: 'expired' }, '授权需更新', '取消', '/'],
   ['before the assessment', { survey: 'open' }, '需要完成测评', '去测评', '/pages/assessment/question'],
   ['without money', { balance: 'none' }, '余额不足', '我知道了', '/'],
   ['with the money in the wrong account', { balance: 'spot' }, '合约账户余额不足', '我知道了', '/'],

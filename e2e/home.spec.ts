@@ -40,13 +40,19 @@ test('a visitor sees the market, and nothing that belongs to a user', async ({ p
   await expect(page.getByText('总资产')).toBeHidden()
 })
 
-test('who has no exchange account is led to where he connects one', async ({ page, signIn, scenario }) => {
+test('without an exchange account the strategies keep their figures, and are said to stand still', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
   await signIn()
   await scenario({ exchange: 'missing' })
   await page.goto('/')
-  await expect(button(page, /^累计收益/)).toContainText('0')
-  await button(page, '去连接交易所账户').tap()
+  await expect(button(page, /^运行中策略/)).toContainText('4 个')
+  const notice = page.getByRole('status').filter({ hasText: '既不能交易，也不能平仓' })
+  await notice.getByRole('button', { name: '去连接' }).tap()
   await expect(page).toHaveURL('/pages/mine/index')
+  await expect(popup(page)).toContainText('登录 WEEX')
 })
 
 test('figures go as soon as another window signs their user out', async ({ page, context, signIn }) => {

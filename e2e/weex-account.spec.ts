@@ -10,6 +10,8 @@ const tab = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true }).tap()
 const sheet = (page: Page) => page.getByRole('dialog', { name: '登录 WEEX' })
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+/** That strategies can neither trade nor close. */
+const notice = (page: Page) => page.getByRole('status').filter({ hasText: '也不能平仓' })
 
 // The user's other phone takes its time: eight seconds for each binding.
 test.describe.configure({ timeout: 90_000 })
@@ -81,7 +83,11 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
   await expect(button(page, '登录 WEEX')).toBeVisible()
   await tab(page, '首页')
-  await expect(button(page, '去连接交易所账户')).toBeVisible()
+  await expect(notice(page)).toContainText('未连接 WEEX 账户')
+  await expect(running).toContainText(`${before + 1} 个`)
+  await tab(page, '我的策略')
+  await expect(notice(page)).toContainText('未连接 WEEX 账户')
+  await expect(page.locator('.mine-header')).toContainText(new RegExp(`运行中 *${before + 1}`))
 })
 
 test('on the phone that shows it, the code can be saved and opened', async ({
@@ -104,24 +110,28 @@ test('on the phone that shows it, the code can be saved and opened', async ({
   await expect(sheet(page)).toBeVisible()
 })
 
-test('what WEEX refuses is to be authorised anew, on every screen', async ({ page, signIn, scenario }) => {
+test('what WEEX refuses is to be authorised anew, from every screen', async ({ page, signIn, scenario }) => {
   await signIn()
-  await scenario({ exchange: 'expired' })
+  await scenario({ exchange: 'expired', binding: 'refused' })
   await page.goto(PROFILE)
   await expect(page.getByText('授权需更新')).toBeVisible()
   await tab(page, '首页')
-  await expect(button(page, '去连接交易所账户')).toBeVisible()
-  await tab(page, '个人中心')
-  await expect(page.getByText('授权需更新')).toBeVisible()
+  await expect(notice(page)).toContainText('WEEX 授权已失效')
+  await tab(page, '我的策略')
+  await expect(notice(page)).toContainText('WEEX 授权已失效')
+  const card = page.getByRole('article').first()
+  await expect(card).toContainText('无法交易')
+  await card.getByRole('button', { name: '详情' }).tap()
 
-  await scenario({ binding: 'refused' })
-  await button(page, '重新授权').tap()
+  await notice(page).last().getByRole('button', { name: '重新授权' }).tap()
+  await expect(page).toHaveURL(PROFILE)
   await expect(sheet(page).getByText('该 WEEX 账户已绑定其他用户')).toBeVisible({ timeout: 15_000 })
   await scenario({ binding: 'confirmed' })
   await button(page, '刷新二维码').tap()
   await expect(page.getByText('已连接')).toBeVisible({ timeout: 15_000 })
-  await tab(page, '首页')
-  await expect(button(page, '去连接交易所账户')).toBeHidden()
+  await tab(page, '我的策略')
+  await expect(card).toContainText('运行中')
+  await expect(notice(page)).toBeHidden()
 })
 
 test.describe('on a bad connection', () => {

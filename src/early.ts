@@ -59,12 +59,7 @@ function firstOfHome(): string[] {
   if (storage.get('exchange_venue') === 'bitget') {
     return [profile, '/api/bg/v1/accounts', '/api/bg/v1/strategies/mine/overview']
   }
-  const accounts = '/api/v1/exchange/accounts?exchange=weex'
-  if (storage.get('home_had_account') === false) return [profile, accounts]
-  return [
-    '/api/v1/exchange/weex/assets?include_contract_pnl=true',
-    '/api/v1/strategies/my/overview',
-    accounts,
-    profile,
-  ]
+  const calls = ['/api/v1/strategies/my/overview', '/api/v1/exchange/accounts?exchange=weex', profile]
+  if (storage.get('home_had_account') === false) return calls
+  return ['/api/v1/exchange/weex/assets?include_contract_pnl=true', ...calls]
 }

@@ -166,6 +166,7 @@ function runStatus(call: Call) {
 
 function closeAll(call: Call) {
   const own = ownStrategy(call)
+  liveAccount(call)
   const closed = flatten(own)
   if (!closed) return { closed: false, closed_count: 0, paused: false }
   if (own.status === 'active') endRun(own, 'paused')

@@ -9,6 +9,7 @@ import {
 import { openLoginOnWay } from '@/account/wayBack'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
+import { goToWeexLogin } from '@/account/weexLogin'
 import { getToken } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
@@ -41,7 +42,10 @@ interface ExchangeQuestion extends Pick<ConfirmOptions, 'title' | 'content' | 'c
   onCancel?: () => void
 }
 
-/** A WEEX account is bound and answers. The question is for a user without one; by default it speaks of a start. */
+/**
+ * A WEEX account is bound and answers. The question is for a user without one; by default it speaks of a start. Where
+ * WEEX has ended the authorisation, that is what the user is told.
+ */
 export async function ensureExchangeConnected({
   title = 'utils_exchangegate_utils_text1',
   content = 'utils_exchangegate_utils_text2',
@@ -53,8 +57,18 @@ export async function ensureExchangeConnected({
   if (status === 'connected') return true
   // The user has been told.
   if (status === 'unknown') return false
-  const agreed = await confirm({ title, content, confirmText: 'utils_exchangegate_utils_text3', cancelText })
-  if (agreed) await goToProfileTab()
+  const isExpired = status === 'expired'
+  const agreed = await confirm(
+    isExpired
+      ? {
+          title: 'mine_index_pages_text58',
+          content: 'weex_ended',
+          confirmText: 'mine_index_pages_text63',
+          cancelText,
+        }
+      : { title, content, confirmText: 'utils_exchangegate_utils_text3', cancelText },
+  )
+  if (agreed) await (isExpired ? goToWeexLogin() : goToProfileTab())
   else onCancel?.()
   return false
 }

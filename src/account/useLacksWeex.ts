@@ -1,11 +1,20 @@
 import { computed } from 'vue'
 import { currentToken } from '@/api/session'
 import { useLoaded } from '@/ui/useLoaded'
+import { getWeexUsdtAvailable } from './weexBalance'
 import { useWeexConnection } from './weexConnection'
 
-/** The user has no account at WEEX, or WEEX no longer accepts its authorisation. False while nobody knows. */
-export function useLacksWeex() {
+/**
+ * The user has no account at WEEX, or WEEX no longer accepts its authorisation. False while nobody knows. Any call to
+ * WEEX learns of the latter; `check` makes one, for a screen that makes none.
+ */
+export function useLacksWeex({ check = false } = {}) {
   const weex = useWeexConnection()
-  useLoaded(weex.load, { about: () => weex.changes, when: () => currentToken.value !== '' })
-  return computed(() => weex.status === 'missing' || weex.status === 'expired')
+  async function load() {
+    const accounts = await weex.load()
+    if (check && weex.status === 'connected') await getWeexUsdtAvailable().catch(() => null)
+    return accounts
+  }
+  useLoaded(load, { about: () => weex.changes, when: () => currentToken.value !== '', later: check })
+  return computed(() => weex.lacksAccount)
 }

@@ -39,6 +39,9 @@ const status = computed<WeexConnectionStatus>(() => {
   return account.value.isActive ? 'connected' : 'expired'
 })
 
+/** Strategies can neither trade nor close. False while nobody knows. */
+const lacksAccount = computed(() => status.value === 'missing' || status.value === 'expired')
+
 /** Rises with each binding and unlinking: what was loaded from WEEX before them is another account's. */
 const changes = ref(0)
 
@@ -68,7 +71,15 @@ onStoredElsewhere(() => {
 })
 belongsToUser(renewWeexAuth)
 
-const connection = reactive({ accounts, account, status, changes, load: answer.get, noteChange })
+const connection = reactive({
+  accounts,
+  account,
+  status,
+  lacksAccount,
+  changes,
+  load: answer.get,
+  noteChange,
+})
 
 /** The user's account at WEEX: one state, whichever screen has learned of a change. */
 export const useWeexConnection = () => connection

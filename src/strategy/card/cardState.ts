@@ -1,3 +1,5 @@
+import { useWeexConnection } from '@/account/weexConnection'
+import { weexLoginText } from '@/account/weexLogin'
 import { $tr } from '@/locale'
 import { readTime } from '@/platform/time'
 import { getAiCacheRunStatus, isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
@@ -17,6 +19,7 @@ export const STRATEGY_ACTION = {
   VIEW_RUN: 'view-run',
   USE_NOW: 'use-now',
   SHARE: 'share',
+  CONNECT: 'connect',
 } as const
 export type StrategyAction = (typeof STRATEGY_ACTION)[keyof typeof STRATEGY_ACTION]
 
@@ -37,7 +40,7 @@ export const isLibraryStrategyRunning = ({ userRunStatus, _syntheticDraft: draft
   userRunStatus === 'paused' ||
   (draft !== undefined && isAiCacheEntryUsed(draft))
 
-export const isLibraryStrategyActive = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
+const isLibraryStrategyActive = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
   userRunStatus === 'active' || (draft !== undefined && getAiCacheRunStatus(draft) === 'active')
 
 const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
@@ -46,20 +49,33 @@ const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
   draft: 'strategy_index_pages_text56',
 }
 
-export const getLibraryRunStatusLabel = ({ userRunStatus }: StrategyCard) =>
-  $tr(RUN_STATUS_TEXTS[userRunStatus ?? ''] ?? 'strategy_index_pages_text72')
+/** One that has been started doesn't run while it can't trade. */
+export const isStopped = (card: StrategyCard) =>
+  isLibraryStrategyActive(card) && useWeexConnection().lacksAccount
+
+export const getLibraryRunStatusLabel = (card: StrategyCard) =>
+  $tr(
+    isStopped(card)
+      ? 'trading_impossible'
+      : (RUN_STATUS_TEXTS[card.userRunStatus ?? ''] ?? 'strategy_index_pages_text72'),
+  )
 
 interface PrimaryAction {
   text: string
   action: StrategyAction
   /** How the button looks. */
   kind?: 'main' | 'danger'
+  /** It only says how the strategy stands. */
+  disabled?: boolean
 }
 
 /** The button of a card in the library. */
 export function primaryActionOf(card: StrategyCard): PrimaryAction {
-  if (isLibraryStrategyRunning(card))
-    return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN }
+  if (isStopped(card)) return { text: $tr(weexLoginText()), action: STRATEGY_ACTION.CONNECT }
+  if (isLibraryStrategyRunning(card)) {
+    const disabled = isLibraryStrategyActive(card)
+    return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN, disabled }
+  }
   return card.riskLevel === 'high'
     ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL, kind: 'danger' }
     : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW, kind: 'main' }

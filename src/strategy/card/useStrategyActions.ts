@@ -1,4 +1,5 @@
 import { inject, onMounted, provide, type InjectionKey } from 'vue'
+import { goToWeexLogin } from '@/account/weexLogin'
 import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
 import { open } from '@/platform/pages'
@@ -42,6 +43,7 @@ export function provideStrategyActions({
     // A shared strategy starts from its own page, which says whose it is.
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
+    connect: goToWeexLogin,
     logs: (card) => openLogs?.(card),
     start: (card) => startOwn(popups, card),
     pause: own('pause'),

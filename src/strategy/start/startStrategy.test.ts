@@ -188,9 +188,9 @@ describe('before the settings show, a start stops', () => {
           { id: 2, is_active: 0 },
         ],
       },
-      'utils_exchangegate_utils_text1',
+      'mine_index_pages_text58',
     ],
-    ['with an expired account', { [BALANCE]: weexExpired }, 'utils_exchangegate_utils_text1'],
+    ['with an expired account', { [BALANCE]: weexExpired }, 'mine_index_pages_text58'],
     ['without money', { [BALANCE]: { available: 0 } }, 'strategy.detail.balanceBlock.depositTitle'],
     [
       'with the money elsewhere',

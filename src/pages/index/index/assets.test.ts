@@ -85,17 +85,17 @@ test.each([
   })
 })
 
-test('who has no account has earned nothing; the next time his figures wait for a new account', async () => {
+test('without an account the strategies keep their figures; the next time its worth waits for a new one', async () => {
   exchange.getAccounts.mockResolvedValue({ data: [] })
   const first = start()
   await settle()
-  expect(first.state()).toMatchObject({ total: undefined, running: 0, needsAccount: true, failed: false })
+  expect(first.state()).toMatchObject({ total: undefined, running: 3, needsAccount: true, failed: false })
 
   exchange.getWeexAssets.mockClear()
   const second = start()
   await settle()
   expect(exchange.getWeexAssets).not.toHaveBeenCalled()
-  expect(second.state()).toMatchObject({ running: 0, needsAccount: true })
+  expect(second.state()).toMatchObject({ running: 3, needsAccount: true })
 
   exchange.getAccounts.mockResolvedValue({ data: [{ id: 1 }] })
   const third = start()

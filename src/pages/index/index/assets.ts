@@ -16,15 +16,11 @@ const HAD_ACCOUNT = 'home_had_account'
 const LAST_FIGURES = 'home_last_figures'
 
 const UNKNOWN: Figures = { account: null, earnings: null }
-/** Who has no account has earned nothing. */
-const WITHOUT_ACCOUNT: Figures = {
-  account: null,
-  earnings: { running: 0, yesterdayTrades: 0, today: 0, total: 0 },
-}
 
 /**
- * The figures of the asset card, each shown as soon as it is there. They don't wait for the question whether there is
- * an account, unless there was none the last time; until they come, those of the last visit show.
+ * The figures of the asset card, each shown as soon as it is there. What the account is worth doesn't wait for the
+ * question whether there is one, unless there was none the last time; until they come, those of the last visit show.
+ * What the strategies earn is the service's to know, with an account and without.
  */
 export function useHomeAssets() {
   const last = readLastFigures()
@@ -41,14 +37,14 @@ export function useHomeAssets() {
     initial: last.account,
     about,
   })
-  const earnings = useLoaded(fetchEarnings, { when: mayHaveAccount, initial: last.earnings, about })
+  const earnings = useLoaded(fetchEarnings, { initial: last.earnings, about })
 
-  const figures = computed<Figures>(() => {
-    if (hasAccount.value === false) return WITHOUT_ACCOUNT
-    return { account: isExpired.value ? null : account.data, earnings: earnings.data }
-  })
+  const figures = computed<Figures>(() => ({
+    account: weex.lacksAccount ? null : account.data,
+    earnings: earnings.data,
+  }))
   const parts = computed(() => {
-    if (!mayHaveAccount()) return [accounts]
+    if (!mayHaveAccount()) return [accounts, earnings]
     return isExpired.value ? [earnings] : [account, earnings]
   })
 
@@ -63,9 +59,9 @@ export function useHomeAssets() {
   return {
     figures,
     /** Known to be missing: nobody is sent to connect an account because an answer didn't come. */
-    needsAccount: computed(() => hasAccount.value === false || isExpired.value),
+    needsAccount: computed(() => weex.lacksAccount),
     /** What shows is from the last visit. */
-    old: computed(() => hasAccount.value !== false && parts.value.some((part) => part.old)),
+    old: computed(() => parts.value.some((part) => part.old)),
     failed: computed(() => parts.value.some((part) => part.failed)),
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
   }

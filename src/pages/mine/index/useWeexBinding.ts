@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { ensureSurveyForBindWeex, requireLogin } from '@/account/gates'
 import { useWeexConnection } from '@/account/weexConnection'
+import { takeWeexLogin } from '@/account/weexLogin'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
@@ -185,7 +186,7 @@ export function useWeexBinding() {
   )
   page.onHide(pause)
   onScopeDispose(pause)
-  page.onShow(resume)
+  page.onShow(() => (takeWeexLogin() ? void start() : resume()))
   return binding
 }
 
