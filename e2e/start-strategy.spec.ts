@@ -35,7 +35,7 @@ test('a strategy starts with the number of contracts that the user has typed', a
   await expect(field(page, '下单张数')).toHaveValue('')
   await field(page, '杠杆').fill('0')
   await next(page)
-  await expect(page.getByRole('alert')).toHaveText(['请输入大于 0 的数字', '请输入大于 0 的数字'])
+  await expect(page.getByRole('alert')).toHaveText(['杠杆须为 1-200 的整数', '请输入大于 0 的数字'])
   await expect(field(page, '杠杆')).toBeFocused()
   await field(page, '杠杆').fill('7')
   await field(page, '下单张数').fill('50')

@@ -1,3 +1,4 @@
+import { CONTRACT_SIZES } from '../../src/strategy/settings/contractSizes.ts'
 import { Refusal, type Fields } from '../call.ts'
 import { MARTINGALE, rangeGridOn } from '../data/grids.ts'
 import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
@@ -79,7 +80,7 @@ export function marginOf(settings: Settings): number {
   const amount = amountOf(settings)
   if (unit === 'quote' || !amount) return Number(amount) || 100
   const coin = findCoin(settings.symbol) ?? coins[0]
-  const size = unit === 'contracts' ? 0.001 : 1
+  const size = unit === 'contracts' ? (CONTRACT_SIZES[coin.pair] ?? 1) : 1
   return (Number(amount) * size * priceOf(coin)) / (Number(leverage) || 1)
 }
 
@@ -116,7 +117,8 @@ export function readSettings(body: Fields, before: Settings): Settings {
   if (!coin) throw wrong('不支持的交易对', 'Unknown trading pair')
   settings.symbol = `${coin.symbol}/USDT`
   const leverage = Number(settings.leverage)
-  if (!(leverage >= 1 && leverage <= 125)) throw wrong('杠杆须在1-125之间', 'Leverage must be from 1 to 125')
+  if (!(Number.isInteger(leverage) && leverage >= 1 && leverage <= 200))
+    throw wrong('杠杆须为1-200的整数', 'Leverage must be a whole number from 1 to 200')
   for (const key of ['take_profit_pct', 'stop_loss_pct', 'max_positions', 'max_orders_limit'] as const) {
     if (!(Number(settings[key]) >= 0)) throw wrong('参数不能为负数', `${key} must not be negative`)
   }
@@ -129,5 +131,8 @@ export function readSettings(body: Fields, before: Settings): Settings {
 export function checkAmount(settings: Settings) {
   if (!(Number(amountOf(settings)) > 0)) {
     throw wrong('下单数量必须大于0', 'The order amount must be above 0')
+  }
+  if (settings.order_quantity_unit === 'contracts' && !Number.isInteger(Number(amountOf(settings)))) {
+    throw wrong('合约张数必须为整数', 'Contracts must be whole')
   }
 }

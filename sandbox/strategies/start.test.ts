@@ -31,7 +31,9 @@ test.each([
   { order_quantity_value: 0 },
   { order_quantity_unit: 'base', order_quantity_value: null },
   { order_input_mode: 'cost', entry_cost: 0 },
-])('nothing starts with orders of %j', async (order) => {
+  { order_quantity_unit: 'contracts', order_quantity_value: 10.5 },
+  { leverage: 2.5 },
+])('nothing starts with %j', async (order) => {
   const app = await signedIn()
   expect(await app.put(LIBRARY, { ...accepted, ...order })).toMatchObject({ code: 422 })
 })

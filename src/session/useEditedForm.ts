@@ -19,8 +19,14 @@ export function forgetEdit(page: PagePath, subject: string, field: string): void
 /**
  * A form that edits a record of the service. What the user has changed is kept until it is saved, through a reload or
  * a login too, and laid over the record as it is then. `subject` is what the page edits, such as a strategy's id.
+ * `together` adds the fields without which some of these mean something else: they are kept and taken back with them.
  */
-export function useEditedForm<Form extends object>(page: PagePath, subject: string, empty: () => Form) {
+export function useEditedForm<Form extends object>(
+  page: PagePath,
+  subject: string,
+  empty: () => Form,
+  together = (names: readonly (keyof Form)[], _forms: readonly Form[]): readonly (keyof Form)[] => names,
+) {
   const key = keyOf(page, subject)
   const form = reactive(empty()) as Form
   const record: ShallowRef<Form | null> = shallowRef(null)
@@ -28,14 +34,18 @@ export function useEditedForm<Form extends object>(page: PagePath, subject: stri
   /** The fields that differ from the record. */
   const changes = computed<Partial<Form>>(() => (record.value ? differences(form, record.value) : {}))
   const isChanged = computed(() => Object.keys(changes.value).length > 0)
-  watch(changes, (changed) => {
-    if (isChanged.value) storeForUser(key, changed)
+  const kept = () => {
+    const names = together(Object.keys(changes.value) as (keyof Form)[], [form])
+    return Object.fromEntries(names.map((name) => [name, form[name]]))
+  }
+  watch(changes, () => {
+    if (isChanged.value) storeForUser(key, kept())
     else if (record.value) storage.remove(key)
   })
 
   /** Shows the record as it was loaded, under what the user has changed. A new one is the empty form. */
   function show(loaded: Form): void {
-    const changed = record.value ? changes.value : storage.get(key)
+    const changed = record.value ? kept() : storage.get(key)
     record.value = copy(loaded)
     Object.assign(form, readDraft(copy(loaded), changed))
   }
@@ -50,7 +60,8 @@ export function useEditedForm<Form extends object>(page: PagePath, subject: stri
   function undo(fields?: readonly (keyof Form)[]): void {
     if (!record.value) return
     const before = copy(record.value)
-    for (const field of fields ?? (Object.keys(before) as (keyof Form)[])) form[field] = before[field]
+    const names = fields ? together(fields, [form, before]) : (Object.keys(before) as (keyof Form)[])
+    for (const name of names) form[name] = before[name]
   }
 
   return { form, record, changes, isChanged, show, markSaved, undo }

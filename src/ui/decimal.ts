@@ -19,6 +19,10 @@ export function decimalOf(value: unknown): Big | undefined {
 export const formatDecimal = (value: unknown, decimals = 6): string =>
   decimalOf(value)?.round(decimals).toFixed() ?? ''
 
+/** With so many decimals, and never more than it was: what there is to spend isn't rounded up. */
+export const cutDecimal = (value: Big | undefined, decimals: number): string =>
+  value?.round(decimals, Big.roundDown).toFixed() ?? ''
+
 /** A number as the service gave it, without rounding: what goes through a form comes back the same. */
 export const decimalText = (value: unknown): string | undefined =>
   // Fifteen digits are what a number holds for certain; the rest is noise such as that of 0.1 + 0.2.

@@ -8,8 +8,11 @@ const wrongIn = (rules: Record<string, () => string>) =>
 test.each([
   [{}, []],
   [{ leverage: '0' }, ['leverage']],
-  [{ leverage: '-5' }, ['leverage']],
+  [{ leverage: '2.5' }, ['leverage']],
+  [{ leverage: '201' }, ['leverage']],
   [{ order: { mode: 'quote', amount: '1,5', percent: '' } }, ['order']],
+  [{ order: { mode: 'contracts', amount: '10.5', percent: '' } }, ['order']],
+  [{ order: { mode: 'contracts', amount: '10', percent: '' } }, []],
   [{ order: { mode: 'percent', amount: '20', percent: '' } }, ['order']],
   [{ takeProfit: '0', stopLoss: '0', maxOrders: '1', maxLossStreak: '1.5' }, []],
   [

@@ -1,6 +1,6 @@
 import { readNumber } from '@/api/fields'
 import type { StrategyConfigForm } from './form'
-import { hasOrderPercent, isOrderSized } from './orderSize'
+import { hasOrderPercent, isOrderSized, type OrderSize } from './orderSize'
 
 /** The price range of a grid strategy, beside its form: the service takes it from the strategy itself. */
 export interface GridRange {
@@ -17,8 +17,8 @@ const atLeast = (value: string, least: 0 | 1) =>
 
 /** What is wrong with each field of a form, as text keys: "" where it is in order. */
 export const settingsRules = (form: StrategyConfigForm) => ({
-  leverage: () => (isAboveZero(form.leverage) ? '' : 'strategy_field_above_0'),
-  order: () => (isOrderSized(form.order) ? '' : missingAmount(form)),
+  leverage: () => leverageRule(form.leverage),
+  order: () => (isOrderSized(form.order) ? wholeContracts(form.order) : missingAmount(form)),
   takeProfit: () => atLeast(form.takeProfit, 0),
   stopLoss: () => atLeast(form.stopLoss, 0),
   maxOrders: () => atLeast(form.maxOrders, 1),
@@ -33,7 +33,9 @@ export function leverageRule(value: string): string {
   return Number.isInteger(leverage) && leverage >= 1 && leverage <= 200 ? '' : 'strategy_edit_leverage_range'
 }
 
-const isAboveZero = (value: string) => (readNumber(value) ?? 0) > 0
+/** A contract can't be split. */
+const wholeContracts = ({ mode, amount }: OrderSize) =>
+  mode !== 'contracts' || Number.isInteger(Number(amount)) ? '' : 'strategy_field_whole_contracts'
 
 function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm): string {
   if (mode !== 'percent') return 'strategy_field_above_0'

@@ -139,17 +139,21 @@ const tenPercent = {
 }
 
 test.each([
-  ['base', {}, 0.01],
-  ['contracts', {}, 100],
-  ['contracts', { symbol: 'BNB/USDT' }, 0.01],
-  ['quote', { latestPrice: null }, 100],
-  ['cost', {}, 100],
-  ['percent', { percent: 150 }, 1000],
-] as const)('a tenth of 1000 USDT by %s with %j is %d', (mode, change, size) => {
-  expect(estimateOrderSize({ ...tenPercent, ...change, mode })).toBe(size)
-})
-
-test.each([{ latestPrice: 0 }, { leverage: '' }, { availableBalance: null }])(
-  'there is no estimate with %j',
-  (change) => expect(estimateOrderSize({ ...tenPercent, ...change, mode: 'base' })).toBeNull(),
+  ['base', {}, '0.01'],
+  ['contracts', {}, '100'],
+  // Never more than the share, and never a part of a contract.
+  ['contracts', { latestPrice: 50_001 }, '99'],
+  ['contracts', { percent: 0.01 }, '0'],
+  ['base', { latestPrice: 70_000 }, '0.007142'],
+  ['quote', { availableBalance: 100, percent: 29 }, '29'],
+  ['quote', { latestPrice: null }, '100'],
+  ['cost', {}, '100'],
+  ['percent', { percent: 150 }, '1000'],
+  // Nobody knows how large its contracts are.
+  ['contracts', { symbol: 'BNB/USDT' }, ''],
+  ['base', { latestPrice: 0 }, ''],
+  ['base', { leverage: '' }, ''],
+  ['base', { availableBalance: null }, ''],
+] as const)('a tenth of 1000 USDT by %s with %j is "%s"', (mode, change, size) =>
+  expect(estimateOrderSize({ ...tenPercent, ...change, mode }, 6)).toBe(size),
 )

@@ -3,6 +3,7 @@ import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
 import { toExchangeSymbol } from '@/market/pair'
 import { decimalText, formatDecimal } from '@/ui/decimal'
+import { CONTRACT_SIZES } from './contractSizes'
 
 /**
  * Five ways to say how large an order is: in coins, in USDT of margin, in contracts, as the cost of an entry,
@@ -176,12 +177,6 @@ export function toOrderPercent(value: unknown, fallback = 0): number {
 export const hasOrderPercent = (value: unknown) => toOrderPercent(value) > 0
 export const formatOrderPercent = (value: unknown) => `${formatDecimal(toOrderPercent(value), 2)}%`
 
-/** Coins in one contract; any other symbol counts one. */
-const CONTRACT_SIZES: Record<string, number> = {
-  BTCUSDT: 0.0001,
-  ETHUSDT: 0.001,
-  SOLUSDT: 0.01,
-  XRPUSDT: 1,
-  DOGEUSDT: 10,
-}
-export const contractSizeOf = (symbol: unknown) => CONTRACT_SIZES[toExchangeSymbol(symbol)] ?? 1
+/** Coins in one contract; nothing where nobody has told it. */
+export const contractSizeOf = (symbol: unknown): number | undefined =>
+  CONTRACT_SIZES[toExchangeSymbol(symbol)]

@@ -1,5 +1,6 @@
 import { readNumber } from '@/api/fields'
 import type { StrategyConfigForm } from './form'
+import { countsCoins } from './coinAmount'
 import { contractSizeOf } from './orderSize'
 
 /** What one order comes to in USDT and in coins; null where a figure for it is missing. */
@@ -10,13 +11,14 @@ interface OrderWorth {
 }
 
 export function orderWorth(
-  { order: { mode, amount }, leverage, symbol }: Pick<StrategyConfigForm, 'order' | 'leverage' | 'symbol'>,
+  { order, leverage, symbol }: Pick<StrategyConfigForm, 'order' | 'leverage' | 'symbol'>,
   price: number | null,
 ): OrderWorth {
-  const size = positive(amount)
+  const size = positive(order.amount)
   const times = positive(leverage)
-  if (mode === 'base' || mode === 'contracts') {
-    const coins = size && size * (mode === 'contracts' ? contractSizeOf(symbol) : 1)
+  if (countsCoins(order)) {
+    const one = order.mode === 'contracts' ? (contractSizeOf(symbol) ?? null) : 1
+    const coins = size && one && size * one
     const position = coins && price && coins * price
     return { coins, position, margin: position && times && position / times }
   }

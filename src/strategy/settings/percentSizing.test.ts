@@ -47,7 +47,7 @@ test.each([
   expect(form.order).toMatchObject({ mode, amount })
 })
 
-test('without a share, a balance or a price the form stays as it is and says why', async () => {
+test('without a share, a balance or a price the form says why, and keeps no amount of another day', async () => {
   const form = formWith('base')
   tickers.mockReturnValue({ data: [{ symbol: 'ETHUSDT', last_price: 0 }] })
   expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the latest price/)
@@ -60,7 +60,18 @@ test('without a share, a balance or a price the form stays as it is and says why
   expect(await resolvePercentOrderAmount(formWith('percent', { percent: '0' }))).toBe(
     'Please set a valid order percentage first.',
   )
-  expect(form.order.amount).toBe('1')
+  expect(form.order.amount).toBe('')
+})
+
+test.each([
+  ['BTC/USDT', 1_500_000, '', /^0.5% of your available balance isn't enough for one contract/],
+  ['ETH/USDT', 800, '12', /^null$/],
+  ['BNB/USDT', 800, '', /^We don't know how many BNB/],
+])('0.5 %% of 200 USDT in contracts of %s at %d are "%s"', async (symbol, last_price, amount, problem) => {
+  tickers.mockReturnValue({ data: [{ symbol, last_price }] })
+  const form = { ...formWith('contracts', { percent: '0.5' }), symbol }
+  expect(String(await resolvePercentOrderAmount(form))).toMatch(problem)
+  expect(form.order.amount).toBe(amount)
 })
 
 test('callers share one balance request and its answer for eight seconds', async () => {

@@ -1,10 +1,17 @@
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
-import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
-import { formatDecimal } from '@/ui/decimal'
+import { cutDecimal, decimalOf } from '@/ui/decimal'
+import { countsCoins } from './coinAmount'
 import type { StrategyConfigForm } from './form'
-import { contractSizeOf, hasOrderPercent, toOrderPercent, type OrderInputMode } from './orderSize'
+import {
+  baseCoinOf,
+  contractSizeOf,
+  formatOrderPercent,
+  hasOrderPercent,
+  toOrderPercent,
+  type OrderInputMode,
+} from './orderSize'
 
 export interface OrderSizeInput {
   mode: OrderInputMode
@@ -16,27 +23,22 @@ export interface OrderSizeInput {
   symbol?: string
 }
 
-/** The share of a balance in USDT; null when either is no number. */
-export function quoteAmountFromPercent(balance: unknown, percent: unknown): number | null {
-  const available = readNumber(balance)
-  if (available === undefined || readNumber(percent) === undefined) return null
-  return Math.max(0, (available * toOrderPercent(percent)) / 100)
-}
-
 /**
- * How large an order is that takes a share of the balance, in the unit of its mode; null when a figure for it is
- * missing.
+ * How large an order is that takes a share of the balance, in the unit of its mode, with at most so many decimals:
+ * never more than the share, and contracts are whole. "" when a figure for it is missing.
  */
-export function estimateOrderSize(input: OrderSizeInput): number | null {
-  const { mode, availableBalance, percent, symbol } = input
-  const quoteAmount = quoteAmountFromPercent(availableBalance, percent)
-  if (quoteAmount === null || (mode !== 'base' && mode !== 'contracts')) return quoteAmount
+export function estimateOrderSize(input: OrderSizeInput, decimals: number): string {
+  const { mode, percent, symbol } = input
+  const available = decimalOf(input.availableBalance)
+  if (!available || !decimalOf(percent)) return ''
+  const money = available.lt(0) ? decimalOf(0) : available.times(toOrderPercent(percent)).div(100)
+  if (mode !== 'base' && mode !== 'contracts') return cutDecimal(money, decimals)
 
-  const leverage = readNumber(input.leverage) ?? 0
-  const price = readNumber(input.latestPrice) ?? 0
-  if (leverage <= 0 || price <= 0) return null
-  const coins = (quoteAmount * leverage) / price
-  return mode === 'contracts' ? coins / contractSizeOf(symbol) : coins
+  const leverage = decimalOf(input.leverage)
+  const price = decimalOf(input.latestPrice)
+  const size = mode === 'contracts' ? contractSizeOf(symbol) : 1
+  if (!leverage?.gt(0) || !price?.gt(0) || !size) return ''
+  return cutDecimal(money?.times(leverage).div(price.times(size)), mode === 'contracts' ? 0 : decimals)
 }
 
 /**
@@ -47,20 +49,29 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   const { symbol, leverage, order } = form
   const { mode, percent } = order
   if (!hasOrderPercent(percent)) return mode === 'percent' ? $tr('strategy_trade_percent_required') : null
+  const isCounted = countsCoins(order)
+  // The form's own check asks for the leverage.
+  if (isCounted && !decimalOf(leverage)?.gt(0)) return null
 
+  // What the share came to on another day, or in the author's account, says nothing of this one.
+  form.order = { ...order, amount: '' }
   const availableBalance = await getWeexUsdtAvailable().catch(() => null)
   if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')
 
   let latestPrice: number | null = null
-  if (mode === 'base' || mode === 'contracts') {
-    if (!((readNumber(leverage) ?? 0) > 0)) return null
+  if (isCounted) {
+    if (mode === 'contracts' && !contractSizeOf(symbol))
+      return $tr('strategy_trade_percent_contract_unknown', { coin: baseCoinOf(symbol) })
     latestPrice = await getSymbolLastPrice(symbol).catch(() => null)
     if (latestPrice === null) return $tr('strategy_trade_percent_price_error')
   }
 
-  const size = estimateOrderSize({ mode, availableBalance, percent, leverage, latestPrice, symbol })
-  const amount = formatDecimal(size, mode === 'base' ? 8 : 6)
-  if (!(Number(amount) > 0)) return $tr('strategy_trade_percent_amount_invalid')
+  const sizing = { mode, availableBalance, percent, leverage, latestPrice, symbol }
+  const amount = estimateOrderSize(sizing, mode === 'base' ? 8 : 6)
+  if (!(Number(amount) > 0))
+    return mode === 'contracts' && availableBalance > 0
+      ? $tr('strategy_trade_percent_contract_missed', { percent: formatOrderPercent(percent) })
+      : $tr('strategy_trade_percent_amount_invalid')
   form.order = { ...order, amount }
   return null
 }

@@ -2,7 +2,6 @@ import { computed, reactive, watch } from 'vue'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
-import { formatDecimal } from '@/ui/decimal'
 import type { StrategyConfigForm } from './form'
 import {
   hasOrderPercent,
@@ -15,7 +14,6 @@ import {
 import { estimateOrderSize } from './percentSizing'
 
 const FIRST_PERCENT = 10
-/** Contracts are traded whole. */
 const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, percent: 6, contracts: 0 }
 
 interface SizingOptions {
@@ -46,17 +44,18 @@ export function usePercentOrderSizing(
 
   function amountOf(percent: unknown): string {
     const { order, leverage, symbol } = form
-    const size = estimateOrderSize({
-      mode: order.mode,
+    const { mode } = order
+    const sizing = {
+      mode,
       availableBalance: available.value,
       percent,
       leverage,
       latestPrice: price.data,
       symbol,
-    })
+    }
+    const size = estimateOrderSize(sizing, DECIMALS[mode])
     // Of a coin that costs next to nothing, whole ones will do.
-    const isMany = order.mode === 'base' && (size ?? 0) >= 1000
-    return formatDecimal(size, isMany ? 0 : DECIMALS[order.mode])
+    return mode === 'base' && Number(size) >= 1000 ? estimateOrderSize(sizing, 0) : size
   }
 
   function takeShare(share: unknown): void {

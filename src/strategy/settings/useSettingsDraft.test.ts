@@ -1,5 +1,6 @@
 import { nextTick, ref } from 'vue'
 import { expect, test } from 'vitest'
+import { chooseCoin } from './coinAmount'
 import { DEFAULT_START_FORM } from './startForm'
 import { useSettingsDraft } from './useSettingsDraft'
 
@@ -24,6 +25,29 @@ test('a change of what the platform has locked since is taken back and told, the
   loaded.value = { ...loaded.value }
   await nextTick()
   expect(form.order).toEqual(DEFAULT_START_FORM.order)
+})
+
+const inCoins = (symbol: string, amount: string, lockedFields: string[] = []) => ({
+  form: { ...record(), symbol, order: { mode: 'base' as const, amount, percent: '' } },
+  lockedFields,
+})
+
+test('coin and amount are kept, taken back and discarded together', async () => {
+  const first = open('3', inCoins('ETH/USDT', '0.5'))
+  first.form.order = { mode: 'base', amount: '0.6', percent: '' }
+  await nextTick()
+  // Somebody else has given the strategy another coin meanwhile: 0.6 BTC are nobody's wish.
+  const { form, loaded, beginAnew } = open('3', inCoins('BTC/USDT', '0.01'))
+  expect([form.symbol, form.order.amount]).toEqual(['ETH/USDT', '0.6'])
+  beginAnew()
+  expect([form.symbol, form.order.amount]).toEqual(['BTC/USDT', '0.01'])
+
+  chooseCoin(form, 'SOL/USDT')
+  expect(form.order.amount).toBe('')
+  form.order = { mode: 'base', amount: '7', percent: '' }
+  loaded.value = inCoins('BTC/USDT', '0.01', ['symbol'])
+  await nextTick()
+  expect([form.symbol, form.order.amount]).toEqual(['BTC/USDT', '0.01'])
 })
 
 test('who comes back finds what he has changed, and may discard it; the balance is no change of his', async () => {

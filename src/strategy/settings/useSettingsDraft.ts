@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useEditedForm } from '@/session/useEditedForm'
 import type { PagePath } from '@/platform/pageTable'
+import { withCoin } from './coinAmount'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'
 
@@ -24,8 +25,8 @@ export function useSettingsDraft<Form extends SteppedForm>(
   empty: () => Form,
   source: () => SettingsSource<Form>,
 ) {
-  const { form, record, changes, show, undo, markSaved } = useEditedForm(page, subject, empty)
-  const locks = computed(() => fieldLocks(source().lockedFields))
+  const { form, record, changes, show, undo, markSaved } = useEditedForm(page, subject, empty, withCoin)
+  const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
 
   watch(

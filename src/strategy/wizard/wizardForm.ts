@@ -2,13 +2,7 @@ import type { Id } from '@/api/client'
 import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyConfigForm, StrategyForm } from '@/strategy/settings/form'
-import {
-  gridRules,
-  isGridName,
-  leverageRule,
-  settingsRules,
-  type GridRange,
-} from '@/strategy/settings/formRules'
+import { gridRules, isGridName, settingsRules, type GridRange } from '@/strategy/settings/formRules'
 import type { StrategyToSave } from '@/strategy/settings/payload'
 
 /** What the wizard edits. */
@@ -64,7 +58,6 @@ export function wizardRules(form: WizardForm) {
   return {
     name: () => (form.name.trim() ? '' : 'strategy_create_name_required'),
     ...settingsRules(form),
-    leverage: () => leverageRule(form.leverage),
     ...gridRules(form, () => isGridName(form.name)),
   }
 }

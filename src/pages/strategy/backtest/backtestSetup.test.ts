@@ -13,6 +13,8 @@ const detail = {
   locked_fields: ['leverage'],
 }
 
+const order = (amount: string) => ({ mode: 'base' as const, amount, percent: '' })
+
 const wrongFields = (form: BacktestForm, own = form) =>
   Object.entries(backtestRules(form, () => own))
     .flatMap(([field, rule]) => (rule() ? field : []))
@@ -30,6 +32,24 @@ test('settings that the strategy has changed since its last run are named', () =
   expect(changed).toEqual(['leverage', 'stopLoss'])
   expect(own).toMatchObject({ leverage: '5', stopLoss: '4' })
 })
+
+test.each([
+  ['of another coin', { symbol: 'BTCUSDT' }, ['ETH/USDT', '0.5']],
+  ['with its amount', { symbol: 'BTCUSDT', order: order('0.01') }, ['BTC/USDT', '0.01']],
+  [
+    'whose coin is locked since',
+    { symbol: 'BTCUSDT', order: order('0.01') },
+    ['ETH/USDT', '0.5'],
+    ['symbol'],
+  ],
+])(
+  'a last run %s never puts an amount in coins beside another coin',
+  (_, last, shown, locked_fields = []) => {
+    const inCoins = { order_input_mode: 'quantity', order_quantity_unit: 'base', order_quantity_value: 0.5 }
+    const { form } = buildBacktestSetup({ symbol: 'ETH/USDT', ...inCoins, locked_fields }, last, '')
+    expect([form.symbol, form.order.amount]).toEqual(shown)
+  },
+)
 
 test('a martingale is tested as it is, over the range of its last run', () => {
   const ladder = { ...detail, locked_fields: [], engine: 'martingale', martingale_config: {} }

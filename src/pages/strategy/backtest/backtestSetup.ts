@@ -5,6 +5,7 @@ import { normalizeMarketPair } from '@/market/pair'
 import { fetchLatestBacktest } from '@/strategy/backtest/fetchBacktest'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import { normalizeBacktestForm, testedOrder, type BacktestForm } from '@/strategy/settings/backtest'
+import { countsCoins } from '@/strategy/settings/coinAmount'
 import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLocks'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from '@/strategy/settings/startForm'
@@ -62,8 +63,8 @@ export function buildBacktestSetup(
   name: string,
 ): BacktestSetup {
   const kind = readStrategyKind(unwrapData(detail))
-  const locks = fieldLocks(normalizeStrategyForm(detail).lockedFields)
   const { strategyName, form: settings, engine } = buildStartFormFromDetail(detail, name)
+  const locks = fieldLocks(normalizeStrategyForm(detail).lockedFields, settings.order)
   const own: BacktestForm = { ...newBacktest(), ...settings, order: testedOrder(settings.order) }
 
   const isTaken = (field: string) =>
@@ -75,6 +76,10 @@ export function buildBacktestSetup(
   }
   const taken = Object.entries(tested).filter(([field]) => isTaken(field))
   const form: BacktestForm = { ...own, ...Object.fromEntries(taken) }
+  // An amount in coins isn't taken without its coin.
+  const { symbol } = taken.some(([field]) => field === 'order') ? tested : own
+  if (countsCoins(form.order) && symbol !== form.symbol)
+    Object.assign(form, { symbol: own.symbol, order: own.order })
 
   const names = Object.keys(settings) as (keyof typeof settings)[]
   const changed = names.filter(

@@ -2,6 +2,15 @@ import { expect, test } from 'vitest'
 import { fieldLocks } from './fieldLocks'
 
 test.each([
+  ['quote', false],
+  ['cost', false],
+  ['base', true],
+  ['contracts', true],
+] as const)('an amount by %s that is locked keeps its coin: %s', (mode, isKept) =>
+  expect(fieldLocks(['order_quantity_value'], { mode, amount: '5', percent: '' }).symbol).toBe(isKept),
+)
+
+test.each([
   [['takeProfit'], ['takeProfit']],
   [[' Max-Orders '], ['maxOrders']],
   [

@@ -1,3 +1,4 @@
+import { countsCoins } from '@/strategy/settings/coinAmount'
 import type { OrderSize } from '@/strategy/settings/orderSize'
 
 /** The names under which the service locks a row of the form. */
@@ -17,14 +18,16 @@ const NAMES = {
 
 export type FieldLocks = Readonly<Record<keyof typeof NAMES, boolean>>
 
-/** Which rows stay as the strategy's author has set them. */
-export function fieldLocks(lockedFields: readonly string[] = []): FieldLocks {
+/** Which rows stay as the strategy's author has set them; `order` is what he has set. */
+export function fieldLocks(lockedFields: readonly string[] = [], order?: OrderSize): FieldLocks {
   const locked = new Set(lockedFields.map(plainName))
   const locks = Object.fromEntries(
     Object.entries(NAMES).map(([row, names]) => [row, names.some((name) => locked.has(name))]),
   ) as Record<keyof typeof NAMES, boolean>
   // An amount means something in its unit only: 50 contracts aren't 50 coins.
   if (locks.order) locks.orderMode = true
+  // And nothing without its coin.
+  if (locks.order && order && countsCoins(order)) locks.symbol = true
   return locks
 }
 

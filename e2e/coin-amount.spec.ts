@@ -1,0 +1,81 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const top = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const amount = (page: Page) => top(page).getByRole('textbox', { name: /^下单(数量|张数)/ })
+
+async function chooseCoin(page: Page, coin: string) {
+  await button(page, /^币种/).tap()
+  const coins = page.getByRole('dialog', { name: '币种' })
+  await coins.getByRole('button', { name: `${coin}/USDT` }).tap()
+  await expect(coins).toBeHidden()
+}
+
+/** Four forms change the coin: how each is opened, and what sends it. */
+const FORMS = {
+  'a start': {
+    path: '/pages/strategy/start-strategy?id=2002',
+    begin: async () => {},
+    end: async (page: Page) => {
+      await press(page, '下一步')
+      await press(page, '下一步')
+      await press(page, '启动策略')
+      await press(page, '我已理解并确认启用')
+    },
+  },
+  'an edit': {
+    path: '/pages/strategy/edit-strategy?id=7004',
+    begin: async () => {},
+    end: async (page: Page) => {
+      await press(page, '下一步')
+      await press(page, '下一步')
+      await press(page, '确认修改')
+    },
+  },
+  'a backtest': {
+    path: '/pages/strategy/backtest?strategyId=7004',
+    begin: (page: Page) => button(page, /^基础设置/).tap(),
+    end: (page: Page) => press(page, '开始回测'),
+  },
+  'an import': {
+    path: '/pages/strategy/import-pine',
+    begin: async (page: Page) => {
+      await top(page).getByRole('textbox', { name: 'Pine 源码' }).fill('//@version=5\nstrategy("A")')
+      await press(page, '兼容性校验')
+      await expect(top(page).getByText('兼容性报告')).toBeVisible()
+    },
+    end: (page: Page) => press(page, '创建策略'),
+  },
+}
+
+for (const [name, { path, begin, end }] of Object.entries(FORMS)) {
+  test(`${name} never sends an amount of one coin with another`, async ({ page, signIn }) => {
+    const sent: Record<string, unknown>[] = []
+    page.on('request', (request) => {
+      if (request.method() !== 'GET' && /strategies\/(\d+)?(\/backtest)?$/.test(request.url()))
+        sent.push(request.postDataJSON())
+    })
+    await signIn()
+    await page.goto(path)
+    await begin(page)
+    await chooseCoin(page, 'ETH')
+    await button(page, /^开仓方式/).tap()
+    await press(page, '按ETH')
+    await amount(page).fill('0.5')
+    await chooseCoin(page, 'XRP')
+    await expect(amount(page)).toHaveValue('')
+    // The same coin again changes nothing.
+    await amount(page).fill('90')
+    await chooseCoin(page, 'XRP')
+    await expect(amount(page)).toHaveValue('90')
+    await end(page)
+    await expect.poll(() => sent).toHaveLength(1)
+    expect(sent[0]).toMatchObject({
+      symbol: 'XRP/USDT',
+      order_quantity_unit: 'base',
+      order_quantity_value: 90,
+    })
+  })
+}

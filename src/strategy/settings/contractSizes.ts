@@ -1,0 +1,8 @@
+/** Coins in one contract, as far as anybody has told us: no call of the service does. The sandbox trades by them too. */
+export const CONTRACT_SIZES: Readonly<Record<string, number>> = {
+  BTCUSDT: 0.0001,
+  ETHUSDT: 0.001,
+  SOLUSDT: 0.01,
+  XRPUSDT: 1,
+  DOGEUSDT: 10,
+}
