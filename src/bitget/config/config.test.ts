@@ -123,7 +123,7 @@ describe('a launch', () => {
 describe('an edit', () => {
   test.each([
     ['nothing', {}, {}],
-    ['an emptied leverage', { leverage: '' }, { leverage: null }],
+    ['an emptied count', { max_opening_orders: '' }, { max_opening_orders: null }],
     ['an emptied limit', { max_total_exposure: '' }, {}],
     ['a limit', { max_total_exposure: '100' }, { max_total_exposure: '100' }],
     ['another account', { credential_id: '7' }, { credential_id: 7 }],
@@ -138,7 +138,16 @@ describe('an edit', () => {
         sizing_percent: null,
       },
     ],
-  ])('sends %s as it is', (_, change, body) => expect(edit(change)).toEqual(body))
+  ])('sends %s as it is', (_, change, body) =>
+    expect(edit(change, record({ max_opening_orders: 3 }))).toEqual(body),
+  )
+
+  test('knows the same number and the same name in other letters', () => {
+    const instance = record({ note: '4.5' })
+    const same = { note: '4.5 ', leverage: '20.0', sizing_percent: '.050', take_profit_margin_ratio: '0.80' }
+    expect(edit(same, instance)).toEqual({})
+    expect(edit({ note: '4.50' }, instance)).toEqual({ note: '4.50' })
+  })
 
   test('replaces only the moving protection', () => {
     const exit = {
@@ -330,6 +339,11 @@ describe('what the record has counts', () => {
     )!.options!
     expect(left).toMatchObject({ value: '', unavailable: undefined })
     expect(oneWay).toMatchObject({ value: 'one_way', unavailable: 'bg_form_open_hedge_needs' })
+  })
+
+  test('an edit keeps a leverage: the strategy’s own may be any', () => {
+    expect(keys({ leverage: '' }, {})).toEqual(['leverage'])
+    expect(keys({ leverage: '' }, { isLaunch: true })).toEqual([])
   })
 
   test('a strategy without a fixed protection can be edited without one', () => {

@@ -1,5 +1,5 @@
 import { ACTION_PARAMS, readActionValue, type ActionKey } from './positionActions'
-import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
+import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { SIZING_FIELDS } from './sizing'
 
 /** What can be emptied: the service then knows no limit. */
@@ -62,9 +62,9 @@ export const buildLaunchDefaults = (defaults: ServiceRecord, moreKeys?: readonly
  */
 export function followDefaults(values: InstanceForm, before: InstanceForm, now: InstanceForm): InstanceForm {
   const sizing = ['sizing_mode', ...SIZING_FIELDS]
-  const isSizeTouched = sizing.some((key) => values[key] !== before[key])
-  const isTouched = (key: string) =>
-    sizing.includes(key) ? isSizeTouched : (values[key] ?? '') !== (before[key] ?? '')
+  const isChanged = (key: string) => !isSameSetting(key, values[key], before[key])
+  const isSizeTouched = sizing.some(isChanged)
+  const isTouched = (key: string) => (sizing.includes(key) ? isSizeTouched : isChanged(key))
   return Object.fromEntries(
     Object.entries({ ...values, ...now }).map(([key, value]) => [
       key,

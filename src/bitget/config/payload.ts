@@ -1,7 +1,7 @@
 import { toWireId } from '@/api/fields'
 import { COUNT_KEYS, isActionKey, LIMIT_KEYS, positionActionsOf, readInstanceForm } from './form'
 import { buildPositionActions } from './positionActions'
-import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
+import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE, SIZING_FIELDS } from './sizing'
 
 const isIn = (keys: readonly string[], key: string) => keys.includes(key)
@@ -22,7 +22,12 @@ export function buildInstanceConfigDiff(
   const body: Record<string, unknown> = {}
   for (const [key, text] of Object.entries(values)) {
     const value = text.trim()
-    if (value === before[key] || isActionKey(key) || key === 'sizing_mode' || isIn(SIZING_FIELDS, key))
+    if (
+      isSameSetting(key, value, before[key]) ||
+      isActionKey(key) ||
+      key === 'sizing_mode' ||
+      isIn(SIZING_FIELDS, key)
+    )
       continue
     if (isIn(COUNT_KEYS, key)) body[key] = value ? Number(value) : null
     else if (isIn(LIMIT_KEYS, key) || key === 'note') body[key] = value || null
@@ -32,7 +37,7 @@ export function buildInstanceConfigDiff(
   const mode = resolveSizingMode(values)
   if (
     mode !== resolveSizingMode(before) ||
-    SIZING_FIELDS.some((field) => textOf(values[field]) !== before[field])
+    SIZING_FIELDS.some((field) => !isSameSetting(field, values[field], before[field]))
   ) {
     for (const field of SIZING_FIELDS)
       body[field] = (field === SIZING_FIELD_BY_MODE[mode] && textOf(values[field])) || null

@@ -1,4 +1,5 @@
-import { recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
+import { movePoint } from '@/ui/decimal'
+import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 
 /*
  * `position_actions` says how an instance holds, protects and turns its positions. The form has all of it in one
@@ -205,7 +206,7 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
   const before = isKept ? paramsOf(own, 'exit') : {}
   const fixed = FIXED_EXIT_RULES.filter((rule) => {
     const ratio = `${rule}_ratio`
-    return others.includes(rule) || textOf(params[ratio]) !== textOf(before[ratio])
+    return others.includes(rule) || !isSameSetting(ratio, params[ratio], before[ratio])
   })
   const rules = unique([...fixed, ...(isKept ? ownRules : [...others, ...chosen])])
   return { ...groupOf(own, 'exit'), rules, params }
@@ -214,8 +215,8 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
 const isCounted = (key: ActionParam) =>
   key.endsWith('_seconds') || key.endsWith('_lots') || key === 'reverse_max_per_day'
 
-/** Counts travel as numbers, shares and amounts as they were typed. */
-const wireValue = (key: ActionParam, value: string) => (isCounted(key) ? Number(value) : value)
+/** Counts travel as numbers, shares and amounts as texts. */
+const wireValue = (key: ActionParam, value: string) => (isCounted(key) ? Number(value) : movePoint(value, 0))
 
 function unique<Item>(items: readonly Item[]): Item[] {
   return [...new Set(items)]

@@ -64,6 +64,8 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     )
   else check(size, value(size) ? isPositive(value(size)) : maySizeBeEmpty, 'bg_form_error_amount')
   for (const key of COUNT_KEYS) check(key, !value(key) || isCount(value(key)), 'bg_form_error_count')
+  // Without one, an instance goes on with the strategy's own, which the form doesn't know.
+  check('leverage', isLaunch || !own.leverage || value('leverage') !== '', 'bg_form_error_count')
   const { min, max } = options?.leverage ?? { min: 0, max: Infinity }
   const leverage = Number(value('leverage'))
   check('leverage', !leverage || (leverage >= min && leverage <= max), 'bg_form_error_leverage')

@@ -168,9 +168,11 @@ function executionFields({ config, isLaunch }: ConfigContext): ConfigField[] {
   const fields = config?.fields.length ? config.fields : EXECUTION_FIELDS
   return fields
     .filter(({ key }) => key !== 'daily_loss_limit_ratio' && (!isLaunch || LAUNCH_KEYS.includes(key)))
-    .map((field) =>
-      isLaunch && REGISTERED.includes(field.key) ? { ...field, note: 'bg_form_registered_limit' } : field,
-    )
+    .map((field) => {
+      if (isLaunch && REGISTERED.includes(field.key)) return { ...field, note: 'bg_form_registered_limit' }
+      // Left blank, it would be the strategy's own: nobody sees here how much that is.
+      return !isLaunch && field.key === 'leverage' ? { ...field, note: undefined } : field
+    })
 }
 
 const OPENING_FIELDS: ConfigField[] = [

@@ -3,7 +3,7 @@ import { useLoaded } from '@/ui/useLoaded'
 import { instanceConfigCatalogue, positionActionsCatalogue } from './catalogues'
 import { applyFieldChange, correctPositionModeForPartial, restorePositionMode } from './changes'
 import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
-import type { InstanceForm, ServiceRecord } from './record'
+import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
 import { configSections } from './sections'
@@ -36,7 +36,10 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     const before = own.value
     record.value = next
     own.value = { ...read(next), ...chosen }
-    values.value = { ...followDefaults(values.value, before, own.value), ...chosen }
+    const followed = { ...followDefaults(values.value, before, own.value), ...chosen }
+    // The instance may have another coin by now, for which the user's number was not meant.
+    const isOfOldCoin = values.value.symbol && values.value.symbol !== followed.symbol
+    values.value = isOfOldCoin ? { ...followed, fixed_qty: own.value.fixed_qty ?? '' } : followed
     beforePartial &&= followDefaults(beforePartial, before, own.value)
     const { daily_loss_limit_ratio: ratio, daily_loss_limit_usdt: amount } = values.value
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
@@ -85,7 +88,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
   )
 
   const isChanged = computed(() =>
-    Object.entries(own.value).some(([key, value]) => (values.value[key] ?? '') !== value),
+    Object.entries(own.value).some(([key, value]) => !isSameSetting(key, values.value[key], value)),
   )
 
   /** An instance's options name the limits of its own coin alone. */

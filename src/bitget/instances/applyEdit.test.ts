@@ -18,7 +18,7 @@ const row = (more: object = {}) => ({
   ...more,
 })
 const instance = (more: object = {}) => readInstance(row(more))
-const edited = { ...readInstanceForm(row()), leverage: '20' }
+const edited = { ...readInstanceForm(row()), leverage: '20.0' }
 const standsAs = (more: object) => api.getInstanceDetail.mockResolvedValue({ data: row(more) })
 const refusal = {
   data: {
