@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect as expectSoon, test } from './fixtures'
+import { acceptButton, startButton, success } from './start'
 
 /** An answer takes its time. */
 const expect = expectSoon.configure({ timeout: 20_000 })
@@ -69,9 +70,9 @@ test('an answer leads to a strategy that runs', async ({ page, signIn }) => {
   await expect(picks).toHaveCount(3)
 
   await picks.first().getByRole('button', { name: '立即使用' }).tap()
-  await page.getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await page.getByRole('dialog', { name: '确认使用默认配置启动' }).getByRole('button', { name: '确定' }).tap()
-  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
+  await acceptButton(page).tap()
+  await startButton(page).tap()
+  await expect(success(page)).toBeVisible()
 })
 
 test('what was said is quoted and deleted', async ({ page, signIn }) => {

@@ -1,18 +1,16 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { acceptButton, confirmation, startButton, success } from './start'
 
 const PAGE = '/pages/campaign/first-run/index'
 
 const card = (page: Page, name: string) => page.getByRole('article', { name })
-const startButton = (page: Page) => page.getByRole('button', { name: '启动', exact: true })
-const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
+const start = (page: Page) => page.getByRole('button', { name: '启动', exact: true })
 
 async function confirmStart(page: Page) {
-  const risk = page.getByRole('button', { name: '我已理解并确认启用' })
-  await expect(risk.or(confirmation(page))).toBeVisible()
-  if (await risk.isVisible()) await risk.tap()
-  await confirmation(page).getByRole('button', { name: '确定' }).tap()
+  await expect(acceptButton(page).or(confirmation(page))).toBeVisible()
+  if (await acceptButton(page).isVisible()) await acceptButton(page).tap()
+  await startButton(page).tap()
   await expect(success(page)).toBeVisible()
 }
 
@@ -32,11 +30,11 @@ test('a user joins, starts a strategy, and its hours count towards the first sta
 
   const strategy = page
     .getByRole('article')
-    .filter({ has: startButton(page) })
+    .filter({ has: start(page) })
     .first()
   const name = (await strategy.getAttribute('aria-label'))!
   await expect(strategy).toBeInViewport()
-  await startButton(page).first().tap()
+  await start(page).first().tap()
   await confirmStart(page)
   await success(page).getByRole('button', { name: '返回活动' }).tap()
   await expect(card(page, name).first()).toContainText('运行中')
@@ -52,12 +50,12 @@ test('who would lose the right to join by a start is told so, and joins first', 
   await signIn()
   await page.goto(PAGE)
   const question = page.getByRole('dialog', { name: '先参与活动？' })
-  await startButton(page).first().tap()
+  await start(page).first().tap()
   await question.getByRole('button', { name: '关闭' }).tap()
   await expect(question).toBeHidden()
   await expect(page.getByRole('button', { name: '立即参与' })).toBeVisible()
 
-  await startButton(page).first().tap()
+  await start(page).first().tap()
   await question.getByRole('button', { name: '参与并启动' }).tap()
   await confirmStart(page)
   await success(page).getByRole('button', { name: '返回活动' }).tap()
@@ -73,7 +71,7 @@ test('who starts a listed strategy all the same can no longer join, and sees why
   await page.goto(PAGE)
   const strategy = page
     .getByRole('article')
-    .filter({ has: startButton(page) })
+    .filter({ has: start(page) })
     .first()
   await strategy.getByRole('heading').getByRole('button').tap()
   await expect(page).toHaveURL(/strategy\/detail/)
@@ -102,7 +100,7 @@ for (const [campaign, told, absent] of states) {
     for (const text of told) await expect(page.getByText(text).first()).toBeVisible()
     for (const text of absent) await expect(page.getByText(text, { exact: true })).toHaveCount(0)
     if (campaign !== 'reached' && campaign !== 'achieved') {
-      for (const button of await startButton(page).all()) await expect(button).toBeDisabled()
+      for (const button of await start(page).all()) await expect(button).toBeDisabled()
     }
   })
 }

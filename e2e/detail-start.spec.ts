@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { answer } from './answers'
 import { expect, test } from './fixtures'
+import { acceptButton, confirmation, noteStarts, setUpButton, startButton, success } from './start'
 
 /** An official strategy of low risk, and one that another user gives by invitation. */
 const OFFICIAL = '/pages/strategy/detail?id=2004'
@@ -9,43 +10,29 @@ const INVITED = '/pages/strategy/detail?id=3003'
 const top = (page: Page) => page.locator('.page:not([inert])')
 const start = (page: Page) => top(page).getByRole('button', { name: '启动', exact: true })
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
-const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
-const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
-const agree = (page: Page) => confirmation(page).getByRole('button', { name: '确定' })
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
 const toast = (page: Page) => page.locator('.toast-place')
-
-/** What is sent to start a strategy of the library. */
-function watchStarts(page: Page) {
-  const sent: unknown[] = []
-  page.on('request', (request) => {
-    if (request.method() === 'PUT' && /strategies\/\d+$/.test(request.url()))
-      sent.push(request.postDataJSON())
-  })
-  return sent
-}
 
 test("another user's strategy starts once: after its risk, its code, a tick, and two taps on everything", async ({
   page,
   signIn,
 }) => {
-  const sent = watchStarts(page)
+  const sent = noteStarts(page)
   await signIn()
   await page.goto(INVITED)
   await start(page).dblclick()
-  await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).dblclick()
+  await acceptButton(page).dblclick()
   const code = page.getByRole('dialog', { name: '输入订阅码' })
   await code.getByRole('textbox').fill('Harbour7')
   await code.getByRole('button', { name: '确定' }).dblclick()
 
   await expect(confirmation(page)).toContainText(/每单投入\s*60 USDT/)
-  await agree(page).tap()
+  await startButton(page).tap()
   await expect(toast(page)).toContainText('请先勾选')
   // What has been answered is not asked again, but each start takes its own tick.
   await page.keyboard.press('Escape')
   await start(page).tap()
   await confirmation(page).getByRole('checkbox').check()
-  await agree(page).dblclick()
+  await startButton(page).dblclick()
   await expect(success(page)).toBeVisible()
   expect(sent).toEqual([expect.objectContaining({ accept_user_share_risk: true })])
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
@@ -72,7 +59,7 @@ test('who is sent to the assessment finds his start as he has left it, tick and 
   await page.goto('/pages/strategy/detail?id=3001')
   await start(page).tap()
   await confirmation(page).getByRole('checkbox').check()
-  await agree(page).tap()
+  await startButton(page).tap()
   await question(page, '需要完成测评').getByRole('button', { name: '去测评' }).tap()
   await answer(page, 1, 4)
   await answer(page, 1, 4)
@@ -82,10 +69,10 @@ test('who is sent to the assessment finds his start as he has left it, tick and 
   await scenario({ balance: 'none' })
   await page.getByRole('button', { name: '去使用策略' }).tap()
   await expect(confirmation(page).getByRole('checkbox')).toBeChecked()
-  await agree(page).tap()
+  await startButton(page).tap()
   await question(page, '余额不足').getByRole('button', { name: '我知道了' }).tap()
   await scenario({ balance: 'full' })
-  await agree(page).tap()
+  await startButton(page).tap()
   await expect(success(page)).toBeVisible()
 })
 
@@ -93,8 +80,8 @@ test('a martingale shows what it puts in, and goes to its own editor', async ({ 
   await signIn()
   await page.goto('/pages/strategy/detail?id=2049')
   await start(page).tap()
-  await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await confirmation(page).getByRole('button', { name: '手动配置' }).tap()
+  await acceptButton(page).tap()
+  await setUpButton(page).tap()
   await expect(page).toHaveURL(/martingale-edit\?id=2049&.*mode=start/)
 })
 
@@ -106,17 +93,17 @@ test.describe('when the service', () => {
     signIn,
     scenario,
   }) => {
-    const sent = watchStarts(page)
+    const sent = noteStarts(page)
     await signIn()
     await page.goto(OFFICIAL)
     await start(page).tap()
     await expect(confirmation(page)).toBeVisible()
     await scenario({ service: 'failing', paths: '/api/v1/strategies/2004' })
-    await agree(page).tap()
+    await startButton(page).tap()
     await expect(toast(page)).toContainText(/\S/)
     await expect(success(page)).toBeHidden()
     await scenario({ service: 'up' })
-    await agree(page).tap()
+    await startButton(page).tap()
     await expect(success(page)).toBeVisible()
     expect(sent).toHaveLength(2)
   })
@@ -126,13 +113,13 @@ test.describe('when the service', () => {
     signIn,
     scenario,
   }) => {
-    const sent = watchStarts(page)
+    const sent = noteStarts(page)
     await signIn()
     await page.goto(OFFICIAL)
     await start(page).tap()
     await expect(confirmation(page)).toBeVisible()
     await scenario({ reply: 'slow', paths: '/api/v1/strategies/2004' })
-    await agree(page).dblclick()
+    await startButton(page).dblclick()
     await expect(page.getByText('启动中...')).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(confirmation(page)).toBeVisible()
@@ -141,7 +128,7 @@ test.describe('when the service', () => {
   })
 
   test('starts it but its answer is lost, the app asks, and tells that it runs', async ({ page, signIn }) => {
-    const sent = watchStarts(page)
+    const sent = noteStarts(page)
     await signIn()
     await page.goto(OFFICIAL)
     await page.route(/strategies\/\d+$/, async (route) => {
@@ -150,7 +137,7 @@ test.describe('when the service', () => {
       await route.abort()
     })
     await start(page).tap()
-    await agree(page).tap()
+    await startButton(page).tap()
     await expect(success(page)).toBeVisible()
     expect(sent).toHaveLength(1)
   })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { acceptButton, confirmation, riskSheet, startButton, success } from './start'
 
 // The cards wait for the journey instead of moving on.
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
@@ -13,10 +14,6 @@ const strategy = (page: Page, risk: string, action = '立即使用') =>
     .first()
 
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
-const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
-const acceptRisk = (page: Page) => riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
-const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
-const agree = (page: Page) => confirmation(page).getByRole('button', { name: '确定' }).tap()
 
 interface Row {
   name: string
@@ -53,19 +50,18 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
   await riskSheet(page).getByRole('button', { name: '暂不启用' }).tap()
   await expect(riskSheet(page)).toBeHidden()
   await use.tap()
-  await acceptRisk(page)
+  await acceptButton(page).tap()
   await confirmation(page).getByRole('button', { name: '关闭' }).tap()
   await expect(confirmation(page)).toBeHidden()
   expect(await runsOf(page, name)).toBe(0)
 
   // The risk has been accepted: it is not asked about again.
   await use.dblclick()
-  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
-  const success = page.getByRole('dialog').filter({ hasText: '启动成功' })
-  await expect(success).toContainText(/近7日胜率\s*\d+\.\d%/)
+  await startButton(page).dblclick()
+  await expect(success(page)).toContainText(/近7日胜率\s*\d+\.\d%/)
   expect(await runsOf(page, name)).toBe(1)
 
-  await success.getByRole('button', { name: '查看我的策略' }).tap()
+  await success(page).getByRole('button', { name: '查看我的策略' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
   await page.getByRole('button', { name: '首页' }).tap()
   const started = page.getByRole('article', { name })
@@ -88,7 +84,7 @@ for (const [state, wanted, title, answer, path] of gates) {
     const card = strategy(page, '保守')
     const name = (await card.getAttribute('aria-label'))!
     await card.getByRole('button', { name: '立即使用' }).tap()
-    if ('survey' in wanted) await agree(page)
+    if ('survey' in wanted) await startButton(page).tap()
     await question(page, title).getByRole('button', { name: answer }).tap()
     await expect(question(page, title)).toBeHidden()
     await expect(page).toHaveURL((url) => url.pathname.replace('/pages/index/index', '/') === path)
@@ -152,7 +148,7 @@ test.describe('a strategy that the AI has made up', () => {
   const start = async (page: Page) => {
     const card = page.getByRole('article', { name: drafted.name })
     await card.getByRole('button', { name: '立即使用' }).tap()
-    await agree(page)
+    await startButton(page).tap()
     // On this pair another strategy runs with another leverage.
     await question(page, '杠杆冲突提醒').getByRole('button', { name: '继续启动' }).tap()
     return card

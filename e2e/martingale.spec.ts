@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { acceptButton, riskSheet, setUpButton, success } from './start'
 
 /** One of the user's own that runs, and one of the library. */
 const OWN = 7007
@@ -9,8 +10,6 @@ const EDITOR = '/pages/strategy/martingale-edit'
 const top = (page: Page) => page.locator('.page').last()
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const field = (page: Page, name: string) => top(page).getByRole('textbox', { name, exact: true })
-const acceptRisk = (page: Page) => page.getByRole('button', { name: '我已理解并确认启用' }).tap()
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
 
 /** What is sent to save, pause and start strategies. */
 function noteDeeds(page: Page) {
@@ -32,8 +31,8 @@ test('one of the library starts from its card, with what the user has set', asyn
   await top(page).getByRole('textbox', { name: '搜索策略' }).fill('阶梯马丁')
   const card = top(page).getByRole('article', { name: '阶梯马丁 · 平衡版' })
   await card.getByRole('button', { name: '立即使用' }).tap()
-  await acceptRisk(page)
-  await page.getByRole('button', { name: '手动配置' }).tap()
+  await acceptButton(page).tap()
+  await setUpButton(page).tap()
   await expect(page).toHaveURL(/martingale-edit\?id=2049&.*mode=start/)
 
   // 50 USDT don't become 50 % of the account.
@@ -97,13 +96,12 @@ test('a start by its address asks for what has not been confirmed', async ({ pag
   await expect(page.getByRole('alert')).toBeInViewport()
   await top(page).getByRole('checkbox').check()
   await press(page, '启动')
-  const sheet = page.getByRole('dialog').filter({ hasText: '我已理解并确认启用' })
-  await sheet.waitFor()
+  await riskSheet(page).waitFor()
   await page.keyboard.press('Escape')
-  await expect(sheet).toBeHidden()
+  await expect(riskSheet(page)).toBeHidden()
   expect(deeds).toEqual([])
   await press(page, '启动')
-  await acceptRisk(page)
+  await acceptButton(page).tap()
   await expect(success(page)).toBeVisible()
   expect(deeds).toMatchObject([{ call: 'PUT', body: { leverage: 5, accept_user_share_risk: true } }])
 })

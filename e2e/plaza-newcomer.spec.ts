@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { answer, heading } from './answers'
 import { expect, test } from './fixtures'
+import { acceptButton, confirmation, startButton, success } from './start'
 
 const PLAZA = '/pages/strategy/index'
 const PHONE = '13900139000'
@@ -9,9 +10,6 @@ const PASSWORD = 'secret-1'
 const top = (page: Page) => page.locator('.page:not([inert])')
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
-const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
-const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
 
 /** A strategy of the square that asks to accept its risk. */
 const riskyCard = (page: Page) =>
@@ -74,8 +72,8 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await press(page, '策略')
 
   await use.tap()
-  await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await confirmation(page).getByRole('button', { name: '确定' }).tap()
+  await acceptButton(page).tap()
+  await startButton(page).tap()
 
   await question(page, '需要完成测评').getByRole('button', { name: '去测评' }).tap()
   await expect(page).toHaveURL(/assessment\/question\?.*origin=start_strategy/)
@@ -99,7 +97,7 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   // He has sent money, and goes on from where he is.
   await scenario({ balance: 'full' })
   await press(page, '启动')
-  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
+  await startButton(page).dblclick()
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await page.getByRole('tab', { name: '广场' }).tap()
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
@@ -119,19 +117,19 @@ test.describe('without a network', () => {
     const before = await ownStrategies(page)
 
     await card.getByRole('button', { name: '立即使用' }).tap()
-    await riskSheet(page).getByRole('button', { name: '我已理解并确认启用' }).tap()
+    await acceptButton(page).tap()
     await expect(confirmation(page)).toBeVisible()
     await context.setOffline(true)
-    await confirmation(page).getByRole('button', { name: '确定' }).tap()
+    await startButton(page).tap()
     await expect(page.locator('.toast-place')).toContainText('网络')
-    await expect(confirmation(page).getByRole('button', { name: '确定' })).not.toHaveAttribute('aria-busy')
+    await expect(startButton(page)).not.toHaveAttribute('aria-busy')
     await context.setOffline(false)
 
     await page.reload()
     await page.getByRole('tab', { name: '广场' }).tap()
     // The risk has been accepted: it is not asked about again.
     await card.getByRole('button', { name: '立即使用' }).tap()
-    await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
+    await startButton(page).dblclick()
     await expect(success(page)).toBeVisible()
     expect(await ownStrategies(page)).toHaveLength(before.length + 1)
   })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { confirmation, noteStarts, setUpButton, startButton, success } from './start'
 
 const PLAZA = '/pages/strategy/index'
 
@@ -18,33 +19,21 @@ async function findStrategy(page: Page): Promise<string> {
 }
 const cardOf = (page: Page, name: string) => pane(page).getByRole('article', { name, exact: true }).first()
 
-const confirmation = (page: Page) => page.getByRole('dialog', { name: '确认使用默认配置启动' })
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
-
-/** Counts what is sent to start a strategy of the library. */
-function countStarts(page: Page) {
-  const sent: string[] = []
-  page.on('request', (request) => {
-    if (request.method() === 'PUT' && /strategies\/\d+$/.test(request.url())) sent.push(request.url())
-  })
-  return sent
-}
-
 test('a card of the plaza starts with the settings that the user has seen', async ({ page, signIn }) => {
-  const sent = countStarts(page)
+  const sent = noteStarts(page)
   await signIn()
   const name = await findStrategy(page)
   const card = cardOf(page, name)
   await card.getByRole('button', { name: '立即使用' }).dblclick()
   await expect(confirmation(page)).toContainText(name)
   await expect(confirmation(page)).toContainText(/每单投入\s*100 USDT/)
-  await confirmation(page).getByRole('button', { name: '手动配置' }).tap()
+  await setUpButton(page).tap()
   await expect(page).toHaveURL(/start-strategy\?id=\d+/)
   await page.goBack()
   await expect(confirmation(page)).toBeHidden()
 
   await card.getByRole('button', { name: '立即使用' }).tap()
-  await confirmation(page).getByRole('button', { name: '确定' }).dblclick()
+  await startButton(page).dblclick()
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
   expect(sent).toHaveLength(1)
@@ -57,7 +46,7 @@ test.describe('when the line breaks', () => {
     page,
     signIn,
   }) => {
-    const sent = countStarts(page)
+    const sent = noteStarts(page)
     await signIn()
     const card = cardOf(page, await findStrategy(page))
     // The service gets the start; its answer never arrives, nor does any other.
@@ -67,13 +56,12 @@ test.describe('when the line breaks', () => {
       else await route.continue()
     })
     await card.getByRole('button', { name: '立即使用' }).tap()
-    const start = confirmation(page).getByRole('button', { name: '确定' })
-    await start.tap()
+    await startButton(page).tap()
     await expect(page.locator('.toast-place')).toContainText('网络')
     await expect(success(page)).toBeHidden()
 
     await page.unroute(/strategies\/\d+$/)
-    await start.tap()
+    await startButton(page).tap()
     await expect(success(page)).toBeVisible()
     expect(sent).toHaveLength(1)
   })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { acceptButton, setUpButton, success } from './start'
 
 /** A grid of the user's own, and one of the library. */
 const OWN = 7008
@@ -66,8 +67,8 @@ test('a range grid is made for another coin, and starts from its editor', async 
 
   await margin(page).fill('400')
   await press(page, '启动策略')
-  await page.getByRole('button', { name: '我已理解并确认启用' }).tap()
-  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
+  await acceptButton(page).tap()
+  await expect(success(page)).toBeVisible()
   expect(deeds.slice(1)).toMatchObject([
     { call: 'PUT range-grid', body: { profile: { account: { margin_limit: '400' } } } },
     { call: 'POST range-grid/start' },
@@ -83,10 +84,8 @@ test('one of the library starts from its card, with what the user has set', asyn
   await top(page).getByRole('textbox', { name: '搜索策略' }).fill('双向区间')
   const card = top(page).getByRole('article', { name: '双向区间网格 · 平衡版' })
   await card.getByRole('button', { name: '立即使用' }).tap()
-  const accept = page.getByRole('button', { name: '我已理解并确认启用' })
-  const setUp = page.getByRole('button', { name: '手动配置' })
-  await accept.or(setUp).tap()
-  await setUp.tap()
+  await acceptButton(page).or(setUpButton(page)).tap()
+  await setUpButton(page).tap()
   await expect(page).toHaveURL(/range-grid-edit\?strategyId=2054&mode=start/)
   await margin(page).fill('')
   await press(page, '启动策略')
@@ -95,8 +94,7 @@ test('one of the library starts from its card, with what the user has set', asyn
   await page.reload()
   await expect(margin(page)).toHaveValue('250')
   await top(page).getByRole('button', { name: '启动策略' }).dblclick()
-  const success = page.getByRole('dialog').filter({ hasText: '启动成功' })
-  await success.getByRole('button', { name: '返回策略广场' }).tap()
+  await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
   expect(deeds).toMatchObject([
     { call: 'PUT range-grid', body: { profile: { account: { margin_limit: '250' } } } },

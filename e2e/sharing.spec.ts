@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { acceptButton, confirmation, startButton, success } from './start'
 
 const MIKA = 'mika@torvane.app'
 const SHARING = '/pages/strategy/sharing-strategy'
@@ -66,17 +67,14 @@ test('a strategy is published with a code, used by another user, and taken from 
   await page.getByRole('tab', { name: '广场' }).tap()
   await button(page, '用户分享').tap()
   await cards(page).filter({ hasText: '晨跑' }).getByRole('button', { name: '立即使用' }).tap()
-  await dialog(page, '风险确认')
-    .getByRole('button', { name: /确认启用/ })
-    .tap()
+  await acceptButton(page).tap()
   await dialog(page, '输入订阅码').getByRole('textbox').fill(code)
   await dialog(page, '输入订阅码').getByRole('button', { name: '确定' }).tap()
   await expect(page).toHaveURL(new RegExp(`strategy/detail\\?id=${id}`))
   await button(page, '启动').tap()
-  const confirmation = dialog(page, '确认使用默认配置启动')
-  await confirmation.getByText('我已了解该策略非官方策略').tap()
-  await confirmation.getByRole('button', { name: '确定' }).tap()
-  await expect(page.getByRole('dialog').filter({ hasText: '启动成功' })).toBeVisible()
+  await confirmation(page).getByText('我已了解该策略非官方策略').tap()
+  await startButton(page).tap()
+  await expect(success(page)).toBeVisible()
   const hers = async () => (await call(page, 'GET', 'strategies/')).items[0]
   expect(await hers()).toMatchObject({ name: '晨跑', status: 'active' })
   const herToken = await page.evaluate(() => localStorage.getItem('torvane:token'))

@@ -1,24 +1,13 @@
 import type { Page } from '@playwright/test'
 import { answer, heading } from './answers'
 import { expect, test } from './fixtures'
+import { acceptButton, noteStarts, success } from './start'
 
 const openStart = (page: Page, id: number) => page.goto(`/pages/strategy/start-strategy?id=${id}`)
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const next = (page: Page) => press(page, '下一步')
 const start = (page: Page) => press(page, '启动策略')
-const acceptRisk = (page: Page) => press(page, '我已理解并确认启用')
 const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name })
-const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
-
-/** What is sent to start a strategy of the library. */
-function noteStarts(page: Page) {
-  const sent: Record<string, unknown>[] = []
-  page.on('request', (request) => {
-    if (request.method() === 'PUT' && /strategies\/\d+$/.test(request.url()))
-      sent.push(request.postDataJSON())
-  })
-  return sent
-}
 
 async function chooseMethod(page: Page, method: string) {
   await page.getByRole('button', { name: /^开仓方式/ }).tap()
@@ -46,7 +35,7 @@ test('a strategy starts with the number of contracts that the user has typed', a
   await page.getByRole('radio', { name: /^自定义交易时段/ }).tap()
   await press(page, '工作日')
   await start(page)
-  await acceptRisk(page)
+  await acceptButton(page).tap()
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
   expect(sent).toMatchObject([
@@ -148,7 +137,7 @@ test('a start that has to wait for the assessment goes on as it was left', async
   await next(page)
   await next(page)
   await start(page)
-  await acceptRisk(page)
+  await acceptButton(page).tap()
   await toAssessment()
   await page.goBack()
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
@@ -203,7 +192,7 @@ test.describe('when the service fails', () => {
 
     await scenario({ service: 'failing', paths: STRATEGY })
     await start(page)
-    await acceptRisk(page)
+    await acceptButton(page).tap()
     await expect(page.locator('.toast-place')).not.toBeEmpty()
     await expect(success(page)).toBeHidden()
     expect(sent).toHaveLength(1)

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { decodeQR } from 'qr/decode.js'
 import { expect, test } from './fixtures'
+import { startButton, success } from './start'
 
 const PROFILE = '/pages/mine/index'
 
@@ -69,12 +70,8 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   const name = (await strategy(page).getAttribute('aria-label'))!
   const card = page.getByRole('article', { name, exact: true }).first()
   await card.getByRole('button', { name: '立即使用' }).tap()
-  await page.getByRole('dialog', { name: '确认使用默认配置启动' }).getByRole('button', { name: '确定' }).tap()
-  await page
-    .getByRole('dialog')
-    .filter({ hasText: '启动成功' })
-    .getByRole('button', { name: '返回策略广场' })
-    .tap()
+  await startButton(page).tap()
+  await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
 
   await tab(page, '个人中心')
