@@ -102,6 +102,24 @@ test('a strategy pauses and runs again by two taps on its card, and its log tell
   await expect(page.getByRole('dialog')).toContainText('策略已启动')
 })
 
+test('a strategy that has never run shows what it puts in, and starts as it is', async ({ page, signIn }) => {
+  const sent: string[] = []
+  page.on('request', (request) => {
+    if (request.method() !== 'GET' && request.url().includes('/strategies/'))
+      sent.push(`${request.method()} ${new URL(request.url()).pathname}`)
+  })
+  await signIn()
+  await page.goto(TAB)
+  const draft = cards(page).filter({ hasText: '草稿' })
+  await draft.getByRole('button', { name: '启动' }).tap()
+  const confirmation = page.getByRole('dialog', { name: '确认启动' })
+  await expect(confirmation).toContainText(/每单投入\s*400 USDT/)
+  expect(sent).toEqual([])
+  await confirmation.getByRole('button', { name: '确定' }).dblclick()
+  await expect(draft).toBeHidden()
+  expect(sent).toEqual(['POST /api/v1/strategies/7006/start'])
+})
+
 test('the second tap of a pause does not start the strategy again', async ({ page, signIn }) => {
   await page.clock.install()
   await signIn()

@@ -17,6 +17,8 @@ export interface ConfirmOptions {
   /** false leaves one button, for a notice. */
   showCancel?: boolean
   danger?: boolean
+  /** A yes starts trading: its button waits until it could be read. */
+  starts?: boolean
 }
 
 interface Question {

@@ -21,6 +21,24 @@ test('a button that starts trading takes no tap before it could be read, and wai
   expect(await tapAfter(900)).toBe(2)
 })
 
+test.each([
+  ['goes along with the page', 100, 100, true],
+  ['stays at the foot of the screen', 0, 100, true],
+  ['is pressed, which makes it smaller', 1, 0, true],
+  ['is pushed away by what has come above it', 100, 0, false],
+])('a button that %s takes the next tap', async (_, moved, scrolled, takes) => {
+  const taps = vi.fn<() => void>()
+  const place = document.createElement('div')
+  const props = { steady: true, onClick: taps }
+  const button = mount(AppButton, { props, attachTo: place })
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.spyOn(button.element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -moved, 0, 0))
+  place.scrollTop = scrolled
+  await vi.advanceTimersByTimeAsync(200)
+  await button.trigger('click')
+  expect(taps).toHaveBeenCalledTimes(Number(takes))
+})
+
 test('any other button takes its first tap', async () => {
   const taps = vi.fn<() => void>()
   await mount(AppButton, { props: { onClick: taps } }).trigger('click')

@@ -3,6 +3,8 @@ import { onUnmounted, ref, watch, type Ref } from 'vue'
 /** So long a button must have stood where it is, with the same words, before somebody can have meant to tap it. */
 const READABLE_MS = 800
 const LOOK_MS = 100
+/** In px. A press makes a button a little smaller. */
+const SAME_PLACE = 2
 
 /**
  * Whether a button has stood still and readable for a while. What comes under a finger that is already on its way, or
@@ -10,17 +12,15 @@ const LOOK_MS = 100
  */
 export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () => boolean): Ref<boolean> {
   const isSteady = ref(false)
-  let seen = ''
+  let seen: Look | null = null
   let since = 0
 
   function look() {
     const now = performance.now()
-    const current = button.value ? appearanceOf(button.value) : ''
-    if (current !== seen) {
-      seen = current
-      since = now
-    }
-    isSteady.value = seen !== '' && now - since >= READABLE_MS
+    const current = button.value && lookAt(button.value)
+    if (!current || !seen || !isSame(current, seen)) since = now
+    seen = current
+    isSteady.value = seen !== null && now - since >= READABLE_MS
   }
 
   let timer: ReturnType<typeof setInterval> | undefined
@@ -28,7 +28,7 @@ export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () 
     wanted,
     (isWanted) => {
       clearInterval(timer)
-      seen = ''
+      seen = null
       isSteady.value = !isWanted
       if (isWanted) timer = setInterval(look, LOOK_MS)
     },
@@ -38,15 +38,35 @@ export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () 
   return isSteady
 }
 
-/** Its words and its middle on the page, which neither scrolling nor a press moves; empty while something covers it. */
-function appearanceOf(button: HTMLElement): string {
-  const { left, top, width, height } = button.getBoundingClientRect()
-  let [x, y] = [left + width / 2, top + height / 2]
-  const hit = document.elementFromPoint(x, y)
-  if (hit && !button.contains(hit) && !hit.contains(button)) return ''
-  for (let parent = button.parentElement; parent; parent = parent.parentElement) {
-    x += parent.scrollLeft
-    y += parent.scrollTop
-  }
-  return [Math.round(x), Math.round(y), button.textContent].join(' ')
+interface Look {
+  words: string | null
+  /** Its middle on the screen. */
+  x: number
+  y: number
+  /** How far what it lies on is scrolled. */
+  left: number
+  top: number
 }
+
+/** Null while something covers it. */
+function lookAt(button: HTMLElement): Look | null {
+  const rect = button.getBoundingClientRect()
+  const [x, y] = [rect.left + rect.width / 2, rect.top + rect.height / 2]
+  const hit = document.elementFromPoint(x, y)
+  if (hit && !button.contains(hit) && !hit.contains(button)) return null
+  let [left, top] = [0, 0]
+  for (let parent = button.parentElement; parent; parent = parent.parentElement) {
+    left += parent.scrollLeft
+    top += parent.scrollTop
+  }
+  return { words: button.textContent, x, y, left, top }
+}
+
+/** A scroll moves no button: it takes one along with the page, or leaves it at the foot of the screen. */
+function isSame(now: Look, before: Look): boolean {
+  const [x, y] = [now.x - before.x, now.y - before.y]
+  const isAlong = isNear(x + now.left - before.left, y + now.top - before.top)
+  return now.words === before.words && (isNear(x, y) || isAlong)
+}
+
+const isNear = (dx: number, dy: number) => Math.abs(dx) <= SAME_PLACE && Math.abs(dy) <= SAME_PLACE

@@ -210,6 +210,25 @@ test.each([
 })
 
 test.each([
+  [{ engine: 'pine' }, 'start'],
+  [{ engine: 'martingale', martingale_config: { batch_values: [50, 30] } }, 'start'],
+  [grid, 'startRangeGrid'],
+] as const)(
+  'before its first run, %j shows its settings, and is then started as it is',
+  async (data, call) => {
+    api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...data, id: 7 } })
+    const draft = normalizeStrategyCard({ id: 7, name: 'Mine', status: 'draft' })
+    const started = actions.handleStrategyAction('start', draft)
+    await confirmation()
+    expect(api[call]).not.toHaveBeenCalled()
+    await agree()
+    await started
+    expect(api[call]).toHaveBeenCalledExactlyOnceWith('7')
+    expect(api.update).not.toHaveBeenCalled()
+  },
+)
+
+test.each([
   [{}, 'edit-strategy'],
   [{ engine: 'martingale' }, 'martingale-edit'],
   [grid, 'range-grid-edit'],

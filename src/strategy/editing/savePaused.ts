@@ -87,6 +87,7 @@ export async function offerResumeAfterSave(resume: () => Promise<unknown>): Prom
     content: 'strategy_edit_resume_ask_content',
     confirmText: 'strategy_edit_resume_ask_confirm',
     cancelText: 'strategy_edit_resume_ask_cancel',
+    starts: true,
   })
   while (agreed) {
     const failure = await resumeFailure(resume)
@@ -99,6 +100,7 @@ export async function offerResumeAfterSave(resume: () => Promise<unknown>): Prom
       content: $tr('strategy_edit_resume_failed_content', { msg: failure }),
       confirmText: 'strategy_edit_resume_failed_retry',
       cancelText: 'strategy_edit_resume_failed_cancel',
+      starts: true,
     })
   }
   say('strategy_edit_stay_paused_toast')

@@ -21,6 +21,8 @@ import type { PreparedStart, ReadyStart } from './startStrategy'
 
 /** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
 export interface StartPlan {
+  /** Instead of that for settings that the user hasn't made himself. */
+  title?: string
   /** What happens with the strategy. */
   lead: string
   /** How much money goes in; missing where only the strategy's editor tells. */
@@ -48,26 +50,48 @@ export const prepareCardStart = ({
 
 async function prepareLibraryStart(id: string, title: string): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
-  const { strategyName, engine, editor, isShared, problem, running } = settings
+  const { strategyName, problem, running } = settings
   if (running) {
     tellStrategyChange({ id, status: 'active' })
     return { running }
   }
-  if (isMartingale(engine)) {
-    const lead = $tr('strategy_start_plan_editor', { title: strategyName })
-    return { plan: { lead, ...describeMartingale(settings), editor, isShared } }
-  }
   const start = problem === null ? libraryStart(id, settings) : undefined
-  return { plan: { ...planOf(strategyName, settings), editor, isShared, start } }
+  return { plan: { ...describeStored(settings), lead: leadOf(strategyName, start), start } }
 }
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   const settings = await buildAiStartSettings(draft)
   const start = settings.problem === null ? aiStart(draft, settings.form) : undefined
-  return { plan: { ...planOf(draft.name, settings), editor: buildDraftUrl(draft), start } }
+  const lead = leadOf(draft.name, start)
+  const problem = settings.problem ?? undefined
+  return { plan: { ...describe(settings), lead, problem, editor: buildDraftUrl(draft), start } }
 }
 
+/** A strategy of the user's own that has never run; what starts it leaves its settings as they are. */
+export function planFirstRun(settings: StartSettings, start: ReadyStart): StartPlan {
+  const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
+  return {
+    ...describeStored(settings),
+    title: 'strategy_start_plan_own_title',
+    lead,
+    start: settings.problem ? undefined : start,
+  }
+}
+
+const leadOf = (title: string, start: ReadyStart | undefined) =>
+  $tr(start ? 'strategy_index_pages_text37' : 'strategy_start_plan_editor', {
+    startConfirmTitle: title,
+    title,
+  })
+
 type Description = Pick<StartPlan, 'amount' | 'settings'>
+
+/** A strategy that the service has. */
+function describeStored(settings: StartSettings) {
+  const { engine, editor, isShared, problem } = settings
+  const description = isMartingale(engine) ? describeMartingale(settings) : describe(settings)
+  return { ...description, editor, isShared, problem: problem || undefined }
+}
 
 function describeMartingale({ row }: StartSettings): Description {
   const rows = buildMartingaleSummary(row)
@@ -81,15 +105,6 @@ function describeMartingale({ row }: StartSettings): Description {
 }
 
 type PlannedSettings = Pick<StartSettings, 'form' | 'problem'>
-
-const planOf = (title: string, settings: PlannedSettings) => ({
-  lead: $tr(settings.problem === null ? 'strategy_index_pages_text37' : 'strategy_start_plan_editor', {
-    startConfirmTitle: title,
-    title,
-  }),
-  ...describe(settings),
-  problem: settings.problem ?? undefined,
-})
 
 function describe({ form, problem }: PlannedSettings): Description {
   const { leverage, order } = form
