@@ -34,6 +34,8 @@ test('a strategy starts with the number of contracts that the user has typed', a
   await next(page)
   await page.getByRole('radio', { name: /^自定义交易时段/ }).tap()
   await press(page, '工作日')
+  // A contract is 0.01 SOL.
+  await expect(page.locator('.sum-line')).toHaveText(/每单投入\s*50 张 ≈ \d+\.\d\d USDT · 7x/)
   await start(page)
   await acceptButton(page).tap()
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
@@ -69,7 +71,7 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(amount).toBeGreaterThan(1000)
   await next(page)
   await next(page)
-  const summary = page.locator('.start-summary strong')
+  const summary = page.locator('.sum-line strong')
   await start(page)
   await expect(page.getByRole('alert')).toContainText('请先勾选')
   expect(sent).toEqual([])
@@ -82,7 +84,7 @@ test('a shared strategy starts with a share of the balance, what its author has 
     { leverage: 5, order_quantity_unit: 'quote', order_quantity_percent: 25, accept_user_share_risk: true },
   ])
   // The balance moves with the market, but what the last step shows is what is sent.
-  const shown = Number((await summary.innerText()).replace(/[^\d.]/g, ''))
+  const shown = Number(/([\d,.]+) USDT/.exec(await summary.innerText())?.[1]?.replace(',', ''))
   expect(Number(sent[0]?.initial_margin)).toBeCloseTo(shown, 1)
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
@@ -99,7 +101,7 @@ test('what was set waits for who leaves the page, the tick for a risk does not',
   await press(page, '返回')
   await openStart(page, 3004)
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
-  await expect(page.locator('.start-summary strong')).toHaveText('35 USDT')
+  await expect(page.locator('.sum-line strong')).toHaveText('35 USDT · 5x')
   await expect(page.getByRole('checkbox')).not.toBeChecked()
   await press(page, '放弃')
   await expect(amount).toHaveValue('100')
