@@ -10,6 +10,8 @@ export interface MarketQuote {
   lastPrice: number
   /** When the price arrived, in ms. */
   pricedAt: number
+  /** When the exchange last said anything of the pair, in ms: until then the price has held. */
+  heardAt: number
   /** 1.5 is +1.5 %; null when it isn't known. */
   changePercent: number | null
   high24: number
@@ -22,6 +24,7 @@ export const createEmptyQuote = (wsSymbol: string): MarketQuote => ({
   wsSymbol,
   lastPrice: 0,
   pricedAt: 0,
+  heardAt: 0,
   changePercent: null,
   high24: 0,
   low24: 0,
@@ -60,6 +63,7 @@ export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): M
     wsSymbol,
     lastPrice,
     pricedAt: Date.now(),
+    heardAt: Date.now(),
     changePercent,
     high24: number('h', 'high', 'high24', 'high_24h', 'maxPrice') ?? 0,
     low24: number('l', 'low', 'low24', 'low_24h', 'minPrice') ?? 0,
@@ -79,6 +83,7 @@ export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
   ...createEmptyQuote(coin.wsSymbol),
   lastPrice: coin.lastPrice ?? 0,
   pricedAt: Date.now(),
+  heardAt: Date.now(),
   changePercent: coin.changePercent,
   high24: coin.high24 ?? 0,
   low24: coin.low24 ?? 0,
@@ -87,12 +92,13 @@ export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
 
 /** Updates a quote; figures that the newer one lacks stay. */
 export function mergeTicker(held: MarketQuote, incoming: MarketQuote): MarketQuote {
-  const newer = (name: Exclude<keyof MarketQuote, 'wsSymbol' | 'pricedAt' | 'changePercent'>) =>
+  const newer = (name: Exclude<keyof MarketQuote, 'wsSymbol' | 'pricedAt' | 'heardAt' | 'changePercent'>) =>
     incoming[name] > 0 ? incoming[name] : held[name]
   return {
     wsSymbol: incoming.wsSymbol,
     lastPrice: newer('lastPrice'),
     pricedAt: incoming.lastPrice > 0 ? incoming.pricedAt : held.pricedAt,
+    heardAt: incoming.heardAt,
     changePercent: incoming.changePercent ?? held.changePercent,
     high24: newer('high24'),
     low24: newer('low24'),

@@ -13,7 +13,6 @@ const SYMBOLS_A_CALL = 50
 
 interface Entry {
   quote: ShallowRef<MarketQuote>
-  heardAt: number
   tickedAt: number
 }
 
@@ -22,6 +21,8 @@ class QuoteStore {
   readonly #entries = new Map<string, Entry>()
   /** Messages since the last update of the screen, merged by channel. */
   readonly #live = new Map<string, object>()
+  /** When the exchange last said anything of any pair, in ms; 0 before that. */
+  heardAt = 0
 
   get(wsSymbol: string): MarketQuote {
     return this.#entry(wsSymbol).quote.value
@@ -36,14 +37,14 @@ class QuoteStore {
   /** Takes figures from a reply, which may be older than the last live price. */
   take(quote: MarketQuote): void {
     const entry = this.#entry(quote.wsSymbol)
-    entry.heardAt = Date.now()
-    const isLive = entry.heardAt - entry.tickedAt < LIVE_FOR_MS
+    this.heardAt = quote.heardAt
+    const isLive = quote.heardAt - entry.tickedAt < LIVE_FOR_MS
     entry.quote.value = mergeTicker(entry.quote.value, isLive ? { ...quote, lastPrice: 0 } : quote)
   }
 
   isOlderThan(age: number, wsSymbol: string): boolean {
-    const { heardAt, quote } = this.#entry(wsSymbol)
-    return quote.value.changePercent === null || Date.now() - heardAt >= age
+    const { changePercent, heardAt } = this.get(wsSymbol)
+    return changePercent === null || Date.now() - heardAt >= age
   }
 
   #readLive(): void {
@@ -55,7 +56,7 @@ class QuoteStore {
       }
       const entry = this.#entry(ticker.wsSymbol)
       entry.quote.value = mergeTicker(entry.quote.value, ticker)
-      entry.heardAt = entry.tickedAt = Date.now()
+      this.heardAt = entry.tickedAt = ticker.heardAt
     }
     this.#live.clear()
   }
@@ -63,7 +64,7 @@ class QuoteStore {
   #entry(wsSymbol: string): Entry {
     let entry = this.#entries.get(wsSymbol)
     if (!entry) {
-      entry = { quote: shallowRef(createEmptyQuote(wsSymbol)), heardAt: 0, tickedAt: 0 }
+      entry = { quote: shallowRef(createEmptyQuote(wsSymbol)), tickedAt: 0 }
       this.#entries.set(wsSymbol, entry)
     }
     return entry

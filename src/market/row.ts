@@ -1,5 +1,6 @@
 import type { CoinTicker } from './coin'
 import { pairFromExchangeSymbol } from './pair'
+import { listPricesAreOld } from './priceAge'
 import { formatChangePercent, trendClass, type Trend } from './priceText'
 import { getQuote } from './quotes'
 
@@ -34,7 +35,7 @@ export function toMarketRow(coin: CoinTicker): MarketRow {
       return formatChangePercent(quote().changePercent)
     },
     get trend() {
-      return trendClass(quote().changePercent)
+      return listPricesAreOld.value ? 'is-flat' : trendClass(quote().changePercent)
     },
   }
 }

@@ -1,6 +1,7 @@
 import { computed, type Ref } from 'vue'
 import type { ChartValue } from '@/charts/value'
 import { $tr } from '@/locale'
+import { usePriceAge } from '@/market/priceAge'
 import { priceDecimals } from '@/market/priceText'
 import { useMarketQuote } from '@/market/liveQuote'
 import { useMarketKline } from '@/market/useMarketKline'
@@ -21,6 +22,9 @@ import { DAY, periodOf, type PeriodName } from './periods'
 
 /** A price that is older than the newest bar by more than this is outdated. */
 const LIVE_FOR_MS = 5000
+
+/** After so long without a word from the exchange, the price on screen may be wrong. */
+const PRICE_LIMIT_MS = 30_000
 
 const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text)' }
 
@@ -47,6 +51,8 @@ export function useCandleChart(
     return series.value.heardAt - pricedAt > LIVE_FOR_MS ? close || lastPrice : lastPrice || close
   })
 
+  const priceAge = usePriceAge(() => Math.max(quote.value.heardAt, series.value.heardAt), PRICE_LIMIT_MS)
+
   const grouped = computed(() => {
     const bars = forming.value ? [...fetched.value, forming.value] : fetched.value
     return aggregateKlineBars(bars, period.value)
@@ -57,6 +63,8 @@ export function useCandleChart(
     return last ? currentBucket(last, now, period.value) : klineBucketStart(now, period.value)
   })
   const bars = computed(() => {
+    // Nobody knows what the price has done since.
+    if (priceAge.value) return grouped.value
     // A newly listed coin has a price, but no bars yet.
     const isNewlyListed = !grouped.value.length && series.value.state.value === 'empty'
     if (isNewlyListed && latestPrice.value) return [flatBar(current.value, latestPrice.value)]
@@ -68,7 +76,10 @@ export function useCandleChart(
   })
 
   const minute = computed(() => Math.floor(clock.value / 60_000) * 60)
-  const summary = computed(() => summarize(quote.value, latestPrice.value, fetched.value, minute.value))
+  const summary = computed(() => {
+    const now = summarize(quote.value, latestPrice.value, fetched.value, minute.value)
+    return priceAge.value ? { ...now, trend: 'is-flat' as const } : now
+  })
   const decimals = computed(() => priceDecimals(latestPrice.value || 0.01))
   const texts = computed(() => barTexts(period.value, decimals.value))
 
@@ -108,5 +119,5 @@ export function useCandleChart(
     }
   })
 
-  return { series, bars, lines, value, summary, decimals, texts }
+  return { series, bars, lines, value, summary, priceAge, decimals, texts }
 }
