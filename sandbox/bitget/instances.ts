@@ -26,6 +26,7 @@ export interface Instance extends Runner {
   createdAt: number
   /** Always holds something. */
   isSteady?: boolean
+  isDeleted?: true
 }
 
 /** "official_trend3_BTCUSDT_1h": the pair stands in front of the timeframe. */
@@ -188,9 +189,10 @@ export const instances = worldState(() => {
     }
     const to = status === 'enabled' ? null : now - 2 * DAY
     if (days) instance.runs.push({ from: now - days * DAY, to, plan: planOfInstance(instance) })
+    if (to) instance.flatAt.push(to)
     return instance
   })
-  return { list, lastId: 1100 }
+  return { list, lastId: 1100, deleted: [] as Instance[] }
 })
 
 export const instancesOf = (call: Call) =>
@@ -201,6 +203,21 @@ export function oneInstance(call: Call, id = call.params.id): Instance {
   if (!found) throw notFound(['策略实例不存在', 'There is no such instance'])
   return found
 }
+
+/** Closes nothing: what it holds stays on the account. */
+export function removeInstance(call: Call, instance: Instance) {
+  const { list, deleted } = instances(call.world)
+  instance.isDeleted = true
+  list.splice(list.indexOf(instance), 1)
+  deleted.push(instance)
+}
+
+/** What instances have left open that the user has deleted. */
+export const leftTrades = (call: Call) =>
+  instances(call.world)
+    .deleted.filter((instance) => instance.userId === call.user.id)
+    .flatMap(tradesOfInstance)
+    .filter((trade) => trade.open)
 
 export function enable(instance: Instance) {
   instance.status = 'enabled'

@@ -3,10 +3,10 @@ import { record } from '../bitget/audit.ts'
 import {
   enable,
   findPlazaStrategy,
-  instances,
   instancesOf,
   oneInstance,
   planOfInstance,
+  removeInstance,
   requestFlatten,
   tradesOfInstance,
   type Instance,
@@ -168,8 +168,7 @@ const action = (name: string, run: (call: Call, instance: Instance) => void) => 
 function remove(call: Call) {
   const instance = oneInstance(call)
   if (instance.status === 'enabled') throw new Refusal(['请先暂停策略', 'Pause the strategy first'])
-  const { list } = instances(call.world)
-  list.splice(list.indexOf(instance), 1)
+  removeInstance(call, instance)
   record(call, 'instance.delete', 'instance', instance.id)
   return { success: true }
 }

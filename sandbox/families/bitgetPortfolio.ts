@@ -1,5 +1,11 @@
 import { oneAccount } from '../bitget/accounts.ts'
-import { instancesOf, martingale, tradesOfInstance, type InstanceTrade } from '../bitget/instances.ts'
+import {
+  instancesOf,
+  leftTrades,
+  martingale,
+  tradesOfInstance,
+  type InstanceTrade,
+} from '../bitget/instances.ts'
 import { WithMore, type Call } from '../call.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { nowSeconds } from '../market/coins.ts'
@@ -12,8 +18,9 @@ import { decimal, pnlOf } from '../trading/figures.ts'
 /** The trades of an account, the latest first. */
 function tradesOfAccount(call: Call): InstanceTrade[] {
   const { id } = oneAccount(call)
-  const own = instancesOf(call).filter((instance) => instance.credentialId === id)
-  return own.flatMap(tradesOfInstance).sort((a, b) => b.entryTime - a.entryTime)
+  return [...instancesOf(call).flatMap(tradesOfInstance), ...leftTrades(call)]
+    .filter(({ instance }) => instance.credentialId === id)
+    .sort((a, b) => b.entryTime - a.entryTime)
 }
 
 const SNAPSHOTS = {
@@ -46,9 +53,16 @@ function overview(call: Call) {
   })
 }
 
-const nameOf = (call: Call, trade: InstanceTrade) => ({
-  strategy_name: call.say(trade.instance.strategy.name),
-  strategy_names: [call.say(trade.instance.strategy.name)],
+const nameOf = (call: Call, { instance }: InstanceTrade) => {
+  const names = instance.isDeleted ? [] : [call.say(instance.strategy.name)]
+  return { strategy_name: names[0] ?? '', strategy_names: names }
+}
+
+const contributorOf = (trade: InstanceTrade) => ({
+  instance_id: trade.instance.id,
+  remaining_quantity: decimal(trade.size),
+  avg_entry_price: String(trade.entryPrice),
+  strategy_pnl: decimal(trade.pnl),
 })
 
 const positionRow = (call: Call, trade: InstanceTrade) => ({
@@ -62,14 +76,7 @@ const positionRow = (call: Call, trade: InstanceTrade) => ({
   margin_usdt: decimal(trade.margin, 2),
   unrealized_pnl_usdt: decimal(trade.pnl),
   margin_mode: 'isolated',
-  contributors: [
-    {
-      instance_id: trade.instance.id,
-      remaining_quantity: decimal(trade.size),
-      avg_entry_price: String(trade.entryPrice),
-      strategy_pnl: decimal(trade.pnl),
-    },
-  ],
+  contributors: trade.instance.isDeleted ? [] : [contributorOf(trade)],
   ...nameOf(call, trade),
 })
 

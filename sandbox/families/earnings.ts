@@ -3,7 +3,7 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
-import { closedOnly, openTrades, ownStrategies, tradesOf } from '../strategies/own.ts'
+import { closedOnly, ownStrategies, tradesOf } from '../strategies/own.ts'
 import { CAPITAL, isoTime } from '../strategies/rows.ts'
 import { allTrades, dayName, dayStart, earnedBy, lastDays, wallTime } from '../strategies/wallet.ts'
 import { figuresOf, pnlOf, round } from '../trading/figures.ts'
@@ -27,7 +27,7 @@ function overview(call: Call) {
     today_pnl: earned(today),
     total_pnl: earned(),
     other_pnl: 0,
-    current_position_count: openTrades(call.world, call.user.id).length,
+    current_position_count: allTrades(call).filter((trade) => trade.open).length,
   }
 }
 

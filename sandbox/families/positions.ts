@@ -6,7 +6,7 @@ import type { OwnTrade } from '../strategies/own.ts'
 import { allTrades, liveAccount } from '../strategies/wallet.ts'
 import { contractIdOf, contractNames } from '../trading/contracts.ts'
 import { decimal } from '../trading/figures.ts'
-import { waitingOrders } from './weexOrders.ts'
+import { strategyOf, waitingOrders } from './weexOrders.ts'
 
 /** A position as the exchange tells it, open or closed. */
 function positionRow(call: Call, trade: OwnTrade) {
@@ -17,8 +17,7 @@ function positionRow(call: Call, trade: OwnTrade) {
     id: `${strategy.id}${String(trade.no).slice(-6)}`,
     symbol: pair,
     contractId: contractIdOf(trade.coin),
-    strategyId: strategy.id,
-    strategyName: call.say(strategy.name),
+    ...strategyOf(call, trade),
     side: side.toUpperCase(),
     leverage,
     marginMode: 'ISOLATED',

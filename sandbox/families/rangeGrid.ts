@@ -13,7 +13,7 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { findTemplate } from '../strategies/marketplace.ts'
-import { DEFAULT_SETTINGS, type Settings } from '../strategies/settings.ts'
+import { DEFAULT_SETTINGS, isRangeGrid, RANGE_GRID_MODEL, type Settings } from '../strategies/settings.ts'
 import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { testRange, type Bar } from '../trading/rangeBacktest.ts'
@@ -23,8 +23,6 @@ interface Profile {
   account: Fields
   symbols: Record<string, Fields>
 }
-
-const MODEL = 'range_grid_v1'
 
 const hashOf = (profile: unknown) =>
   createHash('sha256').update(JSON.stringify(profile)).digest('hex').slice(0, 16)
@@ -55,16 +53,15 @@ function settingsOf(profile: Profile): Settings {
     initial_margin: margin,
     order_quantity_value: margin,
     engine: 'martingale',
-    martingale_config: { execution_model: MODEL, ...profile },
+    martingale_config: { execution_model: RANGE_GRID_MODEL, ...profile },
   }
 }
 
 /** The profile of a grid; a strategy of another kind has none. */
 function profileOf(settings: Settings): Profile {
-  const config = settings.martingale_config as (Profile & { execution_model?: string }) | undefined
-  if (config?.execution_model !== MODEL)
-    throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
-  return { account: config.account, symbols: config.symbols }
+  if (!isRangeGrid(settings)) throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
+  const { account, symbols } = settings.martingale_config as Profile
+  return { account, symbols }
 }
 
 /** The grid that a call names. For one of the library that is the caller's copy, which he may not have yet. */

@@ -15,7 +15,13 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { libraryFigures, libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
-import { checkAmount, DEFAULT_SETTINGS, readSettings, type Settings } from '../strategies/settings.ts'
+import {
+  checkAmount,
+  DEFAULT_SETTINGS,
+  isRangeGrid,
+  readSettings,
+  type Settings,
+} from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { canStartStrategy } from '../surveys.ts'
@@ -167,6 +173,7 @@ function runStatus(call: Call) {
 function closeAll(call: Call) {
   const own = ownStrategy(call)
   liveAccount(call)
+  if (isRangeGrid(own.settings)) throw new Refusal(['区间网格请到 WEEX 平仓', 'Close a range grid at WEEX'])
   const closed = flatten(own)
   if (!closed) return { closed: false, closed_count: 0, paused: false }
   if (own.status === 'active') endRun(own, 'paused')

@@ -23,6 +23,10 @@ interface Shape {
   triggerPrice?: number
 }
 
+/** The exchange names the strategy, as long as there is one. */
+export const strategyOf = (call: Call, { strategy }: OwnTrade) =>
+  strategy.isDeleted ? {} : { strategyId: strategy.id, strategyName: call.say(strategy.name) }
+
 function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
   const { strategy, side, size, fee, gross, leverage } = trade
   const { no, opens, time, type, status = 'FILLED', price, triggerPrice } = shape
@@ -31,8 +35,7 @@ function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
     // As the strategy's own record of its orders names it.
     id: `6${strategy.id}${String(trade.no).slice(-6)}${no}`,
     contractId: contractIdOf(trade.coin),
-    strategyId: strategy.id,
-    strategyName: call.say(strategy.name),
+    ...strategyOf(call, trade),
     type,
     // What waits for a price names only the position.
     orderSide: status === 'UNTRIGGERED' ? undefined : (side === 'long') === opens ? 'BUY' : 'SELL',

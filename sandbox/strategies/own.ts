@@ -15,7 +15,14 @@ import {
 } from '../trading/runs.ts'
 import { worldState, type World } from '../world.ts'
 import { officialStrategies } from './library.ts'
-import { DEFAULT_SETTINGS, librarySettings, marginOf, planOf, type Settings } from './settings.ts'
+import {
+  DEFAULT_SETTINGS,
+  librarySettings,
+  marginOf,
+  planOf,
+  RANGE_GRID_MODEL,
+  type Settings,
+} from './settings.ts'
 
 export type RunStatus = 'draft' | 'active' | 'paused' | 'stopped'
 
@@ -40,6 +47,7 @@ export interface OwnStrategy extends Runner {
   log: LogLine[]
   createdAt: number
   updatedAt: number
+  isDeleted?: true
 }
 
 export interface OwnTrade extends RunTrade {
@@ -49,8 +57,7 @@ export interface OwnTrade extends RunTrade {
 interface Shelf {
   strategies: Map<string, OwnStrategy>
   lastId: number
-  /** By user: the profit of strategies that he has deleted; it stays in his account. */
-  banked: Map<string, number>
+  deleted: OwnStrategy[]
 }
 
 export function note(strategy: OwnStrategy, event: string, message: Text, time = nowSeconds()) {
@@ -96,7 +103,7 @@ const SAMPLE_MARGIN = 400
 export const SHARED_SAMPLE_ID = '7009'
 
 const shelfOf = worldState<Shelf>(() => {
-  const shelf: Shelf = { strategies: new Map(), lastId: 7000, banked: new Map() }
+  const shelf: Shelf = { strategies: new Map(), lastId: 7000, deleted: [] }
   const now = nowSeconds()
   for (const [at, status, days, hours] of SAMPLES) {
     const template = officialStrategies[at]
@@ -117,6 +124,7 @@ const shelfOf = worldState<Shelf>(() => {
     if (status === 'draft') continue
     const to = status === 'active' ? null : now - hours * HOUR
     strategy.runs.push({ from, to, plan: planOf(strategy.id, strategy.settings, template.id) })
+    if (to) strategy.flatAt.push(to)
     note(strategy, 'status_change', ['策略已启动', 'Strategy started'], from)
     if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
   }
@@ -138,12 +146,13 @@ const shelfOf = worldState<Shelf>(() => {
     settings: {
       ...librarySettings(btc),
       engine: 'martingale',
-      martingale_config: { execution_model: 'range_grid_v1', ...RANGE_GRID },
+      martingale_config: { execution_model: RANGE_GRID_MODEL, ...RANGE_GRID },
     },
     status: 'paused',
     createdAt: now - 10 * DAY,
     updatedAt: now - 5 * HOUR,
   })
+  // What it held when it was paused is still open.
   grid.runs.push({
     from: now - 9 * DAY,
     to: now - 5 * HOUR,
@@ -163,6 +172,7 @@ const shelfOf = worldState<Shelf>(() => {
   })
   const planned = planOf(shared.id, shared.settings, null)
   shared.runs.push({ from: now - 52 * DAY, to: now - 2 * DAY, plan: planned })
+  shared.flatAt.push(now - 2 * DAY)
   return shelf
 })
 
@@ -232,14 +242,23 @@ export const capitalOf = (strategy: OwnStrategy) => marginOf(strategy.settings) 
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)
 
-export const openTrades = (world: World, userId: string) =>
-  ownStrategies(world, userId).flatMap((strategy) => tradesOf(strategy).filter((trade) => trade.open))
-
+/** Closes nothing: what it holds stays on the account, and no strategy looks after it. */
 export function removeOwn(world: World, strategy: OwnStrategy) {
-  const { strategies, banked } = shelfOf(world)
-  flatten(strategy)
-  banked.set(strategy.ownerId, (banked.get(strategy.ownerId) ?? 0) + pnlOf(tradesOf(strategy)))
+  const { strategies, deleted } = shelfOf(world)
+  endRuns(strategy)
+  strategy.isDeleted = true
   strategies.delete(strategy.id)
+  deleted.push(strategy)
 }
 
-export const bankedPnl = (world: World, userId: string) => shelfOf(world).banked.get(userId) ?? 0
+const deletedTrades = (world: World, userId: string) =>
+  shelfOf(world)
+    .deleted.filter((strategy) => strategy.ownerId === userId)
+    .flatMap((strategy) => tradesOf(strategy))
+
+/** What strategies have left open that the user has deleted. */
+export const leftTrades = (world: World, userId: string) =>
+  deletedTrades(world, userId).filter((trade) => trade.open)
+
+/** The profit of strategies that the user has deleted: it stays in his account. */
+export const bankedPnl = (world: World, userId: string) => pnlOf(closedOnly(deletedTrades(world, userId)))

@@ -42,10 +42,15 @@ export const DEFAULT_SETTINGS = {
 
 export type Settings = typeof DEFAULT_SETTINGS & Fields
 
+export const RANGE_GRID_MODEL = 'range_grid_v1'
+
+export const isRangeGrid = ({ martingale_config }: Settings) =>
+  (martingale_config as Fields | undefined)?.execution_model === RANGE_GRID_MODEL
+
 /** What a strategy needs that builds its position in steps. */
 function ladderSettings({ method, coin }: LibraryStrategy): Fields {
   if (!method.ladder) return {}
-  const grid = { execution_model: 'range_grid_v1', ...rangeGridOn(coin.pair) }
+  const grid = { execution_model: RANGE_GRID_MODEL, ...rangeGridOn(coin.pair) }
   return { engine: 'martingale', martingale_config: method.ladder === 'range_grid' ? grid : MARTINGALE }
 }
 

@@ -5,7 +5,15 @@ import { DAY, HOUR } from '../market/series.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { pnlOf, round } from '../trading/figures.ts'
 import { worldState } from '../world.ts'
-import { bankedPnl, closedOnly, ownStrategies, tradesOf, type OwnStrategy, type OwnTrade } from './own.ts'
+import {
+  bankedPnl,
+  closedOnly,
+  leftTrades,
+  ownStrategies,
+  tradesOf,
+  type OwnStrategy,
+  type OwnTrade,
+} from './own.ts'
 import { isoTime } from './rows.ts'
 
 /** A user's connection to his futures account at WEEX. */
@@ -80,8 +88,10 @@ export const wallTime = (time: number) =>
 export const earnedBy = (strategy: OwnStrategy, since = 0) =>
   round(pnlOf(closedOnly(tradesOf(strategy)).filter((trade) => trade.exitTime >= since)))
 
-export const allTrades = (call: Call): OwnTrade[] =>
-  ownStrategies(call.world, call.user.id).flatMap((strategy) => tradesOf(strategy))
+export const allTrades = ({ world, user }: Call): OwnTrade[] => [
+  ...ownStrategies(world, user.id).flatMap((strategy) => tradesOf(strategy)),
+  ...leftTrades(world, user.id),
+]
 
 export function balanceOf(call: Call, account: ExchangeAccount) {
   const { balance } = scenarioOf(call.world)

@@ -32,18 +32,23 @@ export function endRuns(runner: Runner) {
   for (const run of runner.runs) run.to ??= nowSeconds()
 }
 
-/** All trades up to now, oldest first; an open one stands as if it ended this second. */
+/**
+ * All trades up to now, oldest first; an open one stands as if it ended this second. What is open when a run ends stays
+ * so, until all is closed at once or the next run looks after it.
+ */
 export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
-  return runner.runs.flatMap(({ from, to, plan }) =>
-    tradesBetween(plan, from, to ?? now + 1).map((trade) => {
-      const flat = runner.flatAt.find(
-        (time) => time <= now && time >= trade.entryTime && time < trade.exitTime,
-      )
-      const open = flat === undefined && trade.exitTime > now
-      const { coin, margin, leverage } = plan
-      return { ...(flat || open ? cutTrade(plan, trade, flat ?? now) : trade), open, coin, margin, leverage }
-    }),
-  )
+  return runner.runs.flatMap(({ from, to, plan }, i) => {
+    const { coin, margin, leverage } = plan
+    const next = runner.runs[i + 1]?.from ?? Infinity
+    return tradesBetween(plan, from, to ?? now + 1).map((trade) => {
+      const isLeft = to !== null && trade.exitTime > to
+      const due = isLeft ? Math.max(trade.exitTime, next) : trade.exitTime
+      const end = runner.flatAt.find((time) => time >= trade.entryTime && time < due) ?? due
+      const open = end > now
+      const ended = open || end !== trade.exitTime ? cutTrade(plan, trade, Math.min(end, now)) : trade
+      return { ...ended, open, coin, margin, leverage }
+    })
+  })
 }
 
 /** Closes what is open, and tells how many positions that were. */
