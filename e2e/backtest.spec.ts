@@ -139,7 +139,7 @@ test.describe('without a connection', () => {
     await button(page, '开始回测').tap()
     await expect(result(page)).toContainText(/回测(排队中|运行中)/)
     await context.setOffline(true)
-    await expect(page.locator('.toast-place')).toContainText('回测详情加载失败', { timeout: 10_000 })
+    await expect(page.getByRole('alert')).toContainText('刷新失败', { timeout: 10_000 })
     await expect(result(page)).toContainText(/回测(排队中|运行中)/)
     await context.setOffline(false)
     await expect(result(page).locator('.chart')).toBeVisible({ timeout: 15_000 })

@@ -210,7 +210,7 @@ test.describe('on a shaky network', () => {
 
     await scenario({ service: 'failing', paths: '/api/v1/' })
     await pullDown(page)
-    await expect(page.getByText('服务暂时不可用')).toBeVisible()
+    await expect(page.getByRole('alert')).toContainText('刷新失败')
     await expect(cards(page)).toHaveCount(count)
     await expect(summary).toContainText(before, { useInnerText: true })
   })

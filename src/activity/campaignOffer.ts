@@ -8,7 +8,7 @@ import { open } from '@/platform/pages'
 import { readCampaign } from './campaign'
 import { buildCampaignEntry, buildCampaignInvitation } from './campaignEntry'
 
-const current = sharedAnswer(async () => unwrapData(await campaignApi.current('', { silent: true })), {
+const current = sharedAnswer(async () => unwrapData(await campaignApi.current()), {
   fresh: 60_000,
 })
 /** The reply holds its texts in all languages, so both follow a change of language. */

@@ -112,7 +112,7 @@ export const authApi = {
   clearNotifyEmail: () => client.delete('/api/v1/auth/notify-email', {}, signedIn),
 
   /** `token`: of a login that isn't kept yet. */
-  me: (token?: string) => client.get('/api/v1/auth/me', token ? { token, silent: true } : signedIn),
+  me: (token?: string) => client.get('/api/v1/auth/me', token ? { token } : signedIn),
   /** Changes the fields that are given; an empty value clears what is stored. */
   updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), signedIn),
   uploadAvatar,

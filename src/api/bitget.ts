@@ -77,8 +77,8 @@ const told: CallOptions = { auth: true, silent: true }
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {
   // Accounts and their authorisations
-  getAccounts: () => client.get('/api/bg/v1/accounts', told),
-  getCurrentAuthorizations: () => client.get('/api/bg/v1/authorizations/current', told),
+  getAccounts: () => client.get('/api/bg/v1/accounts', signedIn),
+  getCurrentAuthorizations: () => client.get('/api/bg/v1/authorizations/current', signedIn),
   createAccount: (keys: AccountKeys) => client.post('/api/bg/v1/accounts', accountBody(keys), signedIn),
   updateAccountLabel: (id: Id, label?: string | null) =>
     client.patch(path`/api/bg/v1/accounts/${id}`, { label: trimmed(label) }, signedIn),
@@ -107,10 +107,10 @@ export const bitgetApi = {
   // The user's strategies: each is an instance that runs on an account
   getMyStrategies: ({ status, keyword, ...paging }: Paging & { status?: string; keyword?: string } = {}) =>
     client.get('/api/bg/v1/strategies/mine', {
-      ...told,
+      ...signedIn,
       query: { ...paging, status: trimmed(status), keyword: trimmed(keyword) },
     }),
-  getMyStrategiesOverview: () => client.get('/api/bg/v1/strategies/mine/overview', told),
+  getMyStrategiesOverview: () => client.get('/api/bg/v1/strategies/mine/overview', signedIn),
   getQuota: () => client.get('/api/bg/v1/instances/quota', signedIn),
   getInstances: () => client.get('/api/bg/v1/instances', signedIn),
   createInstance: (body: object = {}) => client.post('/api/bg/v1/instances', body, signedIn),
@@ -129,14 +129,15 @@ export const bitgetApi = {
   pauseAllInstances: (credential_id?: Id) =>
     client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),
 
-  getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, told),
-  getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, told),
-  getInstanceRuntimeOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime-options`, told),
-  getInstanceLimits: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/limits`, told),
-  getInstanceMartingale: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/martingale`, told),
-  getInstanceStartOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/start-options`, told),
+  getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, signedIn),
+  getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, signedIn),
+  getInstanceRuntimeOptions: (id: Id) =>
+    client.get(path`/api/bg/v1/instances/${id}/runtime-options`, signedIn),
+  getInstanceLimits: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/limits`, signedIn),
+  getInstanceMartingale: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/martingale`, signedIn),
+  getInstanceStartOptions: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/start-options`, signedIn),
   getInstanceMetrics: (id: Id, query?: { now_ms?: number }) =>
-    client.get(path`/api/bg/v1/instances/${id}/metrics`, { ...told, query }),
+    client.get(path`/api/bg/v1/instances/${id}/metrics`, { ...signedIn, query }),
   getInstanceReconciliation: (id: Id, query?: Paging & { status?: string }) =>
     client.get(path`/api/bg/v1/instances/${id}/reconciliation`, { ...signedIn, query }),
   getInstanceFills: (id: Id, query?: HistoryQuery) =>
@@ -153,19 +154,19 @@ export const bitgetApi = {
 
   // The plaza
   getStrategyPlaza: (query: PlazaQuery = {}) =>
-    client.get('/api/bg/v1/strategies', { ...told, query: { ...query, venue: query.venue || 'bitget' } }),
+    client.get('/api/bg/v1/strategies', { ...signedIn, query: { ...query, venue: query.venue || 'bitget' } }),
   getStrategyRankings: ({ tab, limit }: { tab?: string; limit?: number | string } = {}) =>
-    client.get('/api/bg/v1/strategies/rankings', { ...told, query: { tab, limit: integer(limit) } }),
-  getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', told),
-  getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, told),
+    client.get('/api/bg/v1/strategies/rankings', { ...signedIn, query: { tab, limit: integer(limit) } }),
+  getStrategyPlazaCatalog: () => client.get('/api/bg/v1/strategies/catalog', signedIn),
+  getStrategyPlazaDetail: (id: Id) => client.get(path`/api/bg/v1/strategies/${id}`, signedIn),
   getStrategyRuntimeOptions: (id: Id, query?: { symbol?: string; leverage?: number }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { ...told, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/runtime-options`, { ...signedIn, query }),
   getStrategySignals: (id: Id, query?: SignalsQuery) =>
-    client.get(path`/api/bg/v1/strategies/${id}/signals`, { ...signals(query), ...told }),
+    client.get(path`/api/bg/v1/strategies/${id}/signals`, signals(query)),
   getStrategyBacktestPositions: (id: Id, query?: BacktestQuery & { side?: string }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/backtest/positions`, { ...told, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/backtest/positions`, { ...signedIn, query }),
   getStrategyBacktestSignals: (id: Id, query?: BacktestQuery & { outcome?: string }) =>
-    client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...told, query }),
+    client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...signedIn, query }),
   launchStrategy: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/strategies/${id}/start`, body, told),
 
@@ -175,10 +176,10 @@ export const bitgetApi = {
 
 // The relay takes whole numbers, and flags only when they are set.
 
-const live = (query: Live = {}): CallOptions => ({ ...told, query: { live: flag(query.live) } })
+const live = (query: Live = {}): CallOptions => ({ ...signedIn, query: { live: flag(query.live) } })
 
 const history = ({ page, page_size, start_time_ms, end_time_ms, only_close }: HistoryQuery = {}) => ({
-  ...told,
+  ...signedIn,
   query: {
     page,
     page_size,
@@ -189,17 +190,17 @@ const history = ({ page, page_size, start_time_ms, end_time_ms, only_close }: Hi
 })
 
 const lots = ({ state, live, ...range }: LotsQuery = {}) => ({
-  ...told,
+  ...signedIn,
   query: { ...history(range).query, state: trimmed(state), live: flag(live) },
 })
 
 const days = ({ start_date, end_date, days }: StatsQuery = {}) => ({
-  ...told,
+  ...signedIn,
   query: { start_date: trimmed(start_date), end_date: trimmed(end_date), days: positive(days) },
 })
 
 const signals = ({ limit, since_ms, until_ms, instance_id }: SignalsQuery = {}) => ({
-  ...told,
+  ...signedIn,
   query: {
     limit: integer(limit),
     since_ms: positive(since_ms),

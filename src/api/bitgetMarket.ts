@@ -1,4 +1,4 @@
-import { client, type CallOptions } from './client'
+import { client } from './client'
 
 interface CoinsQuery {
   page?: number
@@ -23,14 +23,14 @@ interface Symbols {
 /** Quotes of Bitget. */
 export const bitgetMarketApi = {
   getCoins: ({ keyword, ...query }: CoinsQuery = {}) =>
-    client.get('/api/bg/v1/market/coins', { query: { ...query, keyword: keyword?.trim() }, silent: true }),
+    client.get('/api/bg/v1/market/coins', { query: { ...query, keyword: keyword?.trim() } }),
   getSymbols: () => client.get('/api/bg/v1/market/symbols'),
-  getTickers: (query?: Symbols, options?: CallOptions) =>
-    client.get('/api/bg/v1/market/tickers', { ...options, query: { symbols: joinSymbols(query) } }),
+  getTickers: (query?: Symbols) =>
+    client.get('/api/bg/v1/market/tickers', { query: { symbols: joinSymbols(query) } }),
   getPrices: (query?: Symbols) =>
     client.get('/api/bg/v1/market/prices', { query: { symbols: joinSymbols(query) } }),
   getCandles: (query?: Candles) =>
-    client.get('/api/bg/v1/market/candles', { query: { ...query, closed_only: true }, silent: true }),
+    client.get('/api/bg/v1/market/candles', { query: { ...query, closed_only: true } }),
 }
 
 function joinSymbols({ symbols }: Symbols = {}): string {

@@ -5,7 +5,7 @@ import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { client, path, type CallOptions } from './client'
-import { BusinessError, failureText, ReplyError, type CallError } from './failure'
+import { BusinessError, failureText, ReplyError, untoldFailure, type CallError } from './failure'
 import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
@@ -126,11 +126,11 @@ test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOpti
     [400, { detail: [{ loc: 1 }] }],
     { toast: 'utils_errorcode_utils_text8', marked: true },
   ],
-  ['a silent failure', [500, ''], { marked: true, options: { silent: true } }],
+  ['a silent failure', [500, ''], { marked: false, options: { silent: true } }],
   ['a failure left to the caller', [400, { stateCode: 11998 }], { marked: false }],
 ])('%s', async (_name, [status, body], { toast = 'nothing', marked, options }) => {
   serve(() => [status, body])
-  const error = await failure(client.get('/api/v1/x', options))
+  const error = await failure(client.post('/api/v1/x', {}, options))
   expect(error).toBeInstanceOf(ReplyError)
   expect(error).toMatchObject({ statusCode: status, data: body, toastShown: marked })
   expect(toastText()).toBe($tr(toast))
@@ -142,9 +142,20 @@ test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOpti
 
 test('without a connection the user is told once, and the caller gets the same text', async () => {
   serve(() => null)
-  const error = await failure(client.get('/api/v1/x'))
+  const error = await failure(client.post('/api/v1/x'))
   expect(error).toMatchObject({ isNetworkError: true, toastShown: true, msg: dialogs.toast?.text })
   expect(failureText(error)).toBe($tr('utils_errorcode_utils_text10'))
+})
+
+test.each<[string, Answer | null, string]>([
+  ['without a connection', null, 'utils_errorcode_utils_text10'],
+  ['with a 503', [503, { msg: 'stack trace' }], 'utils_errorcode_utils_text_503'],
+  ['without permission', [200, { code: 20004, msg: 'Not yours' }], 'Not yours'],
+])('a read that fails %s covers no other message, and its caller can tell why', async (_, answer, text) => {
+  serve(() => answer)
+  const error = await failure(client.get('/api/v1/x'))
+  expect(toastText()).toBe('nothing')
+  expect(untoldFailure(error)).toBe($tr(text))
 })
 
 test('the login goes along as each call asks for it', async () => {

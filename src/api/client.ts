@@ -31,7 +31,7 @@ export interface CallOptions {
   auth?: boolean | 'optional'
   /** The token of a login that isn't kept yet. Refused, it is a failure of this call alone. */
   token?: string
-  /** No toast for a network or status failure. */
+  /** A network or status failure is left to the caller, as all reads are: their screen says it in its place. */
   silent?: boolean
   /** Members without a value stay out of the address. */
   query?: object
@@ -56,7 +56,7 @@ const LEFT_TO_CALLER = '11998'
  * is the empty object; null sends none.
  */
 export const client = {
-  get: (path: Path, options?: CallOptions) => call('GET', path, options, null),
+  get: (path: Path, options?: CallOptions) => call('GET', path, { silent: true, ...options }, null),
   post: (path: Path, body: object | null = {}, options?: CallOptions) => call('POST', path, options, body),
   put: (path: Path, body: object | null = {}, options?: CallOptions) => call('PUT', path, options, body),
   patch: (path: Path, body: object | null = {}, options?: CallOptions) => call('PATCH', path, options, body),
@@ -87,7 +87,7 @@ async function call(
   try {
     return await run({ ...options, method, path, body, session: currentSession() })
   } catch (error) {
-    if (error instanceof NetworkError) tell(error, error.message, options)
+    if (error instanceof NetworkError) tell(error, options)
     throw error
   }
 }
@@ -127,14 +127,14 @@ function startAnewIfOvertaken(): void {
   throw told(new SignInError())
 }
 
-function readSuccess({ method }: Call, reply: Reply): unknown {
+function readSuccess(call: Call, reply: Reply): unknown {
   const code = codeOf(reply)
   if (Number(code) === NO_PERMISSION) {
     const failure = new BusinessError(reply)
-    toast(failure.message)
-    throw told(failure)
+    tell(failure, call)
+    throw failure
   }
-  const isDone = code === undefined ? method === 'GET' || bringsResult(reply) : String(code) === '0'
+  const isDone = code === undefined ? call.method === 'GET' || bringsResult(reply) : String(code) === '0'
   if (!isDone) throw new BusinessError(reply)
   return reply.data
 }
@@ -155,9 +155,10 @@ const saysNo = (record: unknown) =>
 
 function fail(call: Call, reply: Reply): never {
   const { statusCode, data } = reply
-  const failure = new ReplyError(reply)
   const status = (isPlainObject(data) && data.stateCode) || statusCode
-  if (String(status) !== LEFT_TO_CALLER) tell(failure, statusText(status, data), call)
+  if (String(status) === LEFT_TO_CALLER) throw new ReplyError(reply)
+  const failure = new ReplyError(reply, statusText(status, data))
+  tell(failure, call)
   throw failure
 }
 
@@ -193,8 +194,9 @@ function endSession(wasSignedIn: boolean): void {
   openLoginPageAfter(wasSignedIn ? 800 : 600)
 }
 
-function tell(failure: CallError, text: string, { silent }: CallOptions): void {
-  if (!silent) toast(text)
+function tell(failure: CallError, { silent }: CallOptions): void {
+  if (silent) return
+  toast(failure.message)
   told(failure)
 }
 

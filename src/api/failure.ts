@@ -100,10 +100,10 @@ export function serviceText(body: unknown): string {
   return typeof text === 'string' ? text.trim() : ''
 }
 
-/** What to tell the user about a failure: the service's own words, else the error's, else the fallback. */
+/** What to tell the user about a failure: what the call says of it, else the service's own words, else the fallback. */
 export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
   const data = error instanceof ReplyError && isPlainObject(error.data) ? error.data.msg : undefined
-  const text = firstDefined(data, error instanceof CallError ? error.message : undefined, fallback)
+  const text = firstDefined(error instanceof CallError ? error.message : undefined, data, fallback)
   return $tr(typeof text === 'string' ? text : fallback)
 }
 

@@ -1,7 +1,7 @@
 import { client, type Id } from './client'
 
 export const growthApi = {
-  getEligibility: () => client.get('/api/v1/growth/eligibility', { auth: true, silent: true }),
+  getEligibility: () => client.get('/api/v1/growth/eligibility', { auth: true }),
   getTasks: () => client.get('/api/v1/growth/tasks', { auth: true }),
   reportStrategyViewed: () =>
     client.post('/api/v1/growth/events/strategy-viewed', {}, { auth: true, silent: true }),
@@ -11,7 +11,7 @@ export const growthApi = {
   /** Null takes off the one that is worn. */
   wearAvatarFrame: (frame_id: Id | null) =>
     client.post('/api/v1/growth/avatar-frames/wear', { frame_id }, { auth: true }),
-  getInviteInfo: () => client.get('/api/v1/growth/invite', { auth: true, silent: true }),
+  getInviteInfo: () => client.get('/api/v1/growth/invite', { auth: true }),
   getLeaderboard: (query?: { limit?: number }) =>
-    client.get('/api/v1/growth/leaderboard', { auth: true, query, silent: true }),
+    client.get('/api/v1/growth/leaderboard', { auth: true, query }),
 }

@@ -1,4 +1,4 @@
-import { client, type CallOptions } from './client'
+import { client } from './client'
 import { hasValue } from './reply'
 
 interface Symbols {
@@ -17,12 +17,11 @@ interface Candles {
 export const marketApi = {
   getSymbols: () => client.get('/api/v1/market/symbols'),
   searchSymbols: (query?: { keyword?: string; limit?: number }) =>
-    client.get('/api/v1/market/search', { query, silent: true }),
-  getTickers: (query?: Symbols, options?: CallOptions) =>
-    client.get('/api/v1/market/tickers', { ...options, query: symbolsQuery(query) }),
+    client.get('/api/v1/market/search', { query }),
+  getTickers: (query?: Symbols) => client.get('/api/v1/market/tickers', { query: symbolsQuery(query) }),
   getPrices: (query?: Symbols) => client.get('/api/v1/market/prices', { query: symbolsQuery(query) }),
-  getCandles: (query?: Candles) => client.get('/api/v1/market/candles', { query, silent: true }),
-  getFearGreed: () => client.get('/api/v1/market/fear-greed', { silent: true }),
+  getCandles: (query?: Candles) => client.get('/api/v1/market/candles', { query }),
+  getFearGreed: () => client.get('/api/v1/market/fear-greed'),
 }
 
 const symbolsQuery = ({ symbols }: Symbols = {}) => ({ symbols: [symbols].flat().filter(hasValue).join(',') })

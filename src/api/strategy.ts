@@ -1,11 +1,8 @@
 import { client, path, type CallOptions, type Id, type Paging } from './client'
 
-type Told = Pick<CallOptions, 'silent'>
-
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
 /** For what a screen can do without. */
-const unheard: Told = { silent: true }
 
 /** Some lists of the service call the size of a page so. */
 interface LongPaging {
@@ -73,18 +70,16 @@ export const strategyApi = {
   create: (strategy: object) => client.post('/api/v1/strategies/', strategy, signedIn),
   compilePine: (code: string, version = 'v5') =>
     client.post('/api/v1/strategies/pine/compile', { pine_code: code, pine_version: version }, signedIn),
-  getMine: (query?: MineQuery, options?: Told) =>
-    client.get('/api/v1/strategies/', { ...signedIn, ...options, query }),
+  getMine: (query?: MineQuery) => client.get('/api/v1/strategies/', { ...signedIn, query }),
   getMyStrategyOverview: () => client.get('/api/v1/strategies/my/overview', signedIn),
   getMyPnlAnalysis: (query?: { days?: number }) =>
     client.get('/api/v1/strategies/my/pnl-analysis', { ...signedIn, query }),
   getMyPositionProfits: (query?: ProfitsQuery) =>
-    client.get('/api/v1/strategies/my/position-profits', { ...signedIn, ...unheard, query }),
+    client.get('/api/v1/strategies/my/position-profits', { ...signedIn, query }),
   getMyTradeOrders: (query?: LongPaging & { date?: string }) =>
-    client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, ...unheard, query }),
-  getLibrary: (query?: LibraryQuery, options?: Told) =>
-    client.get('/api/v1/strategies/library', { ...anyone, ...options, query }),
-  getCategories: () => client.get('/api/v1/strategies/categories', { ...anyone, silent: true }),
+    client.get('/api/v1/strategies/my/trade-orders', { ...signedIn, query }),
+  getLibrary: (query?: LibraryQuery) => client.get('/api/v1/strategies/library', { ...anyone, query }),
+  getCategories: () => client.get('/api/v1/strategies/categories', anyone),
   getRankings: (query?: { tab?: string; size?: number }) =>
     client.get('/api/v1/strategies/rankings', { ...anyone, query }),
   categoryOptions: () => client.get('/api/v1/strategies/category-options', signedIn),
@@ -93,13 +88,11 @@ export const strategyApi = {
 
   // One strategy
   getDetail: (id: Id) => client.get(path`/api/v1/strategies/${id}`, anyone),
-  getDetailEnhanced: (id: Id) =>
-    client.get(path`/api/v1/strategies/${id}/detail-enhanced`, { ...anyone, ...unheard }),
-  getEquityCurve: (id: Id) =>
-    client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional', silent: true }),
+  getDetailEnhanced: (id: Id) => client.get(path`/api/v1/strategies/${id}/detail-enhanced`, anyone),
+  getEquityCurve: (id: Id) => client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional' }),
   getPerformance: (id: Id, query?: { window?: string }) =>
-    client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, ...unheard, query }),
-  getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, { ...signedIn, ...unheard }),
+    client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, query }),
+  getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, signedIn),
   getStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/status`, signedIn),
   getOpenSymbols: (id: Id) => client.get(path`/api/v1/strategies/${id}/open-symbols`, signedIn),
   update: (id: Id, strategy: object) => client.put(path`/api/v1/strategies/${id}`, strategy, signedIn),
@@ -114,23 +107,22 @@ export const strategyApi = {
   closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
   getOrderHistory: (id: Id, query?: Paging & { days?: number; direction?: string; status?: string }) =>
-    client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', silent: true, query }),
+    client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', query }),
   getTradeOrders: (id: Id, query?: LongPaging) =>
-    client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, silent: true, query }),
+    client.get(path`/api/v1/strategies/${id}/trade-orders`, { auth: true, query }),
   getLogs: (id: Id, query?: LongPaging & { days?: number }) =>
-    client.get(path`/api/v1/strategies/${id}/logs`, { auth: true, silent: true, query }),
+    client.get(path`/api/v1/strategies/${id}/logs`, { auth: true, query }),
 
   // Martingale and range grid
-  getMartingaleRuntime: (id: Id) =>
-    client.get(path`/api/v1/strategies/${id}/martingale/runtime`, { ...signedIn, ...unheard }),
+  getMartingaleRuntime: (id: Id) => client.get(path`/api/v1/strategies/${id}/martingale/runtime`, signedIn),
   getMartingaleCycles: (id: Id, query?: LongPaging) =>
-    client.get(path`/api/v1/strategies/${id}/martingale/cycles`, { ...signedIn, ...unheard, query }),
+    client.get(path`/api/v1/strategies/${id}/martingale/cycles`, { ...signedIn, query }),
   getRangeGridDefaults: () => client.get('/api/v1/strategies/range-grid/defaults', signedIn),
   createRangeGrid: (body: { name: string; profile: object }) =>
     client.post('/api/v1/strategies/range-grid', body, signedIn),
   getRangeGrid: (id: Id) => client.get(path`/api/v1/strategies/${id}/range-grid`, signedIn),
   getRangeGridReadiness: (id: Id) =>
-    client.get(path`/api/v1/strategies/${id}/range-grid/readiness`, { ...signedIn, ...unheard }),
+    client.get(path`/api/v1/strategies/${id}/range-grid/readiness`, signedIn),
   saveRangeGrid: (id: Id, body: { profile: object; expected_config_hash?: string }) =>
     client.put(path`/api/v1/strategies/${id}/range-grid`, body, signedIn),
   runRangeGridBacktest: (id: Id, body: object) =>
@@ -145,13 +137,13 @@ export const strategyApi = {
   getGlobalBacktestList: (query?: Paging) =>
     client.get('/api/v1/strategies/backtests', { ...signedIn, query }),
   getBacktestDetail: (id: Id, backtestId: Id) =>
-    client.get(path`/api/v1/strategies/${id}/backtest/${backtestId}`, { ...signedIn, silent: true }),
+    client.get(path`/api/v1/strategies/${id}/backtest/${backtestId}`, signedIn),
   removeBacktest: (id: Id, backtestId: Id) =>
     client.delete(path`/api/v1/strategies/${id}/backtest/${backtestId}`, {}, signedIn),
   getSignalComparisons: (id: Id, query?: SignalQuery) =>
     client.get(path`/api/v1/strategies/${id}/signal-comparisons`, { auth: true, query }),
   getBacktestSignals: (id: Id, query?: SignalQuery) =>
-    client.get(path`/api/v1/strategies/${id}/backtest-signals`, { auth: true, silent: true, query }),
+    client.get(path`/api/v1/strategies/${id}/backtest-signals`, { auth: true, query }),
   optimize: (id: Id, mode: OptimizeMode = 'fast') =>
     client.post(path`/api/v1/strategies/${id}/optimize`, {}, { ...signedIn, query: { mode } }),
   optimizeStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/optimize/status`, signedIn),
@@ -164,7 +156,7 @@ export const strategyApi = {
   getPopups: () => client.get('/api/v1/strategies/popups', signedIn),
   dismissPopup: (key: string) =>
     client.post('/api/v1/strategies/popup/dismiss', { dismiss_key: key }, signedIn),
-  getFavoriteIds: () => client.get('/api/v1/strategies/favorites/ids', { ...signedIn, ...unheard }),
+  getFavoriteIds: () => client.get('/api/v1/strategies/favorites/ids', signedIn),
   getFavorites: (query?: Paging) => client.get('/api/v1/strategies/favorites/list', { ...signedIn, query }),
 
   // Entry filters and their templates

@@ -2,10 +2,8 @@ import { client, path } from './client'
 
 /** Activities made of tasks, with rewards that the service grants after a review. */
 export const taskActivityApi = {
-  getEntryConfig: () =>
-    client.get('/api/v1/task-activities/entry-config', { auth: 'optional', silent: true }),
+  getEntryConfig: () => client.get('/api/v1/task-activities/entry-config', { auth: 'optional' }),
   getMine: (query?: { include_ended?: boolean }) =>
     client.get('/api/v1/task-activities/mine', { auth: true, query }),
-  getDetail: (code: string) =>
-    client.get(path`/api/v1/task-activities/${code}`, { auth: true, silent: true }),
+  getDetail: (code: string) => client.get(path`/api/v1/task-activities/${code}`, { auth: true }),
 }

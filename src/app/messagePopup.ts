@@ -47,7 +47,7 @@ function announce(...messages: InAppMessage[]): void {
 async function pollUnreadMessages(): Promise<void> {
   const session = currentSession()
   const query = { page: 1, size: POLL_SIZE, is_read: false }
-  const reply = await messageApi.getList(query, { silent: true }).catch(() => null)
+  const reply = await messageApi.getList(query).catch(() => null)
   const messages = unwrapList(reply).flatMap((row) => readMessage(row) ?? [])
   if (messages.length === 0 || session !== currentSession()) return
   const fresh = lastSeen === NONE ? [] : messages.filter(({ id }) => id > lastSeen)

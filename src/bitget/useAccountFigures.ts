@@ -23,14 +23,15 @@ export function useAccountFigures({ live = false } = {}) {
   /** Stays while another try is under way. */
   const failed = ref(false)
   watchEffect(() => {
-    if (parts.value.every((part) => !part.loading)) failed.value = parts.value.some((part) => part.failed)
+    if (parts.value.every((part) => !part.loading))
+      failed.value = parts.value.some(({ view }) => view === 'failed')
   })
 
   return reactive({
     /** Null while unknown, and where there is no account to trade on. */
     portfolio: computed(() => (isBound() ? portfolio.data : null)),
     runs: computed(() => runs.data),
-    /** Something of it could not be loaded, or not anew. */
+    /** Something of it could not be loaded. */
     failed,
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
   })

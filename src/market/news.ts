@@ -79,7 +79,7 @@ export const normalizeNewsList = (reply: unknown) =>
 
 /** A page of headlines, from one source or all. */
 export async function fetchNews(page: number, size: number, source = '') {
-  const reply = await newsApi.getList({ page, size, source }, { silent: true })
+  const reply = await newsApi.getList({ page, size, source })
   const total = fieldsOf(unwrapData(reply)).number('total', 'count') || null
   const rows = findList(reply)
   return { rows: rows && normalizeNewsList(rows), total, received: rows?.length }

@@ -84,7 +84,7 @@ export async function refreshQuotes(wsSymbols: readonly string[], age: number): 
   try {
     for (let start = 0; start < wanted.length; start += SYMBOLS_A_CALL) {
       const symbols = wanted.slice(start, start + SYMBOLS_A_CALL)
-      for (const row of unwrapList(await api.getTickers({ symbols }, { silent: true }))) {
+      for (const row of unwrapList(await api.getTickers({ symbols }))) {
         // A reply for a single symbol may leave the symbol out.
         const quote =
           normalizeTicker(row, 'reply') ??

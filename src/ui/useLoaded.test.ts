@@ -2,6 +2,7 @@ import { effectScope, nextTick, ref, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { afterPaint } from '@/platform/system'
+import { staleParts } from './shownParts'
 import { useLoaded } from './useLoaded'
 import type { RenewalOptions } from './useRenewal'
 
@@ -132,6 +133,24 @@ test('another question drops the old answer, and where there is none, nothing is
   await nextTick()
   expect(loaded.view).toBe('loading')
   expect(calls).toHaveLength(2)
+})
+
+test('what could not be renewed is old until an answer comes, and only in sight', async () => {
+  const { loaded, calls } = loadedWithAnswers()
+  await calls[0]!.fail()
+  expect(staleParts()).toEqual([])
+  void loaded.reload()
+  await calls[1]!.answer('first')
+  void loaded.reload()
+  await calls[2]!.fail()
+  const [part] = staleParts()
+  void part!.retry()
+  expect(staleParts()).toEqual([part])
+  page.visible.value = false
+  expect(staleParts()).toEqual([])
+  page.visible.value = true
+  await calls[3]!.answer('second')
+  expect(staleParts()).toEqual([])
 })
 
 test('a kept answer shows at once to who chooses its question again, also one that came too late', async () => {

@@ -1,8 +1,9 @@
-import { computed, onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, ref, toValue, watch, watchEffect, type MaybeRefOrGetter } from 'vue'
 import { localeVersion } from '@/locale'
 import { onOnline } from '@/platform/network'
 import { usePage } from '@/platform/pages'
 import { afterPaint, soon } from '@/platform/system'
+import { noteShownPart } from './shownParts'
 
 export interface RenewalOptions {
   /**
@@ -32,6 +33,7 @@ export interface Renewable {
 /**
  * Loads something when its page shows, and anew when the page shows again, the language changes, the user pulls
  * the page down, or the network is back after a failure. What a hidden page should have loaded waits until it shows.
+ * Where that fails, the page's `ScrollPane` says that what is on screen is old.
  */
 export function useRenewal(
   it: MaybeRefOrGetter<Renewable>,
@@ -72,6 +74,14 @@ export function useRenewal(
     start()
   })
   page.onRefresh(() => when() && toValue(it).reload())
+
+  /** As the last answer has left it: one that is on its way renews nothing yet. */
+  const isStale = ref(false)
+  watchEffect(() => {
+    const { loading, failed, view } = toValue(it)
+    if (!loading) isStale.value = Boolean(failed) && failed !== 'more' && ['ready', 'rows'].includes(view)
+  })
+  noteShownPart({ isStale: () => isWanted.value && isStale.value, retry: () => toValue(it).retry() })
 
   // What was on its way when the network came back may have left without one, and fails only now.
   let isBack = false

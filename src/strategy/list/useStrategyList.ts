@@ -1,10 +1,8 @@
 import { reactive, ref, toRefs, watch } from 'vue'
-import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
-import { toast } from '@/platform/dialogs'
 import { preparePage, usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
@@ -45,7 +43,7 @@ const SORTS = { monthlyReturn: 'monthly_return', winRate: 'win_rate', trades: 't
 /**
  * The strategies of a category, page by page. They stay with their further pages when their pane shows again, and
  * are renewed quietly. Another keyword or category asks anew, without the old cards; another sort keeps them until
- * the sorted ones are there. A failure that leaves cards on screen is told by a toast.
+ * the sorted ones are there.
  */
 export function useStrategyList(
   category: ListedCategory,
@@ -59,24 +57,19 @@ export function useStrategyList(
     whenShown: 'quietly',
     about: () => JSON.stringify(questionOf(query())),
     async load(page, size, isWanted) {
-      try {
-        const question = questionFor(category, query(), { page, size })
-        const upToDate = expectCards()
-        const reply = await askPatiently(
-          () => takeAskedAhead(JSON.stringify(question)) ?? ask(question),
-          isWanted,
-        )
-        if (category !== 'mine') soon(() => askForOthers(category))
-        const rows = findList(reply)
-        if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
-        return {
-          rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
-          received: rows?.length,
-          total: fieldsOf(unwrapData(reply)).number('total'),
-        }
-      } catch (error) {
-        if (page === 1 && isWanted() && list.rows.length > 0) toast(failureText(error))
-        throw error
+      const question = questionFor(category, query(), { page, size })
+      const upToDate = expectCards()
+      const reply = await askPatiently(
+        () => takeAskedAhead(JSON.stringify(question)) ?? ask(question),
+        isWanted,
+      )
+      if (category !== 'mine') soon(() => askForOthers(category))
+      const rows = findList(reply)
+      if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
+      return {
+        rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
+        received: rows?.length,
+        total: fieldsOf(unwrapData(reply)).number('total'),
       }
     },
   })
@@ -129,11 +122,7 @@ function questionFor(category: ListedCategory, query: StrategyQuery, paging: { p
 }
 
 function ask(question: Question): Promise<unknown> {
-  // Told by the list itself, after the second attempt.
-  const options = { silent: true }
-  return 'tab' in question
-    ? strategyApi.getLibrary(question, options)
-    : strategyApi.getMine(question, options)
+  return 'tab' in question ? strategyApi.getLibrary(question) : strategyApi.getMine(question)
 }
 
 let areOthersAsked = false

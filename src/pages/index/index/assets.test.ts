@@ -104,14 +104,14 @@ test('without an account the strategies keep their figures; the next time its wo
   expect(third.state()).toMatchObject({ total: 1234.5, running: 3, needsAccount: false })
 })
 
-test('what fails is told, keeps the figures of before, and is asked for again', async () => {
+test('what can not be renewed keeps the figures of before, and is asked for again', async () => {
   start()
   await settle()
   exchange.getWeexAssets.mockRejectedValue(new Error('no answer'))
   getOverview.mockResolvedValue({ data: { running_strategy_count: 4 } })
   const { state, retry } = start()
   await settle()
-  expect(state()).toMatchObject({ total: 1234.5, running: 4, old: true, failed: true })
+  expect(state()).toMatchObject({ total: 1234.5, running: 4, old: true, failed: false })
 
   exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: 8 } })
   getOverview.mockClear()

@@ -62,7 +62,7 @@ export function useHomeAssets() {
     needsAccount: computed(() => weex.lacksAccount),
     /** What shows is from the last visit. */
     old: computed(() => parts.value.some((part) => part.old)),
-    failed: computed(() => parts.value.some((part) => part.failed)),
+    failed: computed(() => parts.value.some(({ view }) => view === 'failed')),
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
   }
 }

@@ -56,8 +56,8 @@ interface Question {
   category: string
 }
 
-export async function fetchMessages({ page, size, read, category }: Question, silent = false) {
-  const reply = await messageApi.getList({ page, size, is_read: read, category }, { silent })
+export async function fetchMessages({ page, size, read, category }: Question) {
+  const reply = await messageApi.getList({ page, size, is_read: read, category })
   const rows = findList(reply)
   return {
     rows: rows?.map(readMessage),
@@ -66,6 +66,6 @@ export async function fetchMessages({ page, size, read, category }: Question, si
 }
 
 export async function fetchReadCount(): Promise<number | null> {
-  const { total, rows } = await fetchMessages({ page: 1, size: 1, read: true, category: '' }, true)
+  const { total, rows } = await fetchMessages({ page: 1, size: 1, read: true, category: '' })
   return total ?? rows?.length ?? null
 }

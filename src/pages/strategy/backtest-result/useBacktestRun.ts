@@ -1,5 +1,4 @@
 import { reactive, watch } from 'vue'
-import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { fetchBacktest } from '@/strategy/backtest/fetchBacktest'
 import { keptBacktest } from '@/strategy/backtest/keptBacktest'
@@ -29,16 +28,5 @@ export function useBacktestRun() {
   const isPolled = () => !run.loading && run.data !== null && isUnderWay(run.data)
   usePoll(() => run.reload(), { every: BACKTEST_POLL_MS, when: isPolled })
   page.onShow(() => isPolled() && void run.reload())
-
-  // One toast for a connection that stays away: what was known stays on screen.
-  let isTold = false
-  watch(
-    () => run.loading,
-    (loading) => {
-      if (loading) return
-      if (run.failed && run.data && !isTold) toast('strategy_backtest_result_pages_text38')
-      isTold = run.failed
-    },
-  )
   return { run, subject }
 }

@@ -3,7 +3,6 @@ import { bitgetApi } from '@/api/bitget'
 import { reloadOnInstanceChange } from '@/bitget/instances/instanceChanges'
 import { findPlazaId } from '@/bitget/instances/listedInstances'
 import { USUAL_STATS_DAYS } from '@/bitget/records/statsCards'
-import { toast } from '@/platform/dialogs'
 import { useLoaded } from '@/ui/useLoaded'
 import { liveAtFirst } from './useInstance'
 
@@ -37,9 +36,7 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
   watch(
     () => period.failed && period.data,
     (kept) => {
-      if (!kept || kept.days === days.value) return
-      days.value = kept.days
-      toast('strategy.performance.refreshFailed')
+      if (kept) days.value = kept.days
     },
   )
 
