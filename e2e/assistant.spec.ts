@@ -75,6 +75,49 @@ test('an answer leads to a strategy that runs', async ({ page, signIn }) => {
   await expect(success(page)).toBeVisible()
 })
 
+test('a strategy of the AI that runs is not offered again, until it is gone', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  const question = '帮我生成一个策略'
+  await ask(page, question)
+  const picks = tab(page).locator('.strategy-picks')
+  await picks.getByRole('button', { name: '立即使用' }).first().tap()
+  await startButton(page).tap()
+  await success(page).getByRole('button', { name: '返回策略广场' }).tap()
+  await page.getByRole('navigation').getByText('AI助手').tap()
+  await expect(picks.getByRole('button', { name: '运行中' })).toHaveCount(1)
+
+  // Recommended once more, and in an older conversation on the day after the next.
+  await ask(page, question)
+  await expect(picks).toHaveCount(2)
+  await expect(picks.last().getByRole('button', { name: '运行中' })).toHaveCount(1)
+  await answered(page)
+  await page.clock.setFixedTime(Date.now() + 25 * 3600_000)
+  await page.reload()
+  await expect(picks).toHaveCount(0)
+  await button(page, '历史对话').tap()
+  await page
+    .getByRole('dialog', { name: '历史对话' })
+    .getByRole('button', { name: question, exact: true })
+    .tap()
+  await expect(picks.first().getByRole('button', { name: '运行中' })).toHaveCount(1)
+
+  // Deleted on another phone.
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
+  const own = { headers: { Authorization: `Bearer ${token}` } }
+  const { data } = await (await context.request.get('/api/v1/strategies/?status=active', own)).json()
+  const { id } = data.items.find(({ name }: { name: string }) => name.startsWith('AI '))
+  await context.request.delete(`/api/v1/strategies/${id}`, own)
+  await page.getByRole('navigation').getByText('首页').tap()
+  await page.getByRole('navigation').getByText('AI助手').tap()
+  await expect(picks.getByRole('button', { name: '运行中' })).toHaveCount(0)
+  await expect(picks.first().getByRole('button', { name: '立即使用' })).toHaveCount(3)
+})
+
 test('what was said is quoted and deleted', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/index/assistant')

@@ -1,14 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { storage } from '@/platform/storage'
-import {
-  buildAiCacheKey,
-  getAiCacheRunStatus,
-  isAiCacheEntryUsed,
-  keepAiRecommendations,
-  readAiRecommendedCache,
-} from './aiCache'
-import { markAiRecommendationUsed } from './usedRecommendations'
+import { buildAiCacheKey, keepAiRecommendations, readAiRecommendedCache } from './aiCache'
 
 const NOW = Date.UTC(2027, 0, 1)
 const DAY = 86_400_000
@@ -45,28 +38,3 @@ test.each([['no JSON'], [{ strategies: [] }], [{ strategies: 'none' }], [[]]])('
   storage.set('ai_recommended_strategies', stored)
   expect(readAiRecommendedCache()).toBeNull()
 })
-
-test('a used recommendation remembers its strategy, and lasts no longer for that', () => {
-  keepAiRecommendations([{ name: 'abc' }, { name: 'other', runtime: { pid: 3 } }])
-  vi.setSystemTime(NOW + 5000)
-  const other = readAiRecommendedCache()!.strategies[1]!
-  expect(markAiRecommendationUsed({ name: 'unknown' }, '900')).toBe(false)
-  expect(markAiRecommendationUsed(other, '812', 'paused')).toBe(true)
-
-  const cache = readAiRecommendedCache()!
-  expect(cache.timestamp).toBe(NOW)
-  expect(cache.strategies.map(isAiCacheEntryUsed)).toEqual([false, true])
-  expect(cache.strategies[1]).toMatchObject({
-    aiCacheKey: other.aiCacheKey,
-    usedStrategyId: '812',
-    runStatus: 'paused',
-    usedAt: NOW + 5000,
-    runtime: { pid: 3, status: 'paused' },
-  })
-})
-
-test.each([
-  [{ runtime: { status: ' Paused ' } }, 'paused'],
-  [{ runStatus: 'RUNNING', userRunStatus: 'active' }, ''],
-  [{}, ''],
-])('%j runs as "%s"', (strategy, status) => expect(getAiCacheRunStatus(strategy)).toBe(status))

@@ -1,9 +1,8 @@
 import { ref } from 'vue'
 import { belongsToUser, storeForUser } from '@/session/userState'
 import { fieldsOf, readJson, readNumber } from '@/api/fields'
-import { hasValue, isPlainObject } from '@/api/reply'
+import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import { pickKnownRunStatus, type RunStatus } from '@/strategy/card/runStatus'
 
 /**
  * What the assistant has recommended last, for one day: strategies of the library, and ones that the AI has made
@@ -42,19 +41,16 @@ export function readAiRecommendedCache(): AiRecommendedCache | null {
   return { ...cache, strategies: withAiCacheKeys(strategies) }
 }
 
-export function writeAiRecommendedCache(cache: AiRecommendedCache): void {
-  storeForUser(KEY, { ...cache, strategies: withAiCacheKeys(cache.strategies) })
-  changes.value++
-}
-
 export function forgetAiRecommendations(): void {
   storage.remove(KEY)
   changes.value++
 }
 
 /** A new recommendation takes the place of the last. */
-export const keepAiRecommendations = (strategies: AiRecommendedStrategy[]) =>
-  writeAiRecommendedCache({ strategies, timestamp: Date.now() })
+export function keepAiRecommendations(strategies: AiRecommendedStrategy[]): void {
+  storeForUser(KEY, { strategies: withAiCacheKeys(strategies), timestamp: Date.now() })
+  changes.value++
+}
 
 export const withAiCacheKeys = (strategies: AiRecommendedStrategy[]): AiRecommendedStrategy[] =>
   strategies.map((strategy, index) => ({ ...strategy, aiCacheKey: buildAiCacheKey(strategy, index) }))
@@ -85,14 +81,3 @@ export function savedStrategyId(strategy: object): string {
 
 export const normalizeAiSource = (source: unknown): AiSource =>
   /^\s*(ai_generated|ai|generated)\s*$/i.test(String(source ?? '')) ? 'ai_generated' : 'system'
-
-/** How the strategy runs that has come of a recommendation. */
-export function getAiCacheRunStatus(strategy: object): RunStatus {
-  const field = fieldsOf(strategy)
-  return pickKnownRunStatus(
-    field.value('run_status', 'user_run_status') ?? fieldsOf(field.record('runtime')).value('status'),
-  )
-}
-
-export const isAiCacheEntryUsed = (strategy: object) =>
-  hasValue(fieldsOf(strategy).value('used_strategy_id')) || getAiCacheRunStatus(strategy) !== ''

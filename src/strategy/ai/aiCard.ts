@@ -1,31 +1,35 @@
 import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import {
-  getAiCacheRunStatus,
+  buildAiCacheKey,
   normalizeAiSource,
   readAiRecommendedCache,
   savedStrategyId,
   type AiRecommendedStrategy,
 } from './aiCache'
 import { normalizeAiDraft } from './aiDraft'
+import { madeOf } from './madeStrategies'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
 
 /** The strategies that the AI has made up for the user, as cards that carry their draft. */
 export function buildAiDraftCards(): StrategyCard[] {
   const strategies = readAiRecommendedCache()?.strategies ?? []
-  return strategies
-    .filter((it) => normalizeAiSource(it.source) === 'ai_generated' && !savedStrategyId(it))
-    .map(draftCardOf)
+  return strategies.filter((it) => isAiGenerated(it) && !savedStrategyId(it)).map(draftCardOf)
 }
 
-/** One recommendation as a card. What has become of it since then counts. */
+const isAiGenerated = ({ source }: AiRecommendedStrategy) => normalizeAiSource(source) === 'ai_generated'
+
+/** One recommendation as a card, with what has become of it. */
 export function recommendedCard(strategy: AiRecommendedStrategy): StrategyCard {
-  const known = readAiRecommendedCache()?.strategies ?? []
-  const current = known.find(({ aiCacheKey }) => aiCacheKey === strategy.aiCacheKey) ?? strategy
-  const id = savedStrategyId(current)
-  if (!id) return draftCardOf(current)
-  const row = { ...current, id, user_run_status: getAiCacheRunStatus(current), ...figuresOf(current) }
-  return normalizeStrategyCard(row, 'recommend')
+  const id = savedStrategyId(strategy)
+  // One of the library that names no strategy is no draft either: it has no rules to trade by.
+  if (!id && isAiGenerated(strategy)) return draftCardOf(strategy)
+  const status = madeOf(buildAiCacheKey(strategy))?.status ?? readOwnRunStatus(strategy, '')
+  return normalizeStrategyCard(
+    { ...strategy, id, user_run_status: status, ...figuresOf(strategy) },
+    'recommend',
+  )
 }
 
 function figuresOf(strategy: AiRecommendedStrategy) {
@@ -44,22 +48,21 @@ function figuresOf(strategy: AiRecommendedStrategy) {
 
 function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
   const field = fieldsOf(strategy)
-  const aiCacheKey = field.id('ai_cache_key')
-  const usedStrategyId = field.id('used_strategy_id')
-  const runStatus = getAiCacheRunStatus(strategy)
+  const aiCacheKey = buildAiCacheKey(strategy)
+  const made = madeOf(aiCacheKey)
   const draft = normalizeAiDraft(strategy, {
     name: $tr(field.line('name') || 'index_index_pages_text20'),
     description: field.line('description', 'reason'),
     source: 'ai_generated',
     aiCacheKey,
-    usedStrategyId,
-    runStatus,
+    usedStrategyId: made?.id,
+    runStatus: made?.status,
   })
   const row = {
     ...draft,
-    id: usedStrategyId || aiCacheKey,
-    status: runStatus,
-    user_run_status: runStatus,
+    id: made?.id ?? aiCacheKey,
+    status: made?.status,
+    user_run_status: made?.status,
     ...figuresOf(strategy),
   }
   return { ...normalizeStrategyCard(row, 'recommend'), _syntheticDraft: draft }

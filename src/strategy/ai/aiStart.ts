@@ -1,19 +1,18 @@
 import { CallError } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { withLoading } from '@/platform/dialogs'
-import { normalizeRunStatus } from '@/strategy/card/runStatus'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { changeForSure } from '@/strategy/card/changeForSure'
+import { createOnce } from '@/strategy/editing/createOnce'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
 import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
+import { buildAiCacheKey } from './aiCache'
 import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
-import { findMadeStrategy, markAiRecommendationUsed } from './usedRecommendations'
+import { fetchMade, noteMade } from './madeStrategies'
 
 interface AiStartSettings {
   form: StrategyConfigForm
@@ -41,34 +40,20 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
       const id = await withLoading('strategy_start_strategy_pages_text12', () =>
         createAndStart(draft, { ...strategy, source: 'ai_generated' }),
       )
-      tellStrategyChange({ id, status: 'active' })
       return summarizeStart(id, { strategyName: name, form })
     },
     failure: 'index_index_pages_text24',
   }
 }
 
+/** One whose start has failed before is a strategy already: a second one would trade beside it. */
 async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
-  // A draft whose start has failed before is a strategy already: a second one would trade beside it.
-  const id = findMadeStrategy(draft) || (await create(strategy))
-  markAiRecommendationUsed(draft, id, 'draft')
-  try {
-    await strategyApi.start(id)
-  } catch (error) {
-    // The answer may have got lost after the start: then it trades, and must not read "Draft".
-    if (!(await isRunning(id))) throw error
-  }
-  markAiRecommendationUsed(draft, id, 'active')
-  return id
-}
-
-async function isRunning(id: string): Promise<boolean> {
-  const reply = await strategyApi.getDetail(id).catch(() => null)
-  return normalizeRunStatus(fieldsOf(unwrapData(reply)).value('user_run_status', 'status')) === 'active'
-}
-
-async function create(strategy: StrategyToSave): Promise<string> {
-  const id = fieldsOf(unwrapData(await strategyApi.create(buildStrategyPayload(strategy)))).id('id')
+  const key = buildAiCacheKey(draft)
+  const made = await fetchMade(key)
+  const id = made?.id ?? (await createOnce(buildStrategyPayload(strategy)))
   if (!id) throw new CallError($tr('index_index_pages_text22'))
+  if (made?.status === 'active') return id
+  noteMade(key, { id, status: 'draft' })
+  await changeForSure(id, 'active', () => strategyApi.start(id))
   return id
 }

@@ -2,7 +2,6 @@ import { useWeexConnection } from '@/account/weexConnection'
 import { weexLoginText } from '@/account/weexLogin'
 import { $tr } from '@/locale'
 import { readTime } from '@/platform/time'
-import { getAiCacheRunStatus, isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
 import type { StrategyCard } from './card'
 import type { RunStatus } from './runStatus'
 
@@ -36,12 +35,10 @@ export function isUserSharedStrategy(card: StrategyCard): boolean {
 
 /** The user runs it, or has paused it. */
 export const isLibraryStrategyRunning = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
-  userRunStatus === 'active' ||
-  userRunStatus === 'paused' ||
-  (draft !== undefined && isAiCacheEntryUsed(draft))
+  userRunStatus === 'active' || userRunStatus === 'paused' || Boolean(draft?.usedStrategyId)
 
 const isLibraryStrategyActive = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
-  userRunStatus === 'active' || (draft !== undefined && getAiCacheRunStatus(draft) === 'active')
+  userRunStatus === 'active' || draft?.runStatus === 'active'
 
 const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
   paused: 'strategy_index_pages_text58',

@@ -1,3 +1,4 @@
+import { toast } from '@/platform/dialogs'
 import { open, pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
@@ -52,6 +53,7 @@ export const openStrategyDetail = (id: string, options?: DetailOptions) =>
 export async function openStrategyCard(card: StrategyCard) {
   const { id, userRunStatus, _syntheticDraft: draft } = card
   if (!draft) {
+    if (!id.trim()) return toast('index_assistant_pages_text88')
     tapped = card
     return openStrategyDetail(id, { userRunStatus })
   }

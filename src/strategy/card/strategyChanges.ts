@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { belongsToUser } from '@/session/userState'
-import { markAiRunStatus } from '@/strategy/ai/usedRecommendations'
+import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'
 
@@ -29,7 +29,7 @@ export const reloadOnChange = (id: () => string, loaded: { reload(): unknown }) 
 
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status } = change
-  if (status && status !== 'deleted') markAiRunStatus(id, status)
+  if (status) noteRunStatus(id, status)
   told = [...told, change]
   for (const follow of followers) follow(change)
 }

@@ -12,7 +12,7 @@ import { emptyUserState } from '@/session/userState'
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
+import { open, switchTab } from '@/platform/pages'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
 import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
@@ -27,6 +27,7 @@ vi.mock('@/api/strategy')
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   open: vi.fn<typeof open>(),
+  switchTab: vi.fn<typeof switchTab>(),
   usePage: () => ({ id: 1, visible: ref(true) }),
 }))
 
@@ -151,17 +152,24 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated', risk_level_override: 'low' }])
   const draft = { ...buildAiDraftCards()[0]!, riskLevel: 'low' as const }
   api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
+  api.getDetail.mockResolvedValue({ code: 0, data: { id: 900, user_run_status: 'draft' } })
   api.start.mockRejectedValueOnce(new Error('no network')).mockResolvedValue({ code: 0 })
-  // The second tap is on the card as it was before the first.
+  const started = actions.handleStrategyAction('use-now', draft)
+  await confirmation()
   for (let tap = 0; tap < 2; tap++) {
-    const started = actions.handleStrategyAction('use-now', draft)
-    await agree()
-    await started
+    popups.confirmation.choose('start')
+    await vi.waitUntil(() => !popups.confirmation.isActing)
   }
+  await started
   expect(api.create).toHaveBeenCalledOnce()
   expect(api.start.mock.calls).toEqual([['900'], ['900']])
   expect(popups.succeeded.value).toBe(true)
   expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
+
+  // A tap on the card as it was before, such as in another window.
+  await actions.handleStrategyAction('use-now', draft)
+  expect(switchTab).toHaveBeenCalledExactlyOnceWith('/pages/strategy/personal-strategy')
+  expect(popups.confirmation.open).toBe(false)
 })
 
 test('a draft whose start went through without its answer runs', async () => {

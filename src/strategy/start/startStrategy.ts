@@ -8,7 +8,7 @@ import { showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
-import { isAiCacheEntryUsed } from '@/strategy/ai/aiCache'
+import { fetchMade } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from '@/strategy/card/card'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { goToMyStrategies } from '@/strategy/tabRequests'
@@ -96,7 +96,7 @@ async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<bo
 
 /** A draft of the AI that has become a strategy is found among the user's own. */
 async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Promise<boolean> {
-  if (draft && isAiCacheEntryUsed(draft)) await goToMyStrategies()
+  if (draft?.aiCacheKey && (await fetchMade(draft.aiCacheKey))) await goToMyStrategies()
   else if (!draft && !id.trim()) toast('index_assistant_pages_text88')
   else return true
   return false

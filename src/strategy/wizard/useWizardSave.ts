@@ -3,7 +3,7 @@ import { trackCustom } from '@/api/analytics'
 import { BusinessError } from '@/api/failure'
 import { toast, withLoading } from '@/platform/dialogs'
 import { goBackOrHome } from '@/platform/pages'
-import { markAiRecommendationUsed } from '@/strategy/ai/usedRecommendations'
+import { noteMade } from '@/strategy/ai/madeStrategies'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { sendEdit } from '@/strategy/editing/sendEdit'
@@ -78,7 +78,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
       source: isFromAi ? 'ai_generated' : 'user',
     })
     const id = await withLoading('strategy_strategywizard_components_text3', () => createOnce(body))
-    if (draft?.aiCacheKey && id) markAiRecommendationUsed(draft, id, 'draft')
+    if (draft?.aiCacheKey && id) noteMade(draft.aiCacheKey, { id, status: 'draft' })
     trackCustom('strategy_created', { id, source: isFromAi ? 'ai_generated' : 'manual' })
     toast('strategy_strategywizard_components_text5', { icon: 'success' })
     markSaved()

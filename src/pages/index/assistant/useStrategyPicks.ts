@@ -3,9 +3,19 @@ import { ensureSurveyCompleted, requireLogin } from '@/account/gates'
 import { aiApi } from '@/api/ai'
 import { failureText, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { isPlainObject, unwrapData } from '@/api/reply'
 import { toast } from '@/platform/dialogs'
-import { keepAiRecommendations, withAiCacheKeys, type AiRecommendedStrategy } from '@/strategy/ai/aiCache'
+import {
+  buildAiCacheKey,
+  keepAiRecommendations,
+  savedStrategyId,
+  textHash,
+  withAiCacheKeys,
+  type AiRecommendedStrategy,
+} from '@/strategy/ai/aiCache'
+import { normalizeAiDraft } from '@/strategy/ai/aiDraft'
+import { noteMade } from '@/strategy/ai/madeStrategies'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { useIsLeft } from '@/ui/useLatest'
 import { saveMessageUiMemory } from './messageMemory'
 import type { AssistantMessage } from './messages'
@@ -45,6 +55,7 @@ export function useStrategyPicks(chat: Chat) {
       if (!found.length) return toast(NONE[kind])
       answer.recommendedStrategies = found
       keepAiRecommendations(found)
+      noteLibraryPicks(found)
       saveMessageUiMemory(id, chat.id === id ? chat.messages : messages)
     } catch (error) {
       if (isLeft()) return
@@ -60,9 +71,25 @@ export function useStrategyPicks(chat: Chat) {
 
 const scoreOf = (strategy: object) => fieldsOf(strategy).number('match_score') ?? 0
 
-/** The best three; their keys follow the reply's order. */
+/** The best three, each of them once. */
 export function mapRecommendedStrategies(rows: unknown[]): AiRecommendedStrategy[] {
-  return withAiCacheKeys(rows as AiRecommendedStrategy[])
+  const found = withAiCacheKeys(rows.filter(isPlainObject).map(withDraftKey))
+  return [...new Map(found.map((strategy) => [strategy.aiCacheKey, strategy])).values()]
     .sort((one, other) => scoreOf(other) - scoreOf(one))
     .slice(0, MOST)
+}
+
+/** A strategy that the AI has made up goes by what it would trade: offered again, it is known by that. */
+function withDraftKey(strategy: AiRecommendedStrategy): AiRecommendedStrategy {
+  if (savedStrategyId(strategy)) return strategy
+  const { description: _about, tags: _tags, filters: _filters, ...draft } = normalizeAiDraft(strategy)
+  return { ...strategy, aiCacheKey: `ai-generated:${textHash(JSON.stringify(draft)).toString(36)}` }
+}
+
+/** From now on their cards follow how the user runs them. */
+function noteLibraryPicks(found: AiRecommendedStrategy[]): void {
+  for (const strategy of found) {
+    const id = savedStrategyId(strategy)
+    if (id) noteMade(buildAiCacheKey(strategy), { id, status: readOwnRunStatus(strategy, '') })
+  }
 }

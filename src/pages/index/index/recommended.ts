@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { readAiRecommendedCache } from '@/strategy/ai/aiCache'
+import { renewMadeStrategies } from '@/strategy/ai/madeStrategies'
 import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'
@@ -27,7 +28,9 @@ export function useRecommended() {
     },
     { later: true },
   )
-  return { recommended, cards: computed(() => arrange(recommended.data ?? [])) }
+  const cards = computed(() => arrange(recommended.data ?? []))
+  renewMadeStrategies(() => cards.value)
+  return { recommended, cards }
 }
 
 /** The pick of the week stands alone; else what the AI recommends comes first, its own strategies before all. */
