@@ -46,6 +46,15 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
   ])
 })
 
+test.each([
+  ['SOL/USDT', { mode: 'base', amount: '0.5', percent: '' }],
+  [undefined, { mode: 'base', amount: '0.5', percent: '' }],
+  ['BTC/USDT', undefined],
+])('half a coin of %s is proposed as %j', (symbol, order) => {
+  const config = { symbol, order_quantity_unit: 'base', order_quantity_value: 0.5 }
+  expect(readAiProposal({ config }, wish)?.draft.order).toEqual(order)
+})
+
 test('what the AI leaves out is as the user has asked for it, and no figure is made up', () => {
   expect(readAiProposal({ config: { name: '', take_profit_pct: 4 } }, wish)).toMatchObject({
     name: 'AI SOLUSDT 策略推荐',

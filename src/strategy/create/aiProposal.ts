@@ -3,10 +3,12 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
+import { normalizeMarketPair } from '@/market/pair'
 import { formatMarketPrice } from '@/market/priceText'
 import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { classifyRiskLevel } from '@/strategy/risk/risk'
 import { riskLabelsOf } from '@/strategy/risk/riskLabel'
+import { countsCoins } from '@/strategy/settings/coinAmount'
 import { readLeverage } from '@/strategy/settings/form'
 import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -70,13 +72,18 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),
     figures: readFigures(answer, config),
-    // What the user has chosen holds, whatever the AI makes of it.
-    draft: {
-      ...normalizeAiDraft({ ...settings, symbol: wish.symbol }, { source: 'ai_generated', filters: [] }),
-      period: wish.period,
-      openMode: wish.direction,
-    },
+    draft: draftFor(wish, settings),
   }
+}
+
+/** What the user has chosen holds, whatever the AI makes of it. */
+function draftFor({ symbol, period, direction }: AiWish, settings: object): AiStrategyDraft {
+  const named = fieldsOf(settings).line('symbol', 'coin') || symbol
+  const draft = normalizeAiDraft({ ...settings, symbol: named }, { source: 'ai_generated', filters: [] })
+  const pair = normalizeMarketPair(symbol)
+  // An amount in coins of another pair is another sum: then each order has the usual one.
+  const order = draft.symbol !== pair && draft.order && countsCoins(draft.order) ? undefined : draft.order
+  return { ...draft, symbol: pair, period, openMode: direction, order }
 }
 
 /** The settings that matter most, then the market and the user that they are made for. What is unknown stays out. */
