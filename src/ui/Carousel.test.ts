@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { ref, type Component } from 'vue'
+import { h, ref, type Component } from 'vue'
 import Carousel from './Carousel.vue'
 
 vi.mock('@/platform/pages', () => ({ usePage: () => ({ onShow() {} }) }))
@@ -24,4 +24,26 @@ test.each([
   expect(slides).toHaveLength(4)
   const first = slides.indexOf(near[0]!)
   expect(slides.slice(first, first + near.length)).toEqual(near)
+})
+
+test('a tap while the cards turn by themselves, or just after, is for none of them', async () => {
+  vi.useFakeTimers()
+  const tap = vi.fn<() => void>()
+  const carousel = mount(Carousel as Component, {
+    props: { items: ['Steady', 'Bold'], itemKey: String, label: 'Cards', autoplay: 4000 },
+    slots: { default: () => h('button', { onClick: tap }) },
+  })
+  const track = carousel.element as HTMLElement
+  track.scrollBy = () => {}
+  const tapsAfter = async (time: number) => {
+    await vi.advanceTimersByTimeAsync(time)
+    await carousel.get('button').trigger('click')
+    return tap.mock.calls.length
+  }
+  expect(await tapsAfter(3900)).toBe(1)
+  expect(await tapsAfter(200)).toBe(1)
+  await carousel.trigger('scroll')
+  expect(await tapsAfter(450)).toBe(1)
+  expect(await tapsAfter(100)).toBe(2)
+  vi.useRealTimers()
 })
