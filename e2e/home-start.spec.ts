@@ -6,11 +6,11 @@ import { acceptButton, confirmation, riskSheet, startButton, success } from './s
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 /** A recommended strategy of this risk that the user may start. */
-const strategy = (page: Page, risk: string, action = '立即使用') =>
+const strategy = (page: Page, risk: string) =>
   page
     .getByRole('article')
     .filter({ has: page.getByRole('button', { name: risk, exact: true }) })
-    .filter({ has: page.getByRole('button', { name: action }) })
+    .filter({ has: page.getByRole('button', { name: '立即使用' }) })
     .first()
 
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
@@ -93,8 +93,14 @@ for (const [state, wanted, title, answer, path] of gates) {
 }
 
 test('signed out, a start leads to the login page; a risky strategy to its own', async ({ page }) => {
+  // The last one recommended stands beside the first. How risky it is depends on the market of the hour.
+  await page.route(/tab=recommended/, async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.data.items.at(-1).risk_level_override = 'high'
+    return route.fulfill({ json: reply })
+  })
   await page.goto('/')
-  await strategy(page, '激进', '查看详情').getByRole('button', { name: '查看详情' }).tap()
+  await page.getByRole('article').getByRole('button', { name: '查看详情' }).first().tap()
   await expect(page).toHaveURL(/\/pages\/strategy\/detail\?id=\d+$/)
   await page.goBack()
   await strategy(page, '稳健').getByRole('button', { name: '立即使用' }).tap()
