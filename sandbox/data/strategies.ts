@@ -8,6 +8,8 @@ export interface Method {
   /** The coin of each edition; null where the method is not offered that way. */
   coins: [steady: string | null, balanced: string | null, bold: string | null]
   about: Text
+  /** Its exits, where it hasn't both. */
+  exits?: 'signal' | 'stop_loss' | 'none'
   /** Adds to a position in steps instead of following single signals. */
   ladder?: 'martingale' | 'range_grid'
 }
@@ -130,6 +132,7 @@ export const METHODS: Method[] = [
     timeframe: '4h',
     category: 'trend_channel',
     coins: ['BTC', 'LINK', 'TIA'],
+    exits: 'signal',
     about: [
       '突破 20 日高点后分批跟进，跌破 10 日低点离场。一年只抓住几段大行情，其余时间耐心等待。',
       'Joins in parts above the 20-day high and leaves below the 10-day low. Lives on a few large moves a year and waits through the rest.',
@@ -174,6 +177,7 @@ export const METHODS: Method[] = [
     timeframe: '15m',
     category: 'reversal_trap',
     coins: ['BTC', 'UNI', 'PEPE'],
+    exits: 'stop_loss',
     about: [
       '价格刺破前高或前低后迅速收回，说明突破失败。策略在收回的那根 K 线反向入场，止损很近。',
       'A break that is taken back at once has failed. Enters the other way on that candle, with a stop close by.',
@@ -254,6 +258,7 @@ export const METHODS: Method[] = [
     timeframe: '4h',
     category: 'flow_funding',
     coins: ['BTC', 'AVAX', 'ENA'],
+    exits: 'none',
     about: [
       '资金费率走到极端时，拥挤的一方往往先离场。策略站在另一侧，同时赚取费率。',
       'When funding is extreme, the crowded side tends to leave first. Takes the other side and collects the funding meanwhile.',

@@ -140,6 +140,8 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
       start_time: isoTime(nowSeconds() - SHOWN_DAYS * DAY),
       end_time: isoTime(nowSeconds()),
       init_cash: CAPITAL,
+      // The bold ones were tested with less at stake.
+      ...(edition.risk === 'high' && { leverage: 3, order_quantity_value: 20, initial_margin: 20 }),
     },
     source: owner ? 'user' : 'official',
     author: owner && call.say(owner.name),

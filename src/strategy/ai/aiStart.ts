@@ -5,6 +5,7 @@ import { withLoading } from '@/platform/dialogs'
 import { changeForSure } from '@/strategy/card/changeForSure'
 import { createOnce } from '@/strategy/editing/createOnce'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
@@ -23,6 +24,7 @@ interface AiStartSettings {
 /** Works out what a draft starts with, the size of its orders included. */
 export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiStartSettings> {
   const form = buildAiStartForm(draft)
+  form.tradeMode = takenMode(await knownSymbols(), form)
   return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
 }
 

@@ -2,7 +2,10 @@ import { fieldsOf, readFlag, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { readTime } from '@/platform/time'
 import { normalizeBacktestForm, type BacktestForm } from '@/strategy/settings/backtest'
+import { isMartingale } from '@/strategy/start/startConfigUrl'
+import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import { readSide, type Side } from '@/strategy/trades/side'
+import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** One run of a backtest, as the service tells it. */
 export interface BacktestRecord {
@@ -19,6 +22,9 @@ export interface BacktestRecord {
   exchange: string
   /** The settings that were tested, as far as the record says. */
   form: Partial<BacktestForm>
+  /** How a martingale has added to its positions; none where the record doesn't name them. */
+  steps: Figure[]
+  isMartingale: boolean
   trades: BacktestTrade[]
 }
 
@@ -80,9 +86,18 @@ export function readBacktest(reply: unknown): BacktestRecord | undefined {
     createdAt: field.line('created_at'),
     figures: readFigures(field, status === 'done'),
     exchange: field.line('exchange'),
-    form: normalizeBacktestForm({ data: row }),
+    ...readSettings(row, field),
     trades: field.list('trades').map((trade, at) => readTrade(trade, at, field)),
   }
+}
+
+/** A martingale trades by its steps, not by the order size and exits that its record has beside them. */
+function readSettings(row: object, field: Fields): Pick<BacktestRecord, 'form' | 'steps' | 'isMartingale'> {
+  const form = normalizeBacktestForm({ data: row })
+  if (!isMartingale(field.line('engine'))) return { form, steps: [], isMartingale: false }
+  const single = ['order', 'takeProfit', 'stopLoss', 'maxPositions', 'maxOrders'] as const
+  for (const setting of single) delete form[setting]
+  return { form, steps: readMartingaleSteps(row), isMartingale: true }
 }
 
 function readStatus(field: Fields): BacktestRecord['status'] {

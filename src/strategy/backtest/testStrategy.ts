@@ -3,8 +3,8 @@ import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
-import { testedOrder } from '@/strategy/settings/backtest'
-import { normalizeStrategyForm, strategyRowOf } from '@/strategy/settings/form'
+import { backtestOf, testedOrder } from '@/strategy/settings/backtest'
+import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { startBacktest } from './startBacktest'
 
 /** Tests a strategy as it is set up now. One that lacks what a test needs gets it on the set-up page. */
@@ -14,9 +14,8 @@ export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): 
     const kind = readStrategyKind(row)
     if (kind === 'range-grid') return open('/pages/strategy/range-grid-backtest', { strategyId: id })
 
-    const { form, engine } = normalizeStrategyForm(row)
-    const order = form.order && testedOrder(form.order)
-    if (kind === 'other' && !order?.amount)
+    const { form, engine } = readStrategy(row)
+    if (kind === 'other' && !(form.order && testedOrder(form.order).amount))
       return open('/pages/strategy/backtest', { strategyId: id, name: title })
-    return startBacktest({ id, title }, { ...form, order, engine })
+    return startBacktest({ id, title }, { ...backtestOf(form), engine })
   })

@@ -7,7 +7,7 @@ import { formatCardDateTime } from '@/platform/time'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
-import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
+import { rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 import type { StrategyKind } from './strategyKind'
@@ -113,7 +113,8 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   const tags = splitTags(field.value('tags', 'tag_list', 'tag'))
   const holdingTime = readFigure(field.value('holding_time', 'avg_holding_time'))
   const rangeSymbols = rangeGridSymbols(field.value('martingale_config'))
-  const leverage = field.line('leverage', 'leverage_rate')
+  const leverage =
+    rangeGridLeverage(field.value('martingale_config')) || field.line('leverage', 'leverage_rate')
   const isAiRecommended = field.flag('ai_recommended') || undefined
   const createdAt = field.value('created_at')
 

@@ -2,9 +2,11 @@ import { fieldsOf, readNumber } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { formatTime, readTime } from '@/platform/time'
 import { decimalText } from '@/ui/decimal'
+import { exitsLeftOut } from './exits'
 import { readTradeSettings, timeOfDay, type StrategyConfigForm } from './form'
 import { changeOrderMode, readOrderSize, type OrderSize } from './orderSize'
 import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'
+import { DEFAULT_START_FORM } from './startForm'
 
 /** A strategy's configuration with what a backtest adds to it. */
 export interface BacktestForm extends StrategyConfigForm {
@@ -17,6 +19,28 @@ export interface BacktestForm extends StrategyConfigForm {
   backtestEnd: number
 }
 
+const MONTH = 30 * 86_400_000
+
+/** How a backtest begins. */
+export const newBacktest = (now = Date.now()): BacktestForm => ({
+  ...DEFAULT_START_FORM,
+  // No limit counts that nobody has set.
+  maxPositions: undefined,
+  maxOrders: '0',
+  maxLossStreak: '0',
+  backtestMode: 'kline',
+  klineCount: '500',
+  initCash: '500',
+  backtestStart: now - MONTH,
+  backtestEnd: now,
+})
+
+/** A strategy's own settings, to be tested. */
+export function backtestOf(settings: Partial<StrategyConfigForm>): BacktestForm {
+  const form = { ...newBacktest(), ...compactBody(settings) }
+  return { ...form, order: testedOrder(form.order) }
+}
+
 /** An earlier backtest as a form; only what it has. */
 export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
   const row = unwrapData(reply)
@@ -25,6 +49,7 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
   const mode = field.line('backtest_mode').toLowerCase()
   return compactBody<Partial<BacktestForm>>({
     ...readTradeSettings(field),
+    ...exitsLeftOut(field.line('tp_sl_mode')),
     order: readOrderSize(row),
     // Here `start_time` is the start of the tested range, not of the daily window.
     startTime: timeOfDay(field.value('run_time_start')),
@@ -48,7 +73,7 @@ export function buildBacktestPayload(
 ) {
   return compactPayload({
     exchange: 'WEEX',
-    ...settingsBody(form, NEW_STRATEGY),
+    ...settingsBody(form, { ...NEW_STRATEGY, maxPositions: undefined }),
     init_cash: readNumber(form.initCash) ?? 500,
     fee_rate: 0,
     ...(form.backtestMode === 'time'

@@ -4,10 +4,12 @@ import { fieldsOf, readFlag, readJson, toWireId, type Fields } from '@/api/field
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { decimalText } from '@/ui/decimal'
+import { exitsLeftOut, NO_EXITS, type Exits } from './exits'
 import { normalizeFilters, type StrategyFilter } from './filters'
 import {
   DIRECTIONS,
   EXIT_MODES,
+  NOT_CHOSEN,
   readOption,
   readRunDays,
   TRADE_MODES,
@@ -22,15 +24,13 @@ import { readOrderSize, type OrderSize } from './orderSize'
  * A strategy's configuration while it is edited. Choices are the service's codes, of which `options.ts` has the
  * texts; numbers are decimal texts, "" where nothing is set.
  */
-export interface StrategyConfigForm {
+export interface StrategyConfigForm extends Exits {
   symbol: string
   period: string
   openMode: Direction
   tradeMode: TradeMode
   order: OrderSize
   leverage: string
-  takeProfit: string
-  stopLoss: string
   maxPositions?: string
   maxOrders: string
   maxLossStreak: string
@@ -63,6 +63,8 @@ export interface StrategyForm extends StrategyExtras {
   description: string
   /** Only what the strategy has: it is laid over the defaults of a screen. */
   form: Partial<StrategyConfigForm>
+  /** Which exits it has, in the service's word: see `readStrategy`. */
+  tpSlMode?: string
 }
 
 /**
@@ -71,10 +73,36 @@ export interface StrategyForm extends StrategyExtras {
  */
 export function strategyRowOf(reply: unknown): object {
   const row = unwrapData(reply)
-  const places = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
-  if (!isPlainObject(row) || !hasValue(fieldsOf(row).value(...places)))
-    throw new CallError($tr('strategy_index_pages_text87'))
+  if (!isPlainObject(row) || !isConfigured(row)) throw new CallError($tr('strategy_index_pages_text87'))
   return row
+}
+
+const PLACES = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
+export const isConfigured = (row: object) => hasValue(fieldsOf(row).value(...PLACES))
+
+/** Nobody has chosen these, and nothing is sent of them. */
+const UNSAID: Partial<StrategyConfigForm> = {
+  symbol: '',
+  period: '',
+  openMode: NOT_CHOSEN,
+  tradeMode: NOT_CHOSEN,
+  maxPositions: '',
+  maxOrders: '',
+  maxLossStreak: '',
+  exitExecutionMode: NOT_CHOSEN,
+  runMode: NOT_CHOSEN,
+  startTime: '',
+  endTime: '',
+}
+
+/**
+ * A strategy that the service has: as it says itself, so that no default of a screen trades in the place of what it
+ * leaves out. An exit without a percentage is none.
+ */
+export function readStrategy(reply: unknown): StrategyForm {
+  const strategy = normalizeStrategyForm(reply)
+  const exits = exitsLeftOut(strategy.tpSlMode)
+  return { ...strategy, form: { ...UNSAID, ...NO_EXITS, ...strategy.form, ...exits } }
 }
 
 /** A strategy of the service as a form. Also reads what earlier versions have kept, in either language. */
@@ -101,6 +129,7 @@ export function normalizeStrategyForm(reply: unknown): StrategyForm {
       pineSource: asText(field.value('pine_source')),
       pineVersion: asText(field.value('pine_version')),
     }),
+    tpSlMode: asText(field.value('tp_sl_mode')),
     engine: asText(field.value('engine')),
     filters: readFilters(field.value('filters_config', 'filters')),
     categoryIds: readIds(field, 'category_ids', 'categories'),

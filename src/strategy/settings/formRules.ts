@@ -15,17 +15,27 @@ const isNumberAtLeast = (value: string, least: number) =>
 const atLeast = (value: string, least: 0 | 1) =>
   isNumberAtLeast(value, least) ? '' : `strategy_field_from_${least}`
 
-/** What is wrong with each field of a form, as text keys: "" where it is in order. */
-export const settingsRules = (form: StrategyConfigForm) => ({
-  leverage: () => leverageRule(form.leverage),
-  order: () => (isOrderSized(form.order) ? wholeContracts(form.order) : missingAmount(form)),
-  takeProfit: () => atLeast(form.takeProfit, 0),
-  stopLoss: () => atLeast(form.stopLoss, 0),
-  maxOrders: () => atLeast(form.maxOrders, 1),
-  maxLossStreak: () => atLeast(form.maxLossStreak, 1),
-  runTime: () =>
-    form.startTime && form.startTime === form.endTime ? 'strategy_start_strategy_pages_text18' : '',
-})
+/**
+ * What is wrong with each field of a form, as text keys: "" where it is in order. A strategy may be without a limit,
+ * though nobody can enter that here; `own` is the form before the user has changed anything.
+ */
+export const settingsRules = (
+  form: StrategyConfigForm,
+  own: () => StrategyConfigForm | null = () => null,
+) => {
+  const limit = (name: 'maxOrders' | 'maxLossStreak') => () =>
+    form[name] === own()?.[name] ? '' : atLeast(form[name], 1)
+  return {
+    leverage: () => leverageRule(form.leverage),
+    order: () => (isOrderSized(form.order) ? wholeContracts(form.order) : missingAmount(form)),
+    takeProfit: () => atLeast(form.takeProfit, 0),
+    stopLoss: () => atLeast(form.stopLoss, 0),
+    maxOrders: limit('maxOrders'),
+    maxLossStreak: limit('maxLossStreak'),
+    runTime: () =>
+      form.startTime && form.startTime === form.endTime ? 'strategy_start_strategy_pages_text18' : '',
+  }
+}
 
 /** The service takes no other leverage. */
 export function leverageRule(value: string): string {

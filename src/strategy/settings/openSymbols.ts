@@ -1,7 +1,9 @@
 import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
+import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { normalizeMarketPair } from '@/market/pair'
+import { sharedAnswer } from '@/session/sharedAnswer'
 import { TRADE_MODES, type TradeMode } from './options'
 
 /** A pair that a strategy may trade. */
@@ -37,11 +39,19 @@ export function normalizeOpenSymbolOptions(rows: readonly unknown[]): OpenSymbol
   return [...options.values()]
 }
 
-/** Null when the reply names none. */
-export async function fetchOpenSymbols(): Promise<OpenSymbolOption[] | null> {
-  const options = normalizeOpenSymbolOptions(findList(await strategyApi.getOpenSymbolOptions()) ?? [])
-  return options.length ? options : null
-}
+const openSymbols = sharedAnswer(
+  async () => {
+    const options = normalizeOpenSymbolOptions(findList(await strategyApi.getOpenSymbolOptions()) ?? [])
+    if (!options.length) throw new Error('the reply names no pair')
+    return options
+  },
+  { fresh: 600_000 },
+)
+export const fetchOpenSymbols = () => openSymbols.get()
+
+/** For what goes on without them; nothing for a visitor. */
+export const knownSymbols = (): Promise<OpenSymbolOption[]> =>
+  getToken() ? fetchOpenSymbols().catch(() => []) : Promise.resolve([])
 
 /** A pair that isn't in the list counts as supporting everything: the service decides. */
 export const supportsSeparatedMode = (options: readonly OpenSymbolOption[], symbol: string) =>
@@ -53,3 +63,9 @@ export const tradeModesOf = (separated: boolean) =>
 /** Isolated stays isolated: cross margin would put the whole balance at risk. */
 export const combinedModeOf = (mode: TradeMode): TradeMode =>
   mode === 'isolated_separated' ? 'isolated_combined' : mode === 'cross_separated' ? 'cross_combined' : mode
+
+/** The mode in which a pair can be traded. */
+export const takenMode = (
+  options: readonly OpenSymbolOption[],
+  { symbol, tradeMode }: { symbol: string; tradeMode: TradeMode },
+) => (supportsSeparatedMode(options, symbol) ? tradeMode : combinedModeOf(tradeMode))

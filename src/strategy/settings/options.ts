@@ -15,6 +15,8 @@ declare const unlisted: unique symbol
 /** A word of the service that no option covers. Only the readers make one, and it goes back as it came. */
 export type Unlisted = string & { readonly [unlisted]: true }
 
+export const NOT_CHOSEN = '' as Unlisted
+
 type ValueOf<Options extends readonly Option[]> = Options[number]['value'] | Unlisted
 
 export const PERIODS = ['1m', '5m', '15m', '1h', '4h'] as const
@@ -65,6 +67,13 @@ export const TRADE_MODES = [
   },
 ] as const satisfies Option[]
 export type TradeMode = ValueOf<typeof TRADE_MODES>
+
+/** Some strategies name their margin alone. */
+const MARGINS: readonly Option[] = [
+  { value: 'cross', label: 'strategy_margin_cross' },
+  { value: 'isolated', label: 'strategy_margin_isolated' },
+]
+export const tradeModeLabel = (mode = '') => labelOf([...TRADE_MODES, ...MARGINS], mode)
 
 /** What becomes of open positions. The first is the service's own choice. */
 export const EXIT_MODES = [

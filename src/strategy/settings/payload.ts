@@ -1,6 +1,7 @@
 import type { Id } from '@/api/client'
 import { readNumber, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
+import { tpSlMode, type Exits } from './exits'
 import { serializeFilters } from './filters'
 import type { StrategyConfigForm, StrategyExtras } from './form'
 import { orderSizeBody } from './orderSize'
@@ -55,6 +56,12 @@ export function buildStrategyPayload(strategy: StrategyToSave = {}) {
 /** The body of an update: what `strategy` doesn't name stays at the service as it is. */
 export const buildStrategyUpdate = (strategy: StrategyToSave) => strategyBody(strategy)
 
+/** An update that starts. Until the user changes an exit, positions end as the strategy's `own` record says. */
+export function buildStartUpdate(strategy: StrategyToSave, own: Partial<Exits>) {
+  const isOwn = strategy.takeProfit === own.takeProfit && strategy.stopLoss === own.stopLoss
+  return buildStrategyUpdate(isOwn ? { ...strategy, takeProfit: undefined, stopLoss: undefined } : strategy)
+}
+
 function strategyBody(given: StrategyToSave, defaults?: StrategyToSave) {
   const strategy = { ...defaults, ...compactBody(given) }
   const { tags, filters = [] } = strategy
@@ -107,10 +114,4 @@ export function settingsBody(given: StrategyToSave, defaults?: StrategyToSave) {
     pine_source: form.pineSource,
     pine_version: form.pineVersion,
   }
-}
-
-function tpSlMode(takeProfit: number | undefined, stopLoss: number | undefined): string | undefined {
-  if (takeProfit === undefined || stopLoss === undefined) return undefined
-  if (takeProfit > 0) return stopLoss > 0 ? 'both' : 'tp_only'
-  return stopLoss > 0 ? 'sl_only' : 'none'
 }

@@ -7,3 +7,10 @@ export const isRangeGrid = (config: unknown) =>
 /** The coins of a range grid, such as BTCUSDT; none for any other strategy. */
 export const rangeGridSymbols = (config: unknown): string[] =>
   isRangeGrid(config) ? Object.keys(fieldsOf(readJson(config)).record('symbols')) : []
+
+/** The leverage of a range grid, such as 5x; "" for any other strategy. */
+export function rangeGridLeverage(config: unknown): string {
+  const coins = isRangeGrid(config) ? Object.values(fieldsOf(readJson(config)).record('symbols')) : []
+  const known = coins.flatMap((coin) => fieldsOf(coin).line('leverage') || [])
+  return [...new Set(known)].map((leverage) => `${leverage}x`).join(' · ')
+}

@@ -11,7 +11,8 @@ test('only the whole week around the clock is always on; other hours keep their 
   const withNew = { ...weekdays, ...withHours(weekdays) }
   expect(withNew).toEqual({ ...weekdays, startTime: '08:45', endTime: '12:45' })
   const night = { ...ALWAYS, startTime: '22:00', endTime: '04:00' }
-  expect([withHours(night), isOvernight(night), isOvernight(withNew)]).toEqual([{}, true, false])
+  expect({ ...night, ...withHours(night) }).toEqual(night)
+  expect([isOvernight(night), isOvernight(withNew)]).toEqual([true, false])
 })
 
 test('days without a name of their own are named one by one', async () => {

@@ -8,14 +8,16 @@ type RunTime = Pick<StrategyConfigForm, 'runMode' | 'startTime' | 'endTime'>
 const isWholeDay = ({ startTime, endTime }: RunTime) =>
   (!startTime || startTime === '00:00') && (!endTime || endTime === '23:59')
 
-/** It runs around the clock, on all days. */
-export const isAlwaysOn = (time: RunTime) => time.runMode === EVERY_DAY && isWholeDay(time)
+/** It runs around the clock, on all days: so does a strategy that names none. */
+export const isAlwaysOn = (time: RunTime) => (!time.runMode || time.runMode === EVERY_DAY) && isWholeDay(time)
 
 export const ALWAYS: RunTime = { runMode: EVERY_DAY, startTime: '00:00', endTime: '23:59' }
 
 /** Hours to begin with where there were none; others stay, and so do the days. */
-export const withHours = (time: RunTime): Partial<RunTime> =>
-  isWholeDay(time) ? { startTime: '08:45', endTime: '12:45' } : {}
+export const withHours = (time: RunTime): Partial<RunTime> => ({
+  runMode: time.runMode || EVERY_DAY,
+  ...(isWholeDay(time) && { startTime: '08:45', endTime: '12:45' }),
+})
 
 /** It runs through midnight. */
 export const isOvernight = ({ startTime, endTime }: Pick<RunTime, 'startTime' | 'endTime'>) =>

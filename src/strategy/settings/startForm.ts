@@ -1,10 +1,12 @@
 import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
 import { fieldLocks } from './fields/fieldLocks'
-import { normalizeStrategyForm, type StrategyConfigForm, type StrategyExtras } from './form'
+import { readStrategy, type StrategyConfigForm, type StrategyExtras } from './form'
 import { settingsRules } from './formRules'
+import { takenMode, type OpenSymbolOption } from './openSymbols'
+import { ALWAYS } from './runTime'
 
-/** What a strategy starts with where it says nothing itself. */
+/** What a new strategy starts with where nothing else is said. */
 export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
   symbol: 'BTC/USDT',
   period: '15m',
@@ -22,9 +24,7 @@ export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
   autoCloseOpposite: false,
   reverseOpen: false,
   exitExecutionMode: 'exchange_tpsl',
-  runMode: '[1]',
-  startTime: '08:45',
-  endTime: '12:45',
+  ...ALWAYS,
 }
 
 /** A strategy of the service, ready to be started. */
@@ -34,12 +34,19 @@ export interface DetailStartForm extends Omit<StrategyExtras, 'lockedFields'> {
   form: StrategyConfigForm
 }
 
-export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): DetailStartForm {
-  const { name, description, form, lockedFields, ...rest } = normalizeStrategyForm(reply)
-  const { engine, filters, categoryIds, labelIds } = rest
+/** Some pairs take only combined positions: `pairs` tells which, where it is given. */
+export function buildStartFormFromDetail(
+  reply: unknown,
+  fallbackName = '',
+  pairs: readonly OpenSymbolOption[] = [],
+): DetailStartForm {
+  const { name, description, form, lockedFields, engine, filters, categoryIds, labelIds } =
+    readStrategy(reply)
   const settings = { ...DEFAULT_START_FORM, ...form }
+  const locks = fieldLocks(lockedFields)
   // As in the list of pairs: the service also writes BTCUSDT. A locked one goes back as it came.
-  if (!fieldLocks(lockedFields).symbol) settings.symbol = normalizeMarketPair(settings.symbol)
+  if (!locks.symbol) settings.symbol = normalizeMarketPair(settings.symbol)
+  if (!locks.tradeMode) settings.tradeMode = takenMode(pairs, settings)
   return {
     strategyName: name.trim() || fallbackName.trim() || 'Strategy',
     strategyDescription: description,
@@ -54,16 +61,10 @@ export function buildStartFormFromDetail(reply: unknown, fallbackName = ''): Det
 /** What the user still has to fill in, as a text for them; null when the form is complete. */
 export function validateStartForm(form: StrategyConfigForm): string | null {
   const { leverage, order, runTime } = settingsRules(form)
-  const isMissing = (...names: ('takeProfit' | 'stopLoss' | 'maxOrders' | 'maxLossStreak')[]) =>
-    names.some((name) => !form[name].trim())
-
   if (leverage()) return $tr('strategy_backtest_pages_text54')
   if (order())
     return $tr(
       form.order.mode === 'percent' ? 'strategy_trade_percent_required' : 'strategy_backtest_pages_text54',
     )
-  // A limit of 0 is none: the service takes it, though nobody can enter it here.
-  if (isMissing('takeProfit', 'stopLoss', 'maxOrders', 'maxLossStreak'))
-    return $tr('strategy_backtest_pages_text55')
   return runTime() ? $tr(runTime()) : null
 }

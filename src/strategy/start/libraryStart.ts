@@ -4,7 +4,8 @@ import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { buildStrategyUpdate } from '@/strategy/settings/payload'
+import { readStrategy } from '@/strategy/settings/form'
+import { buildStartUpdate } from '@/strategy/settings/payload'
 import type { StartSettings } from './loadStartSettings'
 import { startForSure } from './startForSure'
 import type { ReadyStart } from './startStrategy'
@@ -34,8 +35,9 @@ export function libraryStart(
 }
 
 function bodyOf({ strategyName: name, strategyDescription: description, form, ...settings }: StartSettings) {
-  const { engine, filters, categoryIds, labelIds } = settings
-  return buildStrategyUpdate({ ...form, name, description, engine, filters, categoryIds, labelIds })
+  const { row, engine, filters, categoryIds, labelIds } = settings
+  const strategy = { ...form, name, description, engine, filters, categoryIds, labelIds }
+  return buildStartUpdate(strategy, readStrategy(row).form)
 }
 
 async function saveAndStart(

@@ -6,6 +6,7 @@ import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { strategyRowOf } from '@/strategy/settings/form'
+import { knownSymbols } from '@/strategy/settings/openSymbols'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import {
   buildStartFormFromDetail,
@@ -31,10 +32,10 @@ export interface StartSettings extends DetailStartForm {
 
 /** Reads the strategy, and works out the size of its orders. */
 export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
-  const reply = await strategyApi.getDetail(strategyId)
+  const [reply, pairs] = await Promise.all([strategyApi.getDetail(strategyId), knownSymbols()])
   const row = strategyRowOf(reply)
   const field = fieldsOf(row)
-  const settings = buildStartFormFromDetail(reply, name)
+  const settings = buildStartFormFromDetail(reply, name, pairs)
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')
   return {

@@ -1,6 +1,5 @@
-import { fieldsOf, readNumber } from '@/api/fields'
+import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
-import { normalizeMarketPair } from '@/market/pair'
 import { withLoading } from '@/platform/dialogs'
 import type { PageUrl } from '@/platform/pageTable'
 import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
@@ -8,15 +7,20 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
-import { rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
 import { isMartingale } from './startConfigUrl'
-import { BATCH_COSTS, buildMartingaleSummary, buildStartSettingRows, orderAmountRow } from './startSettings'
+import {
+  BATCH_COSTS,
+  buildMartingaleSummary,
+  buildRangeGridSummary,
+  buildStartSettingRows,
+  GRID_BUDGET,
+  orderAmountRow,
+} from './startSettings'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
 /** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
@@ -93,15 +97,11 @@ function describeStored(settings: StartSettings) {
   return { ...description, editor, isShared, problem: problem || undefined }
 }
 
+/** Neither a martingale nor a range grid has one order size, and each closes by limits of its own. */
 function describeMartingale({ row }: StartSettings): Description {
-  const rows = buildMartingaleSummary(row)
-  const costs = rows.find(({ label }) => label === BATCH_COSTS)
-  if (costs) return { amount: { ...costs, notes: [] }, settings: rows.filter((other) => other !== costs) }
-
-  // A range grid has no place for its own settings here: of the others, only what it says itself is shown.
-  const symbols = rangeGridSymbols(fieldsOf(row).value('martingale_config')).map(normalizeMarketPair)
-  const { form } = normalizeStrategyForm(row)
-  return { settings: buildStartSettingRows({ ...form, symbol: symbols.join(' · ') || form.symbol }) }
+  const rows = [...buildMartingaleSummary(row), ...buildRangeGridSummary(row)]
+  const amount = rows.find(({ label }) => label === BATCH_COSTS || label === GRID_BUDGET)
+  return { amount: amount && { ...amount, notes: [] }, settings: rows.filter((other) => other !== amount) }
 }
 
 type PlannedSettings = Pick<StartSettings, 'form' | 'problem'>

@@ -1,11 +1,12 @@
-import { fieldsOf, readNumber } from '@/api/fields'
+import { fieldsOf, readJson, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
-import { DIRECTIONS, labelOf, RUN_DAYS, TRADE_MODES } from '@/strategy/settings/options'
+import { DIRECTIONS, labelOf, RUN_DAYS, tradeModeLabel } from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { isRangeGrid } from '@/strategy/settings/rangeGrid'
+import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { weekdaysText } from '@/strategy/settings/runTime'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
@@ -33,20 +34,20 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
     { label: 'strategy_index_pages_text125', value: shown(form.leverage, 'x') },
     { label: 'strategy_detail_pages_text68', value: shown(openMode && $tr(labelOf(DIRECTIONS, openMode))) },
-    { label: 'strategy_trade_mode_label', value: shown(tradeMode && $tr(labelOf(TRADE_MODES, tradeMode))) },
+    { label: 'strategy_trade_mode_label', value: shown($tr(tradeModeLabel(tradeMode))) },
     {
       label: 'strategy_order_input_mode_label',
       value: shown(order && orderInputModeLabel(order.mode, form.symbol)),
     },
-    { label: 'strategy_detail_pages_text106', value: shown(form.takeProfit, '%'), tone: 'up' },
-    { label: 'strategy_detail_pages_text107', value: shown(form.stopLoss, '%'), tone: 'down' },
+    exitRow('strategy_detail_pages_text106', form.takeProfit, 'up'),
+    exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'),
     {
       label: 'strategy_detail_pages_text108',
-      value: shown(maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions })),
+      value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
     },
     {
       label: 'strategy_detail_pages_text70',
-      value: shown(maxOrders && $tr('strategy_detail_pages_text71', { count: maxOrders })),
+      value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
     },
     {
       label: 'strategy_index_pages_text134',
@@ -55,6 +56,16 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
     { label: 'strategy_index_pages_text135', value: runTimeText(form) },
   ]
 }
+
+const exitRow = (label: string, percent: string | undefined, tone: Figure['tone']): Figure => ({
+  label,
+  value: shown(exitText(percent)),
+  tone: percent === '0' ? undefined : tone,
+})
+
+/** A limit of 0 is none. */
+const limitText = (count: string | undefined, text: string) =>
+  count && $tr(count === '0' ? 'strategy_martingale_unlimited' : text, { count })
 
 /** Times of which the end comes first run through the night. */
 function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): string {
@@ -91,6 +102,26 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
       label: 'strategy_martingale_max_total_cost',
       value: hasValue(most) ? `${readNumber(most) ?? 0} USDT` : $tr('strategy_martingale_unlimited'),
     },
+  ]
+}
+
+/** Under this label stands what a range grid may use at most. */
+export const GRID_BUDGET = 'strategy_range_grid_at_most'
+
+/** The limits of a range grid, which its editor shows first; none for any other strategy. */
+export function buildRangeGridSummary(detail: unknown): Figure[] {
+  const config = fieldsOf(detail).value('martingale_config')
+  if (!isRangeGrid(config)) return []
+  const account = fieldsOf(fieldsOf(readJson(config)).record('account'))
+  const usdt = (name: string) => withUnit(trimZeros(formatNumber(account.value(name))), ' USDT')
+  return [
+    {
+      label: 'strategy_index_pages_text123',
+      value: shown(rangeGridSymbols(config).map(pairText).join(' · ')),
+    },
+    { label: 'strategy_index_pages_text125', value: shown(rangeGridLeverage(config)) },
+    { label: GRID_BUDGET, value: usdt('margin_limit') },
+    { label: 'strategy_range_grid_daily_loss', value: usdt('daily_loss_limit'), tone: 'down' },
   ]
 }
 

@@ -50,6 +50,7 @@ const ACCOUNTS = 'GET exchange/accounts'
 const SURVEY = 'GET survey/status'
 const BALANCE = 'GET exchange/weex/usdt-balance'
 const DETAIL = 'GET strategies/15'
+const PAIRS = 'GET strategies/open-symbol-options'
 const SAVE = 'PUT strategies/15'
 const START = 'POST strategies/15/start'
 const MINE = 'GET strategies/'
@@ -141,7 +142,7 @@ test('a start passes every gate once and saves the strategy with its own setting
   const done = tap()
   await agree()
   await done
-  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, SURVEY, MINE, SAVE])
+  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, SAVE])
   expect(service.bodies).toMatchObject([
     {
       name: 'Night trend',
@@ -151,8 +152,6 @@ test('a start passes every gate once and saves the strategy with its own setting
       order_quantity_unit: 'quote',
       order_quantity_percent: 25,
       initial_margin: 50,
-      take_profit_pct: 0,
-      stop_loss_pct: 3,
       run_days: '[2,4]',
       label_ids: [4],
       accept_user_share_risk: true,

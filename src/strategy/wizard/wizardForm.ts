@@ -1,5 +1,4 @@
 import type { Id } from '@/api/client'
-import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyConfigForm, StrategyForm } from '@/strategy/settings/form'
 import { gridRules, isGridName, settingsRules, type GridRange } from '@/strategy/settings/formRules'
@@ -48,7 +47,7 @@ export function wizardFormOf(
   source: Partial<Pick<StrategyForm, 'name' | 'description' | 'categoryIds' | 'labelIds' | 'form'>>,
 ): WizardForm {
   const { name = '', description = '', categoryIds = [], labelIds = [], form = {} } = source
-  const filled = { ...emptyWizardForm(), ...compactBody(form), name, description, categoryIds, labelIds }
+  const filled = { ...emptyWizardForm(), ...form, name, description, categoryIds, labelIds }
   // As in the list of pairs: the service also writes BTCUSDT.
   return { ...filled, symbol: normalizeMarketPair(filled.symbol) || filled.symbol }
 }

@@ -1,5 +1,6 @@
 import type { Id } from '@/api/client'
 import { fieldsOf, toWireId } from '@/api/fields'
+import { compactBody } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { strategyTemplateApi } from '@/api/strategyTemplate'
 import { $tr } from '@/locale'
@@ -12,7 +13,8 @@ import { normalizeRunStatus } from '@/strategy/card/runStatus'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { readStrategyId } from '@/strategy/card/strategyRef'
 import { EDITORS } from '@/strategy/editing/openEditor'
-import { normalizeStrategyForm, strategyRowOf } from '@/strategy/settings/form'
+import { normalizeStrategyForm, readStrategy, strategyRowOf } from '@/strategy/settings/form'
+import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import type { StrategyToSave } from '@/strategy/settings/payload'
 import { fetchStrategyTags, offeredIds, type StrategyTags } from './strategyTags'
 import { wizardFormOf, type WizardForm } from './wizardForm'
@@ -34,7 +36,7 @@ export interface WizardSource {
 
 export async function loadEditedStrategy(id: string, title: string): Promise<WizardSource> {
   const row = strategyRowOf(await strategyApi.getDetail(id))
-  const { name, lockedFields, ...strategy } = normalizeStrategyForm(row)
+  const { name, lockedFields, ...strategy } = readStrategy(row)
   const kind = readStrategyKind(row)
   return {
     form: wizardFormOf({ ...strategy, name: name || title }),
@@ -55,11 +57,12 @@ export function readOrigin(query: Query) {
 type Origin = ReturnType<typeof readOrigin>
 
 export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
-  const [source, tags] = await Promise.all([loadOrigin(origin), fetchStrategyTags()])
+  const [source, tags, pairs] = await Promise.all([loadOrigin(origin), fetchStrategyTags(), knownSymbols()])
   const { categoryIds, labelIds } = source.form
   const labels = tags.groups.flatMap((group) => group.labels)
   const form = {
     ...source.form,
+    tradeMode: takenMode(pairs, source.form),
     name: source.form.name || $tr('strategy_index_pages_text1'),
     categoryIds: offeredIds(categoryIds, tags.categories),
     // The others, such as its risk, are the service's own judgement of that strategy.
@@ -76,11 +79,12 @@ async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise
   }
   const reply = await (isTemplate ? strategyTemplateApi : strategyApi).getDetail(id)
   const row = strategyRowOf(reply)
-  const strategy = normalizeStrategyForm(row)
+  const strategy = readStrategy(row)
   const { filters, engine } = strategy
   const isForeign = readStrategyKind(row) !== 'other'
   return {
-    form: wizardFormOf({ ...strategy, name: name || strategy.name }),
+    // What a strategy leaves open, a new one has to say.
+    form: wizardFormOf({ ...strategy, name: name || strategy.name, form: compactBody(strategy.form) }),
     rest: { filters, engine, templateId: toWireId(id) as Id },
     elsewhere: isForeign ? buildStrategyDetailUrl(fieldsOf(row).id('strategy_id') || id) : undefined,
   }

@@ -63,7 +63,7 @@ export function differentSettings(runs: Pair<BacktestRecord>): ComparedRow[] {
     }))
 }
 
-function settingRows({ strategyName, form }: BacktestRecord): Figure[] {
+function settingRows({ strategyName, form, steps }: BacktestRecord): Figure[] {
   const { symbol = '', order, backtestMode, klineCount, backtestStart, backtestEnd } = form
   const switches = {
     strategy_backtest_pages_text26: form.autoCancelOrder,
@@ -81,6 +81,7 @@ function settingRows({ strategyName, form }: BacktestRecord): Figure[] {
     { label: 'strategy_backtest_result_pages_text34', value: form.initCash },
     ...buildStartSettingRows(form),
     ...(order ? [orderAmountRow({ symbol, order })] : []),
+    ...steps,
     { label: 'strategy_backtest_pages_text24', value: form.maxLossStreak },
     ...Object.entries(switches).map(([label, isOn]) => ({
       label,

@@ -22,3 +22,12 @@ test('what a run doesn’t say of its settings is unknown, not 0', () => {
     expect.arrayContaining(['500', '0%']),
   )
 })
+
+test('a martingale names no single order, and its steps only where the run does', () => {
+  const run = { engine: 'martingale', symbol: 'BTC/USDT', leverage: 5, initial_margin: 100, stop_loss_pct: 3 }
+  expect(valuesOf(run)).toEqual(expect.arrayContaining(['BTC/USDT', '5x']))
+  expect(valuesOf(run).join()).not.toMatch(/100|3%/)
+  const config = { batch_generation: { costs: [10, 20] }, add_thresholds_pct: [2], stop_loss_pct: 5 }
+  const steps = valuesOf({ ...run, martingale_config: config }).slice(valuesOf(run).length)
+  expect(steps).toEqual(['固定金额', '10 USDT / 20 USDT', '2%', '--', '5%', '不限'])
+})

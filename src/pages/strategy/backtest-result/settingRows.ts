@@ -2,13 +2,17 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { formatTime } from '@/platform/time'
 import type { BacktestRecord } from '@/strategy/backtest/record'
+import { exitText } from '@/strategy/settings/exits'
 import { DIRECTIONS, labelOf } from '@/strategy/settings/options'
 import { orderAmountRow } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, withUnit } from '@/ui/format'
 
+/** What a martingale has steps for. */
+const SINGLE_ENTRY = ['text29', 'text30', 'text32', 'text33']
+
 /** What the run has tested. */
-export function buildBacktestParamRows({ exchange, form }: BacktestRecord): Figure[] {
+export function buildBacktestParamRows({ exchange, form, steps, isMartingale }: BacktestRecord): Figure[] {
   const { symbol = '', period, openMode, order, maxPositions, leverage, takeProfit, stopLoss } = form
   const { backtestMode, klineCount, backtestStart, backtestEnd, initCash, feeRate } = form
   const isTime = backtestMode === 'time'
@@ -23,15 +27,18 @@ export function buildBacktestParamRows({ exchange, form }: BacktestRecord): Figu
     ['text29', order && orderAmountRow({ symbol, order }).value],
     ['text30', maxPositions],
     ['text31', leverage && `${leverage}x`],
-    ['text32', takeProfit && `${takeProfit}%`],
-    ['text33', stopLoss && `${stopLoss}%`],
+    ['text32', exitText(takeProfit)],
+    ['text33', exitText(stopLoss)],
     ['text34', initCash && withUnit(formatNumber(initCash), ' USDT')],
     ['text35', feeRate && `${feeRate}%`],
   ]
-  return rows.map(([label, value]) => ({
-    label: `strategy_backtest_result_pages_${label}`,
-    value: String(value || '--'),
-  }))
+  const figures = rows
+    .filter(([label]) => !(isMartingale && SINGLE_ENTRY.includes(label)))
+    .map(([label, value]) => ({
+      label: `strategy_backtest_result_pages_${label}`,
+      value: String(value || '--'),
+    }))
+  return [...figures, ...steps]
 }
 
 const timeText = (time: number) => formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}')

@@ -4,26 +4,16 @@ import { settingsRules } from '@/strategy/settings/formRules'
 
 const LEAST_CASH = 10
 
-/**
- * What is wrong with each field, as text keys: "" where it is in order. A limit of 0 is none: the service takes it,
- * though nobody can enter it here; `own` is the form before the user has changed anything.
- */
-export const backtestRules = (form: BacktestForm, own: () => BacktestForm) => {
-  const rules = settingsRules(form)
-  const limit = (name: 'maxOrders' | 'maxLossStreak') => () =>
-    form[name] && form[name] === own()[name] ? '' : rules[name]()
-  return {
-    ...rules,
-    maxOrders: limit('maxOrders'),
-    maxLossStreak: limit('maxLossStreak'),
-    klineCount: () =>
-      form.backtestMode === 'time' || (readNumber(form.klineCount) ?? 0) > 0
-        ? ''
-        : 'strategy_backtest_pages_text59',
-    timeRange: () =>
-      form.backtestMode === 'kline' || form.backtestStart < form.backtestEnd
-        ? ''
-        : 'strategy_backtest_pages_text61',
-    initCash: () => ((readNumber(form.initCash) ?? 0) >= LEAST_CASH ? '' : 'strategy_backtest_pages_text57'),
-  }
-}
+/** What is wrong with each field, as text keys: "" where it is in order. */
+export const backtestRules = (form: BacktestForm, own: () => BacktestForm) => ({
+  ...settingsRules(form, own),
+  klineCount: () =>
+    form.backtestMode === 'time' || (readNumber(form.klineCount) ?? 0) > 0
+      ? ''
+      : 'strategy_backtest_pages_text59',
+  timeRange: () =>
+    form.backtestMode === 'kline' || form.backtestStart < form.backtestEnd
+      ? ''
+      : 'strategy_backtest_pages_text61',
+  initCash: () => ((readNumber(form.initCash) ?? 0) >= LEAST_CASH ? '' : 'strategy_backtest_pages_text57'),
+})

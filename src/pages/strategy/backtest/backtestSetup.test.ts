@@ -7,9 +7,11 @@ const detail = {
   name: 'Trend',
   symbol: 'ETHUSDT',
   leverage: 5,
+  take_profit_pct: 3,
   stop_loss_pct: 4,
   order_quantity_percent: 20,
   initial_margin: 80,
+  max_consecutive_losses: 5,
   locked_fields: ['leverage'],
 }
 

@@ -4,11 +4,16 @@ import { unwrapData } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import { fetchLatestBacktest } from '@/strategy/backtest/fetchBacktest'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
-import { normalizeBacktestForm, testedOrder, type BacktestForm } from '@/strategy/settings/backtest'
+import {
+  backtestOf,
+  normalizeBacktestForm,
+  testedOrder,
+  type BacktestForm,
+} from '@/strategy/settings/backtest'
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLocks'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
-import { buildStartFormFromDetail, DEFAULT_START_FORM } from '@/strategy/settings/startForm'
+import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 
 /** What a strategy is tested with, until the user changes it. */
 export interface BacktestSetup {
@@ -22,17 +27,6 @@ export interface BacktestSetup {
   /** In what that differs from its last run. */
   changed: (keyof BacktestForm)[]
 }
-
-const MONTH = 30 * 86_400_000
-
-export const newBacktest = (now = Date.now()): BacktestForm => ({
-  ...DEFAULT_START_FORM,
-  backtestMode: 'kline',
-  klineCount: '500',
-  initCash: '500',
-  backtestStart: now - MONTH,
-  backtestEnd: now,
-})
 
 export async function loadBacktestSetup(id: string, name: string): Promise<BacktestSetup> {
   const [detail, last] = await Promise.all([
@@ -65,7 +59,7 @@ export function buildBacktestSetup(
   const kind = readStrategyKind(unwrapData(detail))
   const { strategyName, form: settings, engine } = buildStartFormFromDetail(detail, name)
   const locks = fieldLocks(normalizeStrategyForm(detail).lockedFields, settings.order)
-  const own: BacktestForm = { ...newBacktest(), ...settings, order: testedOrder(settings.order) }
+  const own = backtestOf(settings)
 
   const isTaken = (field: string) =>
     RANGE.includes(field) || (kind === 'other' && !locks[field as keyof FieldLocks])

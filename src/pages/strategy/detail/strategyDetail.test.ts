@@ -39,40 +39,43 @@ test('figures of the metrics come before those of the record, and a drawdown has
   expect(valuesOf(performanceFigures(performance))).toEqual(['+12.50%', '-1,234.50', '18.40%', '3'])
 })
 
-test.each<[string, object, string[]]>([
+const ladder = { engine: 'martingale', symbol: 'ETH/USDT', leverage: 5, martingale_config: {} }
+const grid = {
+  ...ladder,
+  take_profit_pct: 3,
+  tp_sl_mode: 'both',
+  leverage: 20,
+  martingale_config: {
+    execution_model: 'range_grid_v1',
+    account: { margin_limit: '600', daily_loss_limit: '60.5' },
+    symbols: { BTCUSDT: { leverage: 5 } },
+  },
+}
+
+test.each<[string, object, string[], string[]]>([
   [
-    'those of the backtest first',
+    'its own settings, and in what its backtest differed',
     {
-      symbol: 'ETH/USDT',
-      leverage: 5,
+      symbol: 'ETHUSDT',
+      timeframe: '1h',
+      leverage: 20,
+      position_mode: 'long',
+      trade_mode: 'isolated',
+      order_quantity_percent: 10,
       take_profit_pct: 9,
-      stop_loss_pct: 0.333,
-      backtest_config: {
-        symbol: 'BTCUSDT',
-        timeframe: '15m',
-        takeProfitPct: 2,
-        position_mode: 'long',
-        trade_mode: 'isolated',
-        order_input_mode: 'quantity',
-        order_quantity_unit: 'contracts',
-        order_quantity_value: 50,
-      },
+      stop_loss_pct: 3,
+      tp_sl_mode: 'take_profit',
+      backtest_config: { timeframe: '1h', leverage: 3, initial_margin: 20, takeProfitPct: 9, stopLossPct: 2 },
     },
-    ['BTC/USDT', '15m', '5x', 'Long only · Isolated', 'By Contracts', '50', '2%', '0.33%'],
+    ['ETH/USDT', '1h', '20x', 'Long only · Isolated', 'By Percentage', '10%', '9%', 'None'],
+    ['3x', 'By USDT', '20 USDT', '2%'],
   ],
-  [
-    'a share of the balance whatever else is named',
-    { backtest_config: { order_quantity_percent: 25, initial_margin: 80 } },
-    ['--', '--', '--', '--', 'By Percentage', '25%', '--', '--'],
-  ],
-  [
-    'a martingale has steps in place of one order size',
-    { engine: 'martingale', martingale_config: {}, backtest_config: { leverage: 5, initial_margin: 100 } },
-    ['--', '--', '5x', '--'],
-  ],
-])('default settings: %s', (_, row, values) =>
-  expect(valuesOf(read({ name: 'A', ...row }).defaults)).toEqual(values),
-)
+  ['a martingale has steps in place of one order size', ladder, ['ETH/USDT', '--', '5x', '--'], []],
+  ['a range grid has limits of its own', grid, ['BTC/USDT', '5x', '600 USDT', '60.5 USDT'], []],
+])('a strategy trades by what a start reads: %s', (_, row, defaults, backtest) => {
+  const detail = read({ name: 'A', ...row })
+  expect([valuesOf(detail.defaults), valuesOf(detail.backtest)]).toEqual([defaults, backtest])
+})
 
 const backtestOf = (backtest_config: object) => valuesOf(read({ name: 'A', backtest_config }).backtest)
 

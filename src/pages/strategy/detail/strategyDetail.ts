@@ -6,6 +6,7 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
 import { backtestDays } from '@/strategy/settings/backtestDays'
+import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText, onlyKnown, signTone, withUnit } from '@/ui/format'
@@ -30,23 +31,29 @@ export interface StrategyDetail {
   /** How a martingale adds to its positions; none for any other strategy. */
   steps: Figure[]
   performance: Performance
-  /** Over which time and with how much money the performance was computed. */
+  /** Over which time, with how much money and with which other settings the performance was computed. */
   backtest: Figure[]
   optimization: Optimization | null
 }
 
 /** Nothing where the reply holds no strategy: without one, nothing may be started. */
 export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | undefined> {
-  return readStrategyDetail(await strategyApi.getDetail(id), id)
+  const [reply, pairs] = await Promise.all([strategyApi.getDetail(id), knownSymbols()])
+  return readStrategyDetail(reply, id, pairs)
 }
 
-export function readStrategyDetail(reply: unknown, id: string): StrategyDetail | undefined {
+export function readStrategyDetail(
+  reply: unknown,
+  id: string,
+  pairs: readonly OpenSymbolOption[] = [],
+): StrategyDetail | undefined {
   const row = findStrategyRecord(reply)
   if (!row) return undefined
   const field = fieldsOf(row)
   const card = normalizeStrategyCard(row)
   const metrics = field.record('metrics')
   const users = fieldsOf(field.record('usage')).number('copy_user_count')
+  const { own, tested } = readTradeDefaults(row, pairs)
   return {
     card: {
       ...card,
@@ -55,15 +62,16 @@ export function readStrategyDetail(reply: unknown, id: string): StrategyDetail |
       userRunStatus: readOwnRunStatus(row, getUserId()) || undefined,
     },
     description: readDescriptions(row)[0] ?? '',
-    tpSlMode: field.line('tp_sl_mode'),
+    // The limits of a range grid are of another kind.
+    tpSlMode: card.isRangeGrid ? '' : field.line('tp_sl_mode'),
     updatedAt: fieldsOf(metrics).value('updated_at'),
     isFavorite: field.value('is_favorited') === undefined ? null : field.flag('is_favorited'),
     isTried: ['active', 'paused', 'stopped'].includes(normalizeRunStatus(field.value('user_run_status'))),
     userProfit: field.number('total_user_pnl'),
-    defaults: readTradeDefaults(row),
+    defaults: own,
     steps: readMartingaleSteps(row),
     performance: readPerformance(metrics, row),
-    backtest: readBacktest(field),
+    backtest: [...readBacktest(field), ...tested],
     optimization: readOptimization(row),
   }
 }

@@ -1,4 +1,5 @@
 import { $tr } from '@/locale'
+import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
@@ -24,8 +25,8 @@ export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
     { label: 'strategy_order_input_mode_label', value: order && orderInputModeLabel(order.mode, symbol) },
     { label: 'strategy_order_percent_label', value: share },
     ...(order ? [orderAmountRow({ symbol, order })] : []),
-    { label: 'strategy_detail_pages_text106', value: takeProfit && `${takeProfit}%` },
-    { label: 'strategy_detail_pages_text107', value: stopLoss && `${stopLoss}%` },
+    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
+    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss) },
     {
       label: 'strategy_detail_pages_text108',
       value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),

@@ -4,7 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
-import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
+import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { firstPlainText } from '@/ui/plainText'
@@ -33,8 +33,9 @@ export function readRunningStrategy(reply: unknown, id: string): RunningStrategy
     card: { ...card, id: card.id || id, kind: readStrategyKind(row) },
     // Some are named only, and repeat their name here.
     description: readDescriptions(row).find((text) => text !== card.title.trim()) ?? '',
-    tpSlMode: fieldsOf(row).line('tp_sl_mode'),
-    form: normalizeStrategyForm(row).form,
+    // The limits of a range grid are of another kind.
+    tpSlMode: card.isRangeGrid ? '' : fieldsOf(row).line('tp_sl_mode'),
+    form: readStrategy(row).form,
     steps: readMartingaleSteps(row),
   }
 }

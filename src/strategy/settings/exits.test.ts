@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { buildStartSettingRows } from '@/strategy/start/startSettings'
+import { editedSettings, wizardFormOf } from '@/strategy/wizard/wizardForm'
+import { backtestOf, buildBacktestPayload } from './backtest'
+import { readStrategy } from './form'
+import { buildStartUpdate, buildStrategyUpdate } from './payload'
+import { buildStartFormFromDetail } from './startForm'
+
+/** A strategy with exits of 6 and 3 percent beside this mode, or with other exits. */
+const strategy = (tp_sl_mode?: string, exits = {}) => ({
+  symbol: 'ETH/USDT',
+  tp_sl_mode,
+  take_profit_pct: 6,
+  stop_loss_pct: 3,
+  ...exits,
+})
+
+const EXITS = /^(take_profit_pct|stop_loss_pct|tp_sl_mode)$/
+const exitsOf = (body: object) =>
+  Object.fromEntries(Object.entries(body).filter(([name]) => EXITS.test(name)))
+const sent = (takeProfit: number, stopLoss: number, mode: string) => ({
+  take_profit_pct: takeProfit,
+  stop_loss_pct: stopLoss,
+  tp_sl_mode: mode,
+})
+
+test.each([
+  [strategy('both'), '6%', '3%', 'both'],
+  // A mode of its own stays as it is, until the user changes an exit.
+  [strategy('trailing'), '6%', '3%', 'both'],
+  [strategy(), '6%', '3%', 'both'],
+  [strategy('stop_loss'), '无', '3%', 'sl_only'],
+  [strategy('TP_ONLY'), '6%', '无', 'tp_only'],
+  [strategy('signal'), '无', '无', 'none'],
+  [strategy('none'), '无', '无', 'none'],
+  [strategy('both', { take_profit_pct: null }), '无', '3%', 'sl_only'],
+  [strategy(undefined, { take_profit_pct: 0, stop_loss_pct: undefined }), '无', '无', 'none'],
+])('%j is confirmed with a take-profit of %s and a stop-loss of %s', (record, gain, loss, mode) => {
+  const { form } = buildStartFormFromDetail(record)
+  const own = readStrategy(record).form
+  const shown = buildStartSettingRows(form).map(({ value }) => value)
+  expect(shown.slice(6, 8)).toEqual([gain, loss])
+
+  const [takeProfit, stopLoss] = [gain, loss].map((text) => Number.parseFloat(text) || 0) as [number, number]
+  expect(exitsOf(buildStartUpdate(form, own))).toEqual({})
+  expect(exitsOf(buildBacktestPayload(backtestOf(own)))).toEqual(sent(takeProfit, stopLoss, mode))
+
+  const both = sent(takeProfit, 2, takeProfit ? 'both' : 'sl_only')
+  expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, own))).toEqual(both)
+  const edited = { ...wizardFormOf({ form: own }), stopLoss: '2' }
+  expect(buildStrategyUpdate(editedSettings(edited, { stopLoss: '2' }))).toEqual(both)
+})
+
+test('what a strategy leaves open, nobody has chosen: it is not sent, and a backtest names what it shows', () => {
+  const record = { symbol: 'ETH/USDT', leverage: 5, initial_margin: 20 }
+  const { form } = buildStartFormFromDetail(record)
+  const shown = buildStartSettingRows(form).map(({ value }) => value)
+  expect(shown).toEqual(['ETH/USDT', '--', '5x', '--', '--', '按USDT', '无', '无', '--', '--', '--', '--'])
+  const body = buildStartUpdate(form, readStrategy(record).form)
+  const open = ['timeframe', 'position_mode', 'trade_mode', 'max_positions', 'max_orders_limit', 'run_days']
+  for (const name of [...open, 'max_consecutive_losses', 'exit_execution_mode', 'run_time_start'])
+    expect(body).not.toHaveProperty(name)
+
+  const backtest = buildBacktestPayload(backtestOf(readStrategy(record).form))
+  expect(backtest).toMatchObject({
+    timeframe: '15m',
+    max_orders_limit: 0,
+    run_days: '[1,2,3,4,5,6,7]',
+    run_time_start: '00:00',
+  })
+  expect(backtest).not.toHaveProperty('max_positions')
+})

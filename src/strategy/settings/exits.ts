@@ -1,0 +1,37 @@
+import { readNumber } from '@/api/fields'
+import { $tr } from '@/locale'
+
+/** At which gain and at which loss a position closes by itself, in percent; "0" where it doesn't. */
+export interface Exits {
+  takeProfit: string
+  stopLoss: string
+}
+
+export const NO_EXITS: Readonly<Exits> = { takeProfit: '0', stopLoss: '0' }
+
+const [TAKE_PROFIT_ONLY, STOP_LOSS_ONLY] = [{ stopLoss: '0' }, { takeProfit: '0' }]
+
+/** The modes of the service, with the exits that they leave out. */
+const LEFT_OUT: Record<string, Partial<Exits>> = {
+  take_profit: TAKE_PROFIT_ONLY,
+  tp_only: TAKE_PROFIT_ONLY,
+  stop_loss: STOP_LOSS_ONLY,
+  sl_only: STOP_LOSS_ONLY,
+  none: NO_EXITS,
+  signal: NO_EXITS,
+}
+
+/** What a mode leaves out is none, whatever percentage stands beside it. */
+export const exitsLeftOut = (mode = '') => LEFT_OUT[mode.trim().toLowerCase()]
+
+export function tpSlMode(takeProfit: number | undefined, stopLoss: number | undefined): string | undefined {
+  if (takeProfit === undefined || stopLoss === undefined) return undefined
+  if (takeProfit > 0) return stopLoss > 0 ? 'both' : 'tp_only'
+  return stopLoss > 0 ? 'sl_only' : 'none'
+}
+
+/** "" where nobody knows. */
+export function exitText(percent = ''): string {
+  if (!percent) return ''
+  return readNumber(percent) === 0 ? $tr('strategy_exit_none') : `${percent}%`
+}
