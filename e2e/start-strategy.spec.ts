@@ -89,6 +89,38 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
+test('a strategy that leaves by signal starts as it is, on a coin that takes only combined positions', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteStarts(page)
+  await signIn()
+  await page.goto('/pages/strategy/detail?id=2033')
+  const section = (title: string) =>
+    page.locator('section section').filter({ has: page.getByRole('heading', { name: title }) })
+  await expect(section('默认配置')).toContainText(/杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈\s*无\s*止损\s*无/s)
+  // Its backtest had less at stake, and says so.
+  await page.getByRole('tab', { name: '回测数据' }).tap()
+  await expect(section('核心数据')).toContainText(/杠杆\s*3倍/)
+
+  await openStart(page, 2033)
+  await expect(page.getByRole('button', { name: '交易模式 逐仓合仓' })).toBeVisible()
+  await openStart(page, 2033)
+  await expect(page.getByRole('button', { name: '交易模式 逐仓合仓' })).toBeVisible()
+  // The app has changed the mode, not the user: there is nothing to take back.
+  await expect(page.getByRole('button', { name: '放弃' })).toHaveCount(0)
+  await next(page)
+  await expect(field(page, '止盈ROE')).toHaveValue('0')
+  await expect(field(page, '止损ROE')).toHaveValue('0')
+  await next(page)
+  await start(page)
+  await acceptRisk(page)
+  await expect(success(page)).toBeVisible()
+  expect(sent).toMatchObject([{ trade_mode: 'isolated_combined', exit_execution_mode: 'signal_close' }])
+  for (const name of ['take_profit_pct', 'stop_loss_pct', 'tp_sl_mode'])
+    expect(sent[0]).not.toHaveProperty(name)
+})
+
 test('what was set waits for who leaves the page, the tick for a risk does not', async ({ page, signIn }) => {
   await signIn()
   await openStart(page, 3004)

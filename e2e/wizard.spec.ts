@@ -90,6 +90,7 @@ test.describe('when the line is cut', () => {
     await signIn()
     await page.goto('/pages/strategy/personal-strategy')
     await press(page, '创建策略')
+    await page.getByRole('dialog').getByRole('button', { pressed: false }).first().tap()
     await page.getByLabel('策略名称', { exact: true }).fill('晚风')
     await next(page)
     await step(page, '第 1 步，共 4 步')
