@@ -114,7 +114,7 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   await expect(field(page, '止损ROE')).toHaveValue('0')
   await next(page)
   await start(page)
-  await acceptRisk(page)
+  await acceptButton(page).tap()
   await expect(success(page)).toBeVisible()
   expect(sent).toMatchObject([{ trade_mode: 'isolated_combined', exit_execution_mode: 'signal_close' }])
   for (const name of ['take_profit_pct', 'stop_loss_pct', 'tp_sl_mode'])

@@ -21,6 +21,8 @@ export interface OrderSize {
   readonly percent: string
 }
 
+export const NO_AMOUNT: OrderSize = { mode: 'quote', amount: '', percent: '' }
+
 /** What the amount counts: only between modes that count the same does it stay. */
 const UNITS = { base: 'coins', quote: 'margin', percent: 'margin', contracts: 'contracts', cost: 'cost' }
 

@@ -7,7 +7,9 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
+import { readStrategy } from '@/strategy/settings/form'
+import { NOT_CHOSEN } from '@/strategy/settings/options'
+import { formatOrderPercent, hasOrderPercent, NO_AMOUNT } from '@/strategy/settings/orderSize'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
@@ -74,8 +76,11 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
 /** A strategy of the user's own that has never run; what starts it leaves its settings as they are. */
 export function planFirstRun(settings: StartSettings, start: ReadyStart): StartPlan {
   const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
+  // Nor does a default, or a mode that the app would save, stand in their place.
+  const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
+  const form = { ...settings.form, leverage, tradeMode, ...(!order && { order: NO_AMOUNT }) }
   return {
-    ...describeStored(settings),
+    ...describeStored({ ...settings, form }),
     title: 'strategy_start_plan_own_title',
     lead,
     start: settings.problem ? undefined : start,
