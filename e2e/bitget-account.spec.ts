@@ -38,7 +38,7 @@ test('an account is bound, renewed, shown and unbound', async ({ page, signIn })
   const form = await fillIn(page, 'blocked-key', '备用')
   await expect(form.getByRole('alert')).toBeVisible()
   await fillIn(page, 'good-key', '备用')
-  await expect(form.getByText('uta_mgt / uta_trade')).toBeVisible()
+  await expect(form).toContainText('策略可以用这个 Key 交易')
   await form.getByRole('button', { name: '确定' }).tap()
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toMatch(
     /good-key|the-(secret|pass)/,
@@ -76,6 +76,43 @@ test('an account is bound, renewed, shown and unbound', async ({ page, signIn })
   await tab(page, '首页')
   await button(page, '去连接交易所账户').tap()
   await expect(button(page, '绑定账户')).toBeVisible()
+  await expect(page.getByRole('region', { name: '交易所' })).toContainText('有运行中的策略，其账户已解绑')
+})
+
+test('where an authorisation was revoked, every screen says so, until it is renewed', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await scenario({ permit: 'revoked' })
+  await page.goto(PROFILE)
+  await expect(page.getByText('已撤销')).toBeVisible()
+  await expect(page.getByText(/^剩余/)).toBeHidden()
+  const notice = page
+    .getByRole('status')
+    .filter({ hasText: '主账户 的授权已失效：策略无法在该账户交易或平仓' })
+  await tab(page, '首页')
+  await expect(notice).toBeVisible()
+  await tab(page, '我的策略')
+  await expect(notice).toBeVisible()
+  const running = page.getByRole('article').first()
+  await expect(running).toContainText('无法交易')
+  await notice.getByRole('button', { name: '重新授权' }).tap()
+  await answer(page, '刷新授权', '确认续用')
+  await expect(notice).toBeHidden()
+  await expect(running).toContainText('已启用')
+})
+
+test('a key that may only read is not welcomed like any other', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto(PROFILE)
+  await button(page, '管理').tap()
+  await button(page, '绑定其他账户').tap()
+  const form = await fillIn(page, 'readonly-key')
+  await expect(form).toContainText('策略无法用这个 Key 交易')
+  await form.getByRole('button', { name: '绑定其他 Key' }).tap()
+  await expect(form.getByLabel('API Key')).toBeVisible()
 })
 
 test('a switch of the exchange reaches every tab at once, and back', async ({ page, signIn }) => {

@@ -18,10 +18,13 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
   await choose(page, '成交明细')
   await expect(cards(page).first()).toContainText('成交时间')
 
-  // Another account has its own; a failure is no "none".
-  await page.goto('/pages/mine/bitget-positions?cid=62')
+  // Another account has its own. It is only looked at here: the app goes on with the first one.
+  await choose(page, '当前持仓')
+  await shown(page).locator('.pane:not([inert])').getByRole('button', { name: '账户: 主账户' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'ID 62' }).tap()
   await expect(shown(page).getByText('暂无持仓')).toBeVisible()
-  await expect(shown(page).getByText('账户: ID 62')).toBeVisible()
+  await page.reload()
+  await expect(cards(page).first()).toContainText('未实现盈亏')
 })
 
 test('what a strategy has earned today leads to the account that it trades on', async ({ page, signIn }) => {

@@ -25,6 +25,7 @@ export const SCENARIOS = {
   account: ['free', 'blocked', 'moved', 'asked', 'unbound'],
   edit: ['taken', 'stuck'],
   flatten: ['done', 'failed'],
+  permit: ['held', 'expired', 'revoked', 'second'],
   mirror: ['fresh', 'stale', 'live'],
   events: ['open', 'barred'],
 } as const
@@ -59,6 +60,8 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
     'What stands before the start of a Bitget instance. blocked: it may not change its account now. moved: it goes to another account and leaves lots behind. asked: the user has to choose one. unbound: he has none.',
   edit: 'Of a running Bitget instance. stuck: it is paused for the edit, which then fails, and stays paused.',
   flatten: 'What comes of closing all positions of a Bitget instance, after 4 s.',
+  permit:
+    'The authorisation to trade on a Bitget account. expired, revoked: that of the first account has ended. second: that of the second one.',
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
@@ -92,6 +95,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   account: 'free',
   edit: 'taken',
   flatten: 'done',
+  permit: 'held',
   mirror: 'fresh',
   events: 'open',
   paths: '',

@@ -1,5 +1,6 @@
 import { DEMO_ID } from '../accounts.ts'
 import { Refusal, type Call, type Text } from '../call.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { worldState } from '../world.ts'
 
 const DAY_MS = 86400_000
@@ -40,10 +41,36 @@ export const refuseFor = (reason: string, text: Text, more = {}) =>
 export const accountsOf = (call: Call) =>
   bitgetAccounts(call.world).list.filter((it) => it.userId === call.user.id)
 
-/** An account to trade on; refuses one whose key is gone. */
+/** The scenario is about this account. */
+function isPermitGone(call: Call, account: BitgetAccount): boolean {
+  const { permit } = scenarioOf(call.world)
+  return permit !== 'held' && accountsOf(call)[permit === 'second' ? 1 : 0] === account
+}
+
+/** When the authorisation of an account ends, or was revoked. */
+export function permitOf(call: Call, account: BitgetAccount): { expires: number; revoked: number | null } {
+  const anHourAgo = Date.now() - DAY_MS / 24
+  const isGone = isPermitGone(call, account)
+  const isRevoked = isGone && scenarioOf(call.world).permit === 'revoked'
+  return {
+    expires: isGone && !isRevoked ? anHourAgo : account.authorisedAt + AUTHORISED_FOR,
+    revoked: isRevoked ? anHourAgo : null,
+  }
+}
+
+export function renewPermit(call: Call, account: BitgetAccount) {
+  if (isPermitGone(call, account)) scenarioOf(call.world).permit = 'held'
+  account.authorisedAt = Date.now()
+}
+
+/** An account to trade on; refuses one whose key is gone, or that holds no authorisation any more. */
 export function tradingAccount(call: Call, id: unknown): BitgetAccount {
   const account = oneAccount(call, id)
   if (account.isWithdrawn) throw refuseFor('CREDENTIAL_INACTIVE', INACTIVE)
+  const { expires, revoked } = permitOf(call, account)
+  if (revoked || expires <= Date.now()) {
+    throw new Refusal(['该账户的交易授权已失效', 'The authorisation to trade on this account has ended'])
+  }
   return account
 }
 

@@ -2,10 +2,11 @@ import { entriesOf, record } from '../bitget/audit.ts'
 import { signalEntries } from '../bitget/signalEntries.ts'
 import {
   accountsOf,
-  AUTHORISED_FOR,
   bitgetAccounts,
   oneAccount,
+  permitOf,
   refuseFor,
+  renewPermit,
   type BitgetAccount,
 } from '../bitget/accounts.ts'
 import { instancesOf, tradesOfInstance } from '../bitget/instances.ts'
@@ -25,17 +26,18 @@ const row = ({ id, label, isWithdrawn = false }: BitgetAccount) => ({
   is_active: !isWithdrawn,
 })
 
-const authorisation = ({ id, authorisedAt }: BitgetAccount) => {
-  const expires = authorisedAt + AUTHORISED_FOR
+const authorisation = (call: Call, account: BitgetAccount) => {
+  const { id, authorisedAt } = account
+  const { expires, revoked } = permitOf(call, account)
   return {
     auth_id: `auth-${id}`,
     credential_id: id,
-    status: expires > Date.now() ? 'active' : 'expired',
+    status: revoked ? 'revoked' : expires > Date.now() ? 'active' : 'expired',
     scope: 'trade',
     environment: 'live',
     created_at_ms: authorisedAt,
     expires_at_ms: expires,
-    revoked_at_ms: null,
+    revoked_at_ms: revoked,
     remaining_seconds: Math.round((expires - Date.now()) / 1000),
     revoked_reason: '',
     note: '',
@@ -98,9 +100,9 @@ function remove(call: Call) {
 
 function renew(call: Call) {
   const account = oneAccount(call)
-  account.authorisedAt = Date.now()
+  renewPermit(call, account)
   record(call, 'authorization.renew', 'authorization', `auth-${account.id}`)
-  return authorisation(account)
+  return authorisation(call, account)
 }
 
 function auditLogs(call: Call) {
@@ -129,6 +131,8 @@ export const bitgetAccountCalls = [
   del(`${B}/accounts/{id}`, 'required', remove),
   post(`${B}/accounts/{id}/authorization/renew`, 'required', renew),
   post(`${B}/accounts/{id}/rotate`, 'required', renew),
-  get(`${B}/authorizations/current`, 'required', (call) => ({ items: accountsOf(call).map(authorisation) })),
+  get(`${B}/authorizations/current`, 'required', (call) => ({
+    items: accountsOf(call).map((it) => authorisation(call, it)),
+  })),
   get(`${B}/audit-logs`, 'required', auditLogs),
 ]

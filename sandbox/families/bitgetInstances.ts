@@ -158,6 +158,11 @@ function start(call: Call, instance: Instance) {
   enable(instance)
 }
 
+function closeAll(call: Call, instance: Instance) {
+  tradingAccount(call, instance.credentialId)
+  requestFlatten(call, instance)
+}
+
 const action = (name: string, run: (call: Call, instance: Instance) => void) => (call: Call) => {
   const instance = oneInstance(call)
   run(call, instance)
@@ -216,6 +221,6 @@ export const bitgetInstanceCalls = [
     'required',
     action('stop', (_, instance) => stop(instance)),
   ),
-  post(`${I}/{id}/close-positions`, 'required', action('close_positions', requestFlatten)),
+  post(`${I}/{id}/close-positions`, 'required', action('close_positions', closeAll)),
   get(`${I}/{id}/start-options`, 'required', startOptions),
 ]

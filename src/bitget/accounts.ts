@@ -4,6 +4,7 @@ import { belongsToUser, storeForUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { storage } from '@/platform/storage'
 import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from './account'
+import { pickAuthorization } from './authorization'
 
 const CHOICE = 'bgActiveCredentialId'
 
@@ -18,6 +19,10 @@ export const bitgetAuthorizations = sharedAnswer(
   async () => listed(findBitgetAuthorizations(await bitgetApi.getCurrentAuthorizations())),
   { fresh: 8000 },
 )
+
+/** The one that counts for an account; null where it has none, or nobody knows. */
+export const authorizationOf = (credentialId: string) =>
+  pickAuthorization(bitgetAuthorizations.answer.value ?? [], credentialId)
 
 /** After a change of an account. What can't be asked for now is unknown, not as it was. */
 export async function renewBitgetAuthorizations(): Promise<void> {
@@ -65,6 +70,9 @@ const state = reactive({
 
 /** The user's accounts at Bitget, as last answered. `useLoaded(bitgetAccounts.get)` asks. */
 export const useBitgetAccounts = () => state
+
+/** A figure of one account isn't that of all. */
+export const hasSeveralAccounts = () => (accounts.value?.length ?? 0) > 1
 
 /** "Main", or what can be shown of its id: "ID 123*****90". */
 export function accountName({ label, credentialId }: Pick<BitgetAccount, 'label' | 'credentialId'>): string {

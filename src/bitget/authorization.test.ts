@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import type { BitgetAuthorization } from './account'
 import {
+  authorizationText,
   authorizationTone,
-  formatAuthorizationRemaining,
   formatAuthorizationWindow,
   isAuthorizationUsable,
   pickAuthorization,
@@ -51,20 +51,28 @@ test('one that can be used counts before one that would last longer', () => {
 })
 
 test.each([
-  [59.9, '59s left'],
-  [3599, '59min left'],
-  [3600, '1h left'],
-  [3660, '1h1min left'],
-  [86400, '1d left'],
-  [90061, '1d1h left'],
-  [0, ''],
-  [null, ''],
-])('%s seconds: "%s"', (seconds, text) => expect(formatAuthorizationRemaining(seconds)).toBe(text))
+  [{ remainingSeconds: 59.9 }, '59s left'],
+  [{ remainingSeconds: 3599 }, '59min left'],
+  [{ remainingSeconds: 3600 }, '1h left'],
+  [{ remainingSeconds: 3660 }, '1h1min left'],
+  [{ remainingSeconds: 86400 }, '1d left'],
+  [{ remainingSeconds: 90061 }, '1d1h left'],
+  [{ remainingSeconds: 0 }, 'Expired'],
+  [{ status: 'active' }, '--'],
+  [{ status: 'active', revokedAtMs: 1, remainingSeconds: 90061 }, 'Revoked'],
+  [{ status: 'revoked_by_admin', remainingSeconds: 90061 }, 'Revoked'],
+])('the authorisation %j reads "%s"', (it, text) => expect(authorizationText(authorization(it))).toBe(text))
 
 test('the time that it holds for', () => {
   const [from, to] = [new Date(2025, 2, 1, 9, 5, 7).getTime(), new Date(2025, 2, 31, 9, 5, 7).getTime()]
-  const windows = [{ createdAtMs: from, expiresAtMs: to }, { expiresAtMs: to }, {}]
+  const windows = [
+    { createdAtMs: from, expiresAtMs: to },
+    { createdAtMs: from, expiresAtMs: to + 1e9, revokedAtMs: to },
+    { expiresAtMs: to },
+    {},
+  ]
   expect(windows.map((it) => formatAuthorizationWindow(authorization(it)))).toEqual([
+    '2025-03-01 09:05:07 → 2025-03-31 09:05:07',
     '2025-03-01 09:05:07 → 2025-03-31 09:05:07',
     'until 2025-03-31 09:05:07',
     '--',

@@ -4,13 +4,16 @@ import type { BitgetAuthorization } from './account'
 
 /** Whether strategies may trade on an account, and for how long. */
 const ACTIVE = ['active', 'effective', 'valid', 'granted', 'approved', 'enabled']
-const ENDED = /^(revoked(_by_(admin|user|system))?|cancell?ed|expired?|overdue)$/
+const REVOKED = /^(revoked(_by_(admin|user|system))?|cancell?ed)$/
+const EXPIRED = /^(expired?|overdue)$/
 const SOON = 3600
 
 const wordOf = ({ status }: BitgetAuthorization) => status.trim().toLowerCase()
 
+const isRevoked = (it: BitgetAuthorization) => it.revokedAtMs !== null || REVOKED.test(wordOf(it))
+
 const hasEnded = (it: BitgetAuthorization) =>
-  it.revokedAtMs !== null || ENDED.test(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
+  isRevoked(it) || EXPIRED.test(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
 
 /** Time that is left counts for more than a status that the app doesn't know. */
 export const isAuthorizationUsable = (it: BitgetAuthorization | null): boolean =>
@@ -44,8 +47,14 @@ const UNITS = [
   [1, 'mine_index_pages_bitgetAuthDurationSeconds'],
 ] as const
 
+/** How long it still holds, or how it has ended: then no time is left, whatever the service counts. */
+export function authorizationText(it: BitgetAuthorization): string {
+  if (isRevoked(it)) return $tr('bg_authorization_revoked')
+  return hasEnded(it) ? $tr('bg_authorization_expired') : formatRemaining(it.remainingSeconds) || '--'
+}
+
 /** "1d1h left": two units at most, and seconds only where there is nothing else. "" when nothing is left. */
-export function formatAuthorizationRemaining(seconds: number | null): string {
+function formatRemaining(seconds: number | null): string {
   if (seconds === null || seconds < 1) return ''
   const first = UNITS.findIndex(([size]) => seconds >= size)
   let rest = Math.floor(seconds)
@@ -57,9 +66,11 @@ export function formatAuthorizationRemaining(seconds: number | null): string {
   return $tr('mine_index_pages_bitgetAuthRemaining', { time: parts.join('') })
 }
 
-/** From when to when it holds, on the phone's clock. */
-export function formatAuthorizationWindow({ createdAtMs, expiresAtMs }: BitgetAuthorization): string {
-  const [from, to] = [createdAtMs, expiresAtMs].map((ms) => ms && formatTime(ms, '{y}-{m}-{d} {h}:{i}:{s}'))
+/** From when to when it holds, or has held, on the phone's clock. */
+export function formatAuthorizationWindow(it: BitgetAuthorization): string {
+  const [from, to] = [it.createdAtMs, isRevoked(it) ? it.revokedAtMs : it.expiresAtMs].map(
+    (ms) => ms && formatTime(ms, '{y}-{m}-{d} {h}:{i}:{s}'),
+  )
   if (from && to) return `${from} → ${to}`
   return to ? $tr('mine_index_pages_bitgetAuthUntil', { to }) : from || '--'
 }

@@ -48,6 +48,9 @@ belongsToUser(() => {
 
 export const runOf = (strategyId: string): PlazaRun => runs.get(strategyId) ?? NEVER_RUN
 
+/** Some strategy of the plaza is said to run. */
+export const hasActiveRun = () => [...runs.values()].some(({ status }) => status === 'active')
+
 /** After a launch, or when an instance was started, paused or deleted. */
 export function tellRun(strategyId: string, run: PlazaRun): void {
   if (!strategyId) return

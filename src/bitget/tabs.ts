@@ -1,5 +1,7 @@
+import { ref, watch } from 'vue'
+import { belongsToUser } from '@/session/userState'
 import { useExchangeStore } from '@/session/venue'
-import { switchTab } from '@/platform/pages'
+import { switchTab, usePage } from '@/platform/pages'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 
 /*
@@ -16,4 +18,27 @@ export function goToInstances(): Promise<boolean> {
 export function goToAccounts(): Promise<boolean> {
   useExchangeStore().chooseVenue('bitget')
   return switchTab('/pages/mine/index')
+}
+
+const wantsBinding = ref(false)
+belongsToUser(() => (wantsBinding.value = false))
+
+/** There, with the form for a key open. */
+export function goToBinding(): Promise<boolean> {
+  wantsBinding.value = true
+  return goToAccounts()
+}
+
+/** For the screen that has the form. */
+export function followBindingWish(open: () => void): void {
+  const { visible } = usePage()
+  watch(
+    () => wantsBinding.value && visible.value,
+    (isWanted) => {
+      if (!isWanted) return
+      wantsBinding.value = false
+      open()
+    },
+    { immediate: true },
+  )
 }

@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { runsOverview } from '../overview'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import type { BitgetInstance } from './instance'
+import { runningInstances } from './listedInstances'
 
 /** What was done to an instance. Without a status the service knows more than the app. */
 interface InstanceChange {
@@ -28,6 +29,7 @@ export const reloadOnInstanceChange = (id: string, ...parts: { reload(): unknown
 
 export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: string): void {
   runsOverview.expire()
+  runningInstances.expire()
   if (status) tellPlaza(plazaId, id, status)
   for (const follow of followers) follow({ id, status })
 }

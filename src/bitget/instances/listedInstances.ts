@@ -1,8 +1,12 @@
+import { computed } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { useLoaded } from '@/ui/useLoaded'
 import type { PagedReply } from '@/ui/usePagedList'
-import { expectRuns, readRun } from '../runs'
+import { obstacleOn, remedyFor } from '../obstacles'
+import { expectRuns, readRun, runOf } from '../runs'
 import { readInstance, type BitgetInstance } from './instance'
 
 /** An instance with the figures of its card; null is unknown. */
@@ -40,6 +44,38 @@ function readListed(row: unknown): ListedInstance {
   }
 }
 
+const RUNNING = 'enabled'
+const isRunning = ({ status }: BitgetInstance) => status === RUNNING
+
+/** Those that run, on whatever account. */
+export const runningInstances = sharedAnswer(
+  async () => {
+    const { rows } = await fetchListedInstances({ status: RUNNING, keyword: '' }, 1, 50)
+    if (!rows) throw new Error('the reply has no list')
+    return rows
+  },
+  { fresh: 8000 },
+)
+
+/** The accounts on which something runs, for a screen that shows it. */
+export function useRunningAccounts(when: () => boolean = () => true) {
+  useLoaded(runningInstances.get, { when, later: true })
+  return computed(() =>
+    when() ? (runningInstances.answer.value ?? []).map(({ credentialId }) => credentialId) : [],
+  )
+}
+
+/** Something that runs can't trade. */
+export const hasStoppedRun = () =>
+  (runningInstances.answer.value ?? []).some(({ credentialId }) => obstacleOn(credentialId) !== null)
+
+/** What keeps the user's run of a strategy of the plaza from trading; null while nobody knows of anything. */
+export function remedyForRun(strategyId: string) {
+  const { status, instanceId } = runOf(strategyId)
+  const run = runningInstances.answer.value?.find(({ id }) => id === instanceId)
+  return status === 'active' && run ? remedyFor(run.credentialId) : null
+}
+
 interface InstanceQuery {
   /** "" is any. */
   status: string
@@ -57,6 +93,8 @@ export async function fetchListedInstances(
   const note = expectRuns()
   const reply = await bitgetApi.getMyStrategies({ page, page_size: size, status, keyword })
   const rows = findList(reply)?.map(readListed)
+  if (rows && page === 1 && rows.length < size && !keyword.trim() && ['', RUNNING].includes(status))
+    runningInstances.keep(rows.filter(isRunning))
   // Only the whole list knows whether another instance of a strategy runs.
   if (rows && page === 1 && !status && !keyword.trim()) noteRuns(rows, note)
   const field = fieldsOf(unwrapData(reply))

@@ -4,6 +4,7 @@ import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
+import { runningInstances } from '../instances/listedInstances'
 import { runsOverview } from '../overview'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
@@ -45,6 +46,7 @@ export async function launchOnce(strategyId: string, body: object): Promise<Laun
   }
   const result = await send(strategyId, body)
   runsOverview.expire()
+  runningInstances.expire()
   tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
   return result
 }

@@ -1,15 +1,9 @@
-import { reactive } from 'vue'
+import { ref } from 'vue'
 import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { sendOrFind } from '@/api/lostAnswer'
 import type { BitgetAccount } from '@/bitget/account'
-import {
-  accountName,
-  bitgetAccounts,
-  bitgetAuthorizations,
-  renewBitgetAuthorizations,
-} from '@/bitget/accounts'
-import { pickAuthorization } from '@/bitget/authorization'
+import { accountName, bitgetAccounts } from '@/bitget/accounts'
 import { isAccountInUse, untoldBitgetFailure } from '@/bitget/errors'
 import { runsOverview } from '@/bitget/overview'
 import { $tr } from '@/locale'
@@ -20,41 +14,14 @@ import { confirm, toast } from '@/platform/dialogs'
  * come of it before anything is said.
  */
 
-/** Ids of the accounts that are being changed. */
-const busy = reactive({ renewing: '', unbinding: '' })
-belongsToUser(() => Object.assign(busy, { renewing: '', unbinding: '' }))
-export const bitgetChanges: Readonly<typeof busy> = busy
+/** The account that is being unbound. */
+const unbinding = ref('')
+belongsToUser(() => (unbinding.value = ''))
+export const isUnbinding = (credentialId: string) => unbinding.value === credentialId
 
-async function askAnew<Answer>(answer: { expire(): void; get(): Promise<Answer> }): Promise<Answer> {
-  answer.expire()
-  return answer.get()
-}
-
-export async function renewAuthorization({ credentialId }: BitgetAccount): Promise<void> {
-  if (busy.renewing) return
-  const agreed = await confirm({
-    title: 'mine_index_pages_bitgetRefreshAuth',
-    content: 'bitget_renew_question',
-    confirmText: 'bitget_renew_confirm',
-  })
-  if (!agreed || busy.renewing) return
-  busy.renewing = credentialId
-  const until = () =>
-    pickAuthorization(bitgetAuthorizations.answer.value ?? [], credentialId)?.expiresAtMs ?? 0
-  const before = until()
-  try {
-    await sendOrFind(
-      () => bitgetApi.renewAccountAuthorization(credentialId),
-      async () => (await askAnew(bitgetAuthorizations)) && (until() > before || null),
-    )
-    await renewBitgetAuthorizations()
-    toast('bitget_renewed', { icon: 'success' })
-  } catch (error) {
-    const content = untoldBitgetFailure(error, 'bitget_renew_try_again')
-    if (content) void confirm({ title: 'bitget_renew_failed', content, showCancel: false })
-  } finally {
-    busy.renewing = ''
-  }
+function fetchAccounts(): Promise<BitgetAccount[]> {
+  bitgetAccounts.expire()
+  return bitgetAccounts.get()
 }
 
 /** Rejects where the label is still the old one. */
@@ -62,7 +29,7 @@ export async function renameAccount({ credentialId }: BitgetAccount, label: stri
   await sendOrFind(
     () => bitgetApi.updateAccountLabel(credentialId, label),
     async () => {
-      const accounts = await askAnew(bitgetAccounts)
+      const accounts = await fetchAccounts()
       return accounts.some((it) => it.credentialId === credentialId && it.label === label) || null
     },
   )
@@ -73,21 +40,21 @@ export async function renameAccount({ credentialId }: BitgetAccount, label: stri
 }
 
 export async function unbindAccount(account: BitgetAccount): Promise<void> {
-  if (busy.unbinding) return
+  if (unbinding.value) return
   const agreed = await confirm({
     title: 'mine_index_pages_bitgetUnbindTitle',
     content: $tr('mine_index_pages_bitgetUnbindMsg', { account: accountName(account) }),
     confirmText: 'mine_index_pages_bitgetUnbind',
     danger: true,
   })
-  if (!agreed || busy.unbinding) return
-  busy.unbinding = account.credentialId
+  if (!agreed || unbinding.value) return
+  unbinding.value = account.credentialId
   try {
     if (await removeUnlessKept(account)) toast('mine_index_pages_bitgetUnbindDone', { icon: 'success' })
   } catch (error) {
     toast(untoldBitgetFailure(error, 'mine_index_pages_bitgetUnbindFailed'))
   } finally {
-    busy.unbinding = ''
+    unbinding.value = ''
   }
 }
 
@@ -113,7 +80,7 @@ async function remove({ credentialId }: BitgetAccount, force = false): Promise<v
   const isLeft = (account: BitgetAccount) => account.credentialId === credentialId
   await sendOrFind(
     () => bitgetApi.removeAccount(credentialId, { force }),
-    async () => !(await askAnew(bitgetAccounts)).some(isLeft) || null,
+    async () => !(await fetchAccounts()).some(isLeft) || null,
   )
   // An answer that is still on its way may know of it; it changes nothing any more.
   const known = bitgetAccounts.answer.value

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isPrivate, readKeyPermissions } from './bitgetKeys'
+import { isPrivate, mayTrade, readKeyPermissions } from './bitgetKeys'
 
 test.each([
   ['https://api.test', true],
@@ -17,3 +17,14 @@ test('permissions are read from either level, and from one text', () => {
   expect(readKeyPermissions({ data: { permType: '', data: permissions } })).toEqual(read)
   expect(readKeyPermissions({ data: null }).scopes).toEqual([])
 })
+
+test.each([
+  [{ perm_type: 'read_write', permissions: ['uta_mgt', 'uta_trade'] }, true],
+  [{ permissions: ['UTA_TRADE'] }, true],
+  [{ perm_type: 'read_only', permissions: ['uta_trade'] }, false],
+  [{ perm_type: 'read_write', permissions: ['uta_mgt'] }, false],
+  [{ perm_type: 'read_write' }, null],
+  [{ permissions: ['uta_mgt', 'contract'] }, null],
+])('strategies can trade with a key that has %j: %s', (reply, may) =>
+  expect(mayTrade(readKeyPermissions(reply))).toBe(may),
+)

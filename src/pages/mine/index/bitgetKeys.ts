@@ -3,6 +3,7 @@ import { envConfig } from '@/api/environment'
 import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { bitgetAccounts, renewBitgetAuthorizations } from '@/bitget/accounts'
+import { $tr } from '@/locale'
 import { getOrigin } from '@/platform/system'
 import { sendOnce } from '@/session/sendOnce'
 
@@ -57,6 +58,28 @@ export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | nu
   bitgetAccounts.expire()
   await bitgetAccounts.get().catch(() => null)
   return permissions
+}
+
+const TRADES = 'uta_trade'
+/** The exchange's codes in words; any other stands for itself. */
+const WORDS: Record<string, string> = {
+  read_only: 'bg_key_read_only',
+  read_write: 'bg_key_read_write',
+  uta_mgt: 'bg_key_manage',
+  [TRADES]: 'bg_key_trade',
+  unified: 'bg_key_unified',
+  hedge_mode: 'bg_key_hedge',
+  one_way_mode: 'mine_index_pages_bitgetModeOneWay',
+}
+export const permissionText = (code: string) => $tr(WORDS[code.toLowerCase()] ?? code)
+
+/** Whether strategies can trade with a key; null where its permissions leave that open. */
+export function mayTrade({ type, scopes }: KeyPermissions): boolean | null {
+  if (type.toLowerCase() === 'read_only') return false
+  const codes = scopes.map((scope) => scope.toLowerCase())
+  if (codes.includes(TRADES)) return true
+  // A permission that the app doesn't know may allow it.
+  return codes.length > 0 && codes.every((code) => code in WORDS) ? false : null
 }
 
 /** The service may put them one level deeper, and the list into one text. */

@@ -1,0 +1,49 @@
+import { $tr } from '@/locale'
+import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
+import { accountName, authorizationOf, bitgetAccounts, bitgetAuthorizations } from './accounts'
+import { isAuthorizationUsable } from './authorization'
+import { renewAuthorization } from './renewAuthorization'
+import { goToBinding } from './tabs'
+
+/** Why strategies can neither trade nor close on an account. */
+type Obstacle = 'ended' | 'inactive' | 'unbound'
+
+/** Null where there is none, or nobody knows. */
+export function obstacleOn(credentialId: string): Obstacle | null {
+  const accounts = bitgetAccounts.answer.value
+  if (!accounts || !credentialId) return null
+  const account = accounts.find((it) => it.credentialId === credentialId)
+  if (!account) return 'unbound'
+  if (!account.isActive) return 'inactive'
+  const isKnown = bitgetAuthorizations.answer.value !== null
+  return isKnown && !isAuthorizationUsable(authorizationOf(credentialId)) ? 'ended' : null
+}
+
+/** For a screen that shows accounts, or strategies on them: asks for what `obstacleOn` has to know. */
+export function useObstacles(when?: () => boolean) {
+  useLoaded(bitgetAccounts.get, { when })
+  const authorizations = useLoaded(bitgetAuthorizations.get, { when })
+  usePoll(() => authorizations.reload({ force: false }), { every: 60_000, when })
+  return authorizations
+}
+
+const REMEDIES: Record<Obstacle, { text: string; action: string; act: (credentialId: string) => unknown }> = {
+  ended: { text: 'bg_stopped_ended', action: 'mine_index_pages_bitgetReauthorize', act: renewAuthorization },
+  inactive: { text: 'bg_stopped_inactive', action: 'mine_index_pages_bitgetRebind', act: goToBinding },
+  unbound: { text: 'bg_stopped_unbound', action: 'mine_index_pages_bitgetBindAction', act: goToBinding },
+}
+
+/** What the user is told of an obstacle, and what he can do about it. */
+export function remedyFor(credentialId: string) {
+  const obstacle = obstacleOn(credentialId)
+  if (!obstacle) return null
+  const { text, action, act } = REMEDIES[obstacle]
+  const account = bitgetAccounts.answer.value?.find((it) => it.credentialId === credentialId)
+  return {
+    credentialId,
+    text: $tr(text, { account: account ? accountName(account) : '' }),
+    action,
+    act: () => act(credentialId),
+  }
+}
