@@ -10,7 +10,7 @@ export interface RankEntry extends NamedStrategy {
   caption: string
   /** What the ranking goes by. */
   result: Figure
-  /** The first two fit anywhere. */
+  /** Its risk and what it has brought come first: the first two always show. */
   figures: readonly Figure[]
   uses: number | null
 }

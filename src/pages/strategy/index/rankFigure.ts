@@ -22,7 +22,10 @@ const FIGURES: Record<RankTab, { label: string; read: (item: RankingItem) => Ran
     label: 'rank_pages_metric_drawdown',
     read: ({ maxDrawdown }) => ({ value: toPercentText(maxDrawdown) }),
   },
-  beginner: { label: 'rank_pages_metric_win_rate', read: (item) => gain(item.winRate) },
+  beginner: {
+    label: 'rank_pages_metric_win_rate',
+    read: ({ winRate }) => ({ value: toPercentText(winRate) }),
+  },
 }
 
 const gain = (figure: RankingItem['return3d']): RankFigure => ({
@@ -44,8 +47,9 @@ export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
     caption: tradingScope(item),
     result: { label, ...read(item) },
     figures: [
-      { label: 'rank_pages_metric_win_rate', value: formatPercent(winRate, 1) },
       { label: 'rank_pages_metric_drawdown', value: formatPercent(maxDrawdown, 1) },
-    ],
+      { label: 'rank_pages_metric_return_7d', ...gain(item.return7d) },
+      { label: 'rank_pages_metric_win_rate', value: formatPercent(winRate, 1) },
+    ].filter((figure) => figure.label !== label),
   }
 }

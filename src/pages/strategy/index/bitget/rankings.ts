@@ -70,20 +70,26 @@ function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 
     : { value: toPercentText(value) }
 }
 
-/** What the ranking goes by is told already. */
+/** What the ranking goes by is told already. A drawdown that nobody knows is told too. */
 function readFigures(name: RankingName, field: Fields): Figure[] {
   const percent = (member: string) => toPercentText(readFigure(field.value(member)))
+  const netReturn = readFigure(field.value('net_return_pct'))
+  const drawdown = { label: 'bgPlazaRankingDrawdown', value: percent('max_drawdown_pct') }
   const figures = {
+    net_return: {
+      label: 'bgPlazaRankingNetReturn',
+      value: toSignedPercentText(netReturn),
+      tone: signTone(netReturn),
+    },
     win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
-    low_drawdown: { label: 'bgPlazaRankingDrawdown', value: percent('max_drawdown_pct') },
-    net_return: { label: 'bgPlazaRankingNetReturn', value: percent('net_return_pct') },
     profit_factor: {
       label: 'bgPlazaRankingProfitFactor',
       value: formatNumber(field.value('profit_factor')),
     },
     trades: { label: 'bgPlazaRankingTrades', value: formatCount(field.value('trades')) },
   }
-  return onlyKnown(Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure)))
+  const others = onlyKnown(Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure)))
+  return name === 'low_drawdown' ? others : [drawdown, ...others]
 }
 
 /** "Last 7 days · Min 10 trades · Updated 03-07 09:05". */
