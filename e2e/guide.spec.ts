@@ -118,6 +118,7 @@ for (const locale of ['zh-CN', 'en-US']) {
           [430, 932],
         ] as const) {
           await page.setViewportSize({ width, height })
+          await expect(slide(page)).toBeInViewport({ ratio: 0.99 })
           await expect
             .poll(
               () => slide(page).locator('.picture').evaluate(findFaults),

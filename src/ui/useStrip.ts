@@ -56,10 +56,10 @@ export function useStrip(
 
   function settle() {
     if (!mover || held) return
+    if (mover === 'app') return show('instant')
     const at = Math.round(place())
     // Its events may pause while it still moves.
     if (Math.abs(place() - at) * step() > 2) return awaitRest()
-    if (mover === 'app') return show('instant')
     mover = undefined
     steeredAt = -Infinity
     choose(at)
@@ -83,7 +83,7 @@ export function useStrip(
       (event) => Math.abs(event.deltaX) > Math.abs(event.deltaY) && steer(),
       passive,
     )
-    const resized = new ResizeObserver(() => mover || show('instant'))
+    const resized = new ResizeObserver(() => mover === 'user' || show('instant'))
     resized.observe(strip)
     onBeforeUnmount(() => {
       resized.disconnect()
