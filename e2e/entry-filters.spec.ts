@@ -20,13 +20,17 @@ async function savedFilters(page: Page) {
   return (await reply.json()).data
 }
 
-test.describe('on a connection that fails every other time', () => {
+test.describe('on a bad connection', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })
 
   test('filters are edited without losing one', async ({ page, signIn }) => {
     await signIn()
-    let calls = 0
-    await page.route('**/filter-groups', (route) => (calls++ % 2 ? route.continue() : route.abort()))
+    const calls = { GET: 0, PUT: 0 }
+    const failing = { GET: [1], PUT: [1, 4] }
+    await page.route('**/filter-groups', (route) => {
+      const method = route.request().method() as keyof typeof calls
+      return failing[method].includes(++calls[method]) ? route.abort() : route.continue()
+    })
     await openFilters(page)
     await press(page, '重试')
     const calm = group(page, '日间稳定过滤')
@@ -63,6 +67,35 @@ test.describe('on a connection that fails every other time', () => {
     await press(page, '返回')
     await expect(page).not.toHaveURL(/my-strategy-detail/)
   })
+})
+
+test('what was changed on a page above stays, and a group with changes asks before it closes', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await openFilters(page)
+  const top = page.locator('.page:not([inert])')
+  const isOn = (name: string) => top.getByRole('switch', { name: `启用 ${name}` })
+  await expect(isOn('亏损保护')).not.toBeChecked()
+  await press(top, '更多操作')
+  await page.getByRole('button', { name: /^回测结果/ }).tap()
+  await press(top, '策略回测')
+  await top.getByRole('button', { name: '筛选器设置' }).tap()
+  await isOn('亏损保护').tap()
+  await expect.poll(async () => (await savedFilters(page)).groups[1].is_active).toBe(true)
+  await press(top, '返回')
+  await press(top, '返回')
+  await expect(isOn('亏损保护')).toBeChecked()
+
+  await press(group(page, '日间稳定过滤'), '编辑')
+  const editor = dialog(page, '编辑筛选器组')
+  await editor.getByLabel('组名称').fill('白天')
+  await press(editor, '关闭')
+  await press(question(page), '取消')
+  await press(editor, '保存修改')
+  await expect(page.locator('.toast-place')).toContainText('已保存')
+  expect((await savedFilters(page)).groups).toMatchObject([{ group_name: '白天' }, { is_active: true }])
 })
 
 test('a finger moves a check to another place, also where the list has to scroll', async ({

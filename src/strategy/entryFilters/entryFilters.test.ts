@@ -35,7 +35,12 @@ beforeEach(() => {
   )
   vi.spyOn(strategyApi, 'saveFilterGroups').mockImplementation((_, groups) => {
     service.saves.push(groups.map((group) => group.group_name))
-    return answer(() => void (service.groups = groups))
+    return answer(() => {
+      service.groups = groups.map((group, at) => ({
+        ...group,
+        id: group.id ?? 100 * service.saves.length + at,
+      }))
+    })
   })
   vi.spyOn(strategyApi, 'applyEntryFilterTemplate').mockImplementation(() =>
     answer(() => void service.groups.push(stored(9, 'template'))),
@@ -123,10 +128,41 @@ test('a reload replaces nothing that was changed while it was under way', async 
   ])
 })
 
+test('a change is laid over what has been changed elsewhere, which stays', async () => {
+  const filters = await loadedFilters()
+  const elsewhere = await loadedFilters()
+  await elsewhere.change({
+    groups: elsewhere.groups.slice(1).map((group) => ({ ...group, items: [...group.items, ...group.items] })),
+  })
+  await add(elsewhere, 'new')
+  expect(names(filters)).toEqual(['calm', 'night'])
+
+  // Both in the groups and in one of them; what is gone isn't brought back by its switch.
+  await filters.change({ groups: filters.groups.map((group) => ({ ...group, isActive: false })) })
+  await add(filters, 'mine')
+  expect(stillThere()).toEqual(['night', 'new', 'mine'])
+  expect(filters.groups.map(({ isActive, items }) => [isActive, items.length])).toEqual([
+    [false, 2],
+    [true, 2],
+    [false, 2],
+  ])
+})
+
+test('a save whose answer was lost counts when the service has it', async () => {
+  const filters = await loadedFilters()
+  service.answers = ['done', 'lost']
+  expect(await add(filters, 'a')).toBe(true)
+  // Without a line the next save finds it, and makes no second one.
+  service.answers = ['done', 'lost', 'refused']
+  expect(await add(filters, 'b')).toBe(false)
+  expect(await filters.save()).toBe(true)
+  expect([stillThere(), filters.hasUnsaved()]).toEqual([['calm', 'night', 'a', 'b'], false])
+})
+
 test('the group of a template is never deleted by what was on screen before', async () => {
   const filters = await loadedFilters()
   const saved = add(filters, 'a')
-  service.answers = ['done', 'done', 'refused']
+  service.answers = ['done', 'done', 'done', 'refused']
   await filters.applyTemplate('3')
   await saved
   // The reload has failed: the template's group is there, and unknown here.

@@ -1,8 +1,17 @@
 import { shallowReactive } from 'vue'
 import { failureText } from '@/api/failure'
+import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { readFilterSet, writeGroups, type FilterGroup, type FilterSet, type Relation } from './filterGroups'
+import {
+  isSameSet,
+  layOver,
+  readFilterSet,
+  writeGroups,
+  type FilterGroup,
+  type FilterSet,
+  type Relation,
+} from './filterGroups'
 
 /** The filters of one strategy, as the service holds them and with what the user has changed since. */
 export interface EntryFilters extends Readonly<FilterSet> {
@@ -31,8 +40,9 @@ export interface EntryFilters extends Readonly<FilterSet> {
 }
 
 /**
- * Loads, saves and templates of a strategy run one after the other, so that none undoes what another has done.
- * Changes that come during a save are sent together after it.
+ * Loads, saves and templates of a strategy run one after the other, so that none undoes what another has done. Changes
+ * that come during a save are sent together after it. The same filters may have been changed on another page or phone:
+ * the service replaces them all, so each save lays the user's changes over what it has by now.
  */
 export function createEntryFilters(strategyId: string): EntryFilters {
   const state = shallowReactive({
@@ -71,6 +81,8 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     settled: () => turn,
   })
 
+  /** As the service had them last. */
+  let stored: FilterSet = { groups: [], relation: 'AND' }
   /** Counts the changes of the user, and those that the service has. */
   let changes = 0
   let saved = 0
@@ -84,14 +96,36 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     return result
   }
 
+  function shown(): FilterSet {
+    return { groups: state.groups, relation: state.relation }
+  }
+
+  /** Rejects where the service doesn't say. */
+  async function fetchSet(): Promise<FilterSet> {
+    const known = { ...shown(), groups: [...state.groups, ...stored.groups] }
+    const found = readFilterSet(await strategyApi.getFilterGroups(strategyId), known)
+    if (!found) throw new Error('no filters')
+    return found
+  }
+
+  /** What the user has changed meanwhile stays on top. */
+  function take(now: FilterSet, asked: FilterSet, until: number): void {
+    Object.assign(state, layOver(now, asked, shown()), { isKnown: true, problem: '' })
+    stored = now
+    saved = until
+  }
+
   async function send(): Promise<boolean> {
     if (!state.isKnown) return false
-    const sent = changes
+    const [sent, until] = [shown(), changes]
     state.saving = true
     try {
-      await strategyApi.saveFilterGroups(strategyId, writeGroups(state.groups), state.relation)
-      saved = sent
-      state.problem = ''
+      const wanted = layOver(await fetchSet(), stored, sent)
+      await sendOrFind<unknown>(
+        () => strategyApi.saveFilterGroups(strategyId, writeGroups(wanted.groups), wanted.relation),
+        async () => isSameSet(await fetchSet(), wanted) || null,
+      )
+      take(wanted, sent, until)
       return true
     } catch (error) {
       state.problem = failureText(error, '保存失败')
@@ -103,22 +137,18 @@ export function createEntryFilters(strategyId: string): EntryFilters {
   }
 
   async function sendChanges(): Promise<boolean> {
-    while (changes !== saved) if (!(await send())) return false
+    while (state.hasUnsaved()) if (!(await send())) return false
     return true
   }
 
   async function load(): Promise<void> {
-    const asked = changes
+    const [asked, until] = [shown(), changes]
     state.loading = true
     state.loadFailed = false
-    const answer = await strategyApi.getFilterGroups(strategyId).catch(() => undefined)
-    const found = readFilterSet(answer, state)
+    const found = await fetchSet().catch(() => undefined)
     state.loading = false
     state.loadFailed = !found
-    // What the user has changed meanwhile is newer, and is saved next.
-    if (!found || changes !== asked) return
-    Object.assign(state, found, { isKnown: true, problem: '' })
-    saved = changes
+    if (found) take(found, asked, until)
   }
 
   async function apply(templateId: string): Promise<void> {

@@ -2,6 +2,7 @@ import { fieldsOf, readJson, toWireId, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import type { FilterGroup as SentGroup } from '@/api/strategy'
 import type { Id } from '@/api/client'
+import { holds } from '@/session/holds'
 
 /** How groups combine. */
 export type Relation = 'AND' | 'OR'
@@ -44,12 +45,13 @@ export function readFilterSet(reply: unknown, known: FilterSet): FilterSet | und
   const field = fieldsOf(data)
   if (!Array.isArray(readJson(field.value('groups')))) return undefined
   const relation = field.line('group_relation').toUpperCase()
-  return {
-    groups: inOrder(field.list('groups'), 'group_order').map((group, at) =>
-      readGroup(group, at, known.groups),
-    ),
-    relation: relation === 'AND' || relation === 'OR' ? relation : known.relation,
-  }
+  let left = known.groups
+  const groups = inOrder(field.list('groups'), 'group_order').map((row) => {
+    const before = findGroup(row, left)
+    left = left.filter(({ key }) => key !== before?.key)
+    return readGroup(row, before)
+  })
+  return { groups, relation: relation === 'AND' || relation === 'OR' ? relation : known.relation }
 }
 
 /** By the place that each row names; rows that share one stay as they came. */
@@ -59,15 +61,14 @@ const inOrder = (rows: unknown[], place: string): Fields[] =>
     .sort((a, b) => (a.field.number(place) ?? a.at) - (b.field.number(place) ?? b.at))
     .map(({ field }) => field)
 
-function readGroup(field: Fields, at: number, known: readonly FilterGroup[]): FilterGroup {
-  const before = findKnown(field, at, known)
+function readGroup(field: Fields, before?: FilterGroup): FilterGroup {
   return {
     ...rowOf(field, before),
     name: field.line('group_name'),
     logic: field.line('group_logic') || 'ALL',
     isActive: field.value('is_active') !== false,
     items: inOrder(field.list('items'), 'sort_order').map((item, place) =>
-      readItem(item, findKnown(item, place, before?.items ?? [])),
+      readItem(item, findItem(item, place, before?.items ?? [])),
     ),
   }
 }
@@ -86,13 +87,15 @@ function readParams(value: unknown): unknown {
 
 const idOf = (field: Fields) => (toWireId(field.id('id')) || null) as Id | null
 
-/** One that had no id yet is known by its place. */
-function findKnown<Known extends Row>(field: Fields, at: number, known: readonly Known[]): Known | undefined {
-  const id = idOf(field)
-  return (
-    known.find((row) => row.id !== null && row.id === id) ?? (known[at]?.id === null ? known[at] : undefined)
-  )
-}
+const findById = <Known extends Row>(field: Fields, known: readonly Known[]) =>
+  known.find(({ id }) => id !== null && id === idOf(field))
+
+/** One that had no id yet is known by its name: meanwhile others may have come from elsewhere. */
+const findGroup = (field: Fields, known: readonly FilterGroup[]) =>
+  findById(field, known) ?? known.find(({ id, name }) => id === null && name === field.line('group_name'))
+
+const findItem = (field: Fields, at: number, known: readonly FilterItem[]) =>
+  findById(field, known) ?? (known[at]?.id === null ? known[at] : undefined)
 
 const rowOf = (field: Fields, before?: Row): Row => ({ key: before?.key ?? newRow().key, id: idOf(field) })
 
@@ -111,6 +114,43 @@ export const writeGroups = (groups: readonly FilterGroup[]): SentGroup[] =>
       sort_order: place,
     })),
   }))
+
+/** Whatever their ids are: the service gives them. */
+export const isSameSet = (one: FilterSet, other: FilterSet) => holds(withoutIds(one), withoutIds(other))
+
+const withoutIds = ({ groups, relation }: FilterSet) => ({
+  relation,
+  groups: writeGroups(groups).map(({ id: _id, items, ...group }) => ({
+    ...group,
+    items: items.map(({ id: _itemId, ...item }) => item),
+  })),
+})
+
+/** The user's set with what he has changed in it since it was as `before`, laid over the set as it is by now. */
+export function layOver(now: FilterSet, before: FilterSet, mine: FilterSet): FilterSet {
+  const find = ({ groups }: FilterSet, key: string) => groups.find((group) => group.key === key)
+  const groups = now.groups.flatMap((group) => {
+    const [was, is] = [find(before, group.key), find(mine, group.key)]
+    if (is) return { ...group, ...changesOf(is, was) }
+    return was ? [] : group
+  })
+  // One that has been deleted elsewhere stays so.
+  const added = mine.groups.filter(({ key }) => !find(now, key) && !find(before, key))
+  return {
+    groups: [...groups, ...added],
+    relation: mine.relation === before.relation ? now.relation : mine.relation,
+  }
+}
+
+/** What nobody has touched is the very same as before. */
+function changesOf(group: FilterGroup, before?: FilterGroup): Partial<FilterGroup> {
+  const { name, logic, isActive, items } = group
+  return Object.fromEntries(
+    Object.entries({ name, logic, isActive, items }).filter(
+      ([field, value]) => value !== before?.[field as keyof FilterGroup],
+    ),
+  )
+}
 
 /** What takes part in the decision on a signal. */
 export const activeGroups = (groups: readonly FilterGroup[]) =>
