@@ -118,6 +118,13 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await page.reload()
   await expect(field(page, '杠杆')).toHaveValue('4')
   await expect(top(page).getByText('4 档合计 405.25 USDT')).toBeVisible()
+  // Meanwhile its stop is changed on another phone.
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
+  const own = { headers: { Authorization: `Bearer ${token}` } }
+  const url = `/api/v1/strategies/${OWN}`
+  const { data } = await (await page.request.get(url, own)).json()
+  const changed = { ...data.martingale_config, stop_loss_pct: 7 }
+  await page.request.put(url, { ...own, data: { martingale_config: changed } })
 
   const question = (name: string) => page.getByRole('alertdialog', { name })
   await press(page, '保存')
@@ -131,7 +138,10 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
     { call: 'POST/pause' },
     {
       call: 'PUT',
-      body: { leverage: 4, martingale_config: { batch_generation: { costs: [50, 75, 110, 170.25] } } },
+      body: {
+        leverage: 4,
+        martingale_config: { stop_loss_pct: 7, batch_generation: { costs: [50, 75, 110, 170.25] } },
+      },
     },
     { call: 'POST/resume' },
   ])

@@ -71,8 +71,9 @@ let page: ReturnType<typeof mount>
 afterEach(() => page.unmount())
 
 async function openEditor(mode: EditMode) {
-  const data = await loadMartingale(mode, '15', '')
-  const loaded = shallowReactive({ data }) as unknown as Loaded<MartingaleToEdit>
+  const load = () => loadMartingale(mode, '15', '')
+  const reload = async () => void (loaded.data = await load())
+  const loaded = shallowReactive({ data: await load(), reload }) as unknown as Loaded<MartingaleToEdit>
   let editor!: ReturnType<typeof useMartingaleEditor>
   let popups!: StartPopups
   const Below = defineComponent(() => {

@@ -37,8 +37,10 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
-      const { row } = strategy.value.settings
-      const body = buildMartingaleChanges(form, changes.value, row)
+      // A cycle is saved as a whole: what has been changed of it elsewhere since must be in there.
+      await loaded.reload()
+      if (loaded.failed) throw new Error('not known by now')
+      const body = buildMartingaleChanges(form, changes.value, strategy.value.settings.row)
       const hasChanges = Object.keys(body).length > 0
       const isSaved =
         !hasChanges ||
