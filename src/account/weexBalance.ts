@@ -24,6 +24,13 @@ export const getWeexUsdtBalance = ({ forceRefresh }: BalanceOptions = {}) =>
 export const getWeexUsdtAvailable = async (options?: BalanceOptions) =>
   (await getWeexUsdtBalance(options)).available
 
+/** What the account is worth, of which a martingale's entries and its stop may be shares. */
+export async function getWeexEquity(): Promise<number | null> {
+  const { accountRights, available } = await getWeexUsdtBalance({ forceRefresh: true })
+  const equity = accountRights ?? available
+  return equity > 0 ? equity : null
+}
+
 export const forgetWeexBalance = balance.forget
 
 async function requestBalance(): Promise<WeexBalance> {

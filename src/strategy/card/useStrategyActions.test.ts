@@ -15,6 +15,7 @@ import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
+import { orderSum } from '@/strategy/settings/orderSum'
 import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
 import { normalizeStrategyCard } from './card'
 import { followStrategyChanges, type StrategyChange } from './strategyChanges'
@@ -99,10 +100,7 @@ afterEach(() => page.unmount())
 test('what the user has seen is what starts, once', async () => {
   const started = actions.handleStrategyAction('use-now', card)
   await actions.handleStrategyAction('use-now', card)
-  expect((await confirmation()).amount).toMatchObject({
-    value: '50 USDT',
-    notes: ['可用余额的 25%', '20x 杠杆下约 1,000 USDT 仓位'],
-  })
+  expect(orderSum((await confirmation()).form!, null)).toBe('25% ≈ 50.00 USDT · 20x')
   expect(actions.isBusy(card)).toBe(true)
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(4000)
   await agree()
@@ -132,7 +130,7 @@ test('without a balance the share shows, not an amount from before', async () =>
   const data = { ...row, initial_margin: 80 }
   api.getDetail.mockResolvedValue({ code: 0, data })
   void actions.handleStrategyAction('use-now', card)
-  expect((await confirmation()).amount).toMatchObject({ value: '可用余额的 25%', notes: [] })
+  expect(orderSum((await confirmation()).form!, null)).toBe('25% ≈ -- · 20x')
 })
 
 test.each([
@@ -191,7 +189,7 @@ test('contracts are not shown as money', async () => {
   const size = { order_input_mode: 'quantity', order_quantity_unit: 'contracts', order_quantity_value: 30 }
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...size, order_quantity_percent: 0 } })
   void actions.handleStrategyAction('use-now', card)
-  expect((await confirmation()).amount).toMatchObject({ label: 'strategy_trade_quantity_label', value: '30' })
+  expect(orderSum((await confirmation()).form!, null)).toBe('30 张 ≈ -- · 20x')
 })
 
 const grid = { engine: 'martingale', martingale_config: { execution_model: 'range_grid_v1' } }

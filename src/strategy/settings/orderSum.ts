@@ -1,5 +1,7 @@
+import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
-import { formatNumber, trimZeros, withUnit } from '@/ui/format'
+import { sumDecimals } from '@/ui/decimal'
+import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import type { StrategyConfigForm } from './form'
 import { baseCoinOf, formatOrderPercent, hasOrderPercent, type OrderSize } from './orderSize'
 import { orderWorth } from './orderWorth'
@@ -20,6 +22,18 @@ export function sumText(usdt: unknown, leverage: string, counted = ''): string {
   const money = formatNumber(usdt)
   const sum = counted ? `${counted} ≈ ${withUnit(money, ' USDT')}` : withUnit(trimZeros(money), ' USDT')
   return leverage.trim() ? `${sum} · ${leverage.trim()}x` : sum
+}
+
+/** What a martingale puts in at most; its entries may be shares of `equity`, what the account is worth. */
+export function cycleSum(
+  costs: readonly unknown[],
+  isShare: boolean,
+  leverage: string,
+  equity: number | null,
+): string {
+  const total = sumDecimals(costs.map((cost) => readNumber(cost) ?? 0))
+  if (!isShare) return sumText(total, leverage)
+  return sumText(equity && (equity * Number(total)) / 100, leverage, `${formatTrimmedNumber(total)}%`)
 }
 
 /** The amount as the user has set it, where that isn't in USDT. */

@@ -17,7 +17,7 @@ export async function prepareOwnStart(card: StrategyCard): Promise<PreparedStart
   ])
   const settings = await loadStartSettings(card.id, card.title)
   const { running, row } = settings
-  return running ? { running } : { plan: planFirstRun(settings, ownStart(card, readStrategyKind(row))) }
+  return running ? { running } : { plan: await planFirstRun(settings, ownStart(card, readStrategyKind(row))) }
 }
 
 function ownStart(card: StrategyCard, kind: StrategyKind): ReadyStart {

@@ -1,4 +1,5 @@
-import { readNumber } from '@/api/fields'
+import { getWeexEquity } from '@/account/weexBalance'
+import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { withLoading } from '@/platform/dialogs'
 import type { PageUrl } from '@/platform/pageTable'
@@ -7,21 +8,21 @@ import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { readStrategy } from '@/strategy/settings/form'
+import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
-import { formatOrderPercent, hasOrderPercent, NO_AMOUNT } from '@/strategy/settings/orderSize'
+import { NO_AMOUNT } from '@/strategy/settings/orderSize'
+import { cycleSum } from '@/strategy/settings/orderSum'
+import { rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount } from '@/ui/format'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
 import { isMartingale } from './startConfigUrl'
 import {
-  BATCH_COSTS,
   buildMartingaleSummary,
   buildRangeGridSummary,
   buildStartSettingRows,
   GRID_BUDGET,
-  orderAmountRow,
+  readCycle,
 } from './startSettings'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
@@ -31,8 +32,10 @@ export interface StartPlan {
   title?: string
   /** What happens with the strategy. */
   lead: string
-  /** How much money goes in; missing where only the strategy's editor tells. */
-  amount?: { label: string; value: string; notes: string[] }
+  /** How each order is sized, for the sum of money that it puts in. */
+  form?: StrategyConfigForm
+  /** What goes in altogether, where one order says little. */
+  sum?: { label: string; sum: string }
   settings: Figure[]
   /** Another user has made the strategy: first the user ticks that he bears its risk. */
   isShared?: boolean
@@ -62,7 +65,7 @@ async function prepareLibraryStart(id: string, title: string): Promise<PreparedS
     return { running }
   }
   const start = problem === null ? libraryStart(id, settings) : undefined
-  return { plan: { ...describeStored(settings), lead: leadOf(strategyName, start), start } }
+  return { plan: { ...(await describeStored(settings)), lead: leadOf(strategyName, start), start } }
 }
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
@@ -70,17 +73,17 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   const start = settings.problem === null ? aiStart(draft, settings.form) : undefined
   const lead = leadOf(draft.name, start)
   const problem = settings.problem ?? undefined
-  return { plan: { ...describe(settings), lead, problem, editor: buildDraftUrl(draft), start } }
+  return { plan: { ...describe(settings.form), lead, problem, editor: buildDraftUrl(draft), start } }
 }
 
 /** A strategy of the user's own that has never run; what starts it leaves its settings as they are. */
-export function planFirstRun(settings: StartSettings, start: ReadyStart): StartPlan {
+export async function planFirstRun(settings: StartSettings, start: ReadyStart): Promise<StartPlan> {
   const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
   // Nor does a default, or a mode that the app would save, stand in their place.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
   const form = { ...settings.form, leverage, tradeMode, ...(!order && { order: NO_AMOUNT }) }
   return {
-    ...describeStored({ ...settings, form }),
+    ...(await describeStored({ ...settings, form })),
     title: 'strategy_start_plan_own_title',
     lead,
     start: settings.problem ? undefined : start,
@@ -93,41 +96,28 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
     title,
   })
 
-type Description = Pick<StartPlan, 'amount' | 'settings'>
+type Description = Pick<StartPlan, 'form' | 'sum' | 'settings'>
 
 /** A strategy that the service has. */
-function describeStored(settings: StartSettings) {
+async function describeStored(settings: StartSettings) {
   const { engine, editor, isShared, problem } = settings
-  const description = isMartingale(engine) ? describeMartingale(settings) : describe(settings)
+  const description = isMartingale(engine) ? await describeMartingale(settings) : describe(settings.form)
   return { ...description, editor, isShared, problem: problem || undefined }
 }
 
+const describe = (form: StrategyConfigForm): Description => ({ form, settings: buildStartSettingRows(form) })
+
 /** Neither a martingale nor a range grid has one order size, and each closes by limits of its own. */
-function describeMartingale({ row }: StartSettings): Description {
-  const rows = [...buildMartingaleSummary(row), ...buildRangeGridSummary(row)]
-  const amount = rows.find(({ label }) => label === BATCH_COSTS || label === GRID_BUDGET)
-  return { amount: amount && { ...amount, notes: [] }, settings: rows.filter((other) => other !== amount) }
-}
-
-type PlannedSettings = Pick<StartSettings, 'form' | 'problem'>
-
-function describe({ form, problem }: PlannedSettings): Description {
-  const { leverage, order } = form
-  const share = hasOrderPercent(order.percent)
-    ? $tr('strategy_start_plan_share', { percent: formatOrderPercent(order.percent) })
-    : ''
-  const label = 'strategy_start_plan_amount'
-  const settings = buildStartSettingRows(form)
-  // Without a balance the share is all that is known; an amount beside it is an old one.
-  if (share && problem !== null) return { amount: { label, value: share, notes: [] }, settings }
-
-  const isMargin = order.mode !== 'base' && order.mode !== 'contracts'
-  const position = isMargin ? (readNumber(order.amount) ?? 0) * (readNumber(leverage) ?? 0) : 0
-  const traded = position
-    ? $tr('strategy_start_plan_position', { leverage, position: formatCount(position) })
-    : ''
-  const notes = [share, traded].filter((note) => note !== '')
-  const amount = orderAmountRow(form)
-  // A number of contracts under "puts in" would read as money.
-  return { amount: { ...amount, label: order.mode === 'contracts' ? amount.label : label, notes }, settings }
+async function describeMartingale({ row }: StartSettings): Promise<Description> {
+  const grid = buildRangeGridSummary(row)
+  const budget = grid.find(({ label }) => label === GRID_BUDGET)
+  if (budget) {
+    const leverage = rangeGridLeverage(fieldsOf(row).value('martingale_config'))
+    const sum = [budget.value, leverage].filter(Boolean).join(' · ')
+    return { sum: { label: GRID_BUDGET, sum }, settings: grid.filter((other) => other !== budget) }
+  }
+  const { costs, isShare, leverage } = readCycle(row)
+  const equity = isShare ? await getWeexEquity().catch(() => null) : null
+  const sum = cycleSum(costs, isShare, leverage, equity)
+  return { sum: { label: 'strategy_martingale_all_in', sum }, settings: buildMartingaleSummary(row) }
 }

@@ -3,7 +3,7 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { exitText } from '@/strategy/settings/exits'
-import type { StrategyConfigForm } from '@/strategy/settings/form'
+import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, labelOf, RUN_DAYS, tradeModeLabel } from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
@@ -74,8 +74,16 @@ function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): strin
   return `${startTime} - ${end}`
 }
 
-/** Under this label stands what each step of a martingale puts in. */
-export const BATCH_COSTS = 'strategy_martingale_batch_costs'
+/** The entries of a martingale: in USDT, or shares of the account. */
+export function readCycle(detail: unknown) {
+  const given = fieldsOf(detail).record('martingale_config')
+  const funding = fieldsOf(fieldsOf(given).record('funding'))
+  return {
+    costs: batchCosts(given),
+    isShare: funding.text('mode').includes('account_percentage'),
+    leverage: readLeverage(fieldsOf(detail)),
+  }
+}
 
 /** The settings of a martingale strategy; none for any other, nor for a range grid. */
 export function buildMartingaleSummary(detail: unknown): Figure[] {
@@ -84,17 +92,17 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   if (!isMartingale(field.line('engine')) || !isPlainObject(given) || isRangeGrid(given)) return []
 
   const config = fieldsOf(given)
-  const isShare = fieldsOf(config.record('funding')).text('mode').includes('account_percentage')
+  const { costs, isShare, leverage } = readCycle(detail)
   const most = config.value('max_total_cost_usdt')
   return [
     { label: 'strategy_index_pages_text123', value: shown(field.line('symbol')) },
     { label: 'strategy_index_pages_text124', value: shown(field.line('timeframe')) },
-    { label: 'strategy_index_pages_text125', value: shown(field.line('leverage').replace(/x$/i, ''), 'x') },
+    { label: 'strategy_index_pages_text125', value: shown(leverage, 'x') },
     {
       label: 'strategy_martingale_funding_mode',
       value: $tr(isShare ? 'strategy_martingale_funding_percent' : 'strategy_martingale_funding_fixed'),
     },
-    { label: BATCH_COSTS, value: steps(batchCosts(given), isShare ? '%' : ' USDT') },
+    { label: 'strategy_martingale_batch_costs', value: steps(costs, isShare ? '%' : ' USDT') },
     { label: 'strategy_martingale_thresholds', value: steps(config.list('add_thresholds_pct'), '%') },
     { label: 'strategy_martingale_tp_pct', value: percentText(config.value('take_profit_pct')) },
     { label: 'strategy_martingale_sl_pct', value: percentText(config.value('stop_loss_pct')) },

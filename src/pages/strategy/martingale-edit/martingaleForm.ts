@@ -1,10 +1,8 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
-import { sumText } from '@/strategy/settings/orderSum'
 import { leverageRule } from '@/strategy/settings/formRules'
 import { batchCosts } from '@/strategy/start/startSettings'
-import { formatTrimmedNumber } from '@/ui/format'
 
 /** Whether the entries of a cycle are shares of the account or amounts in USDT. */
 export type Funding = 'account_percentage' | 'fixed_usdt'
@@ -114,14 +112,6 @@ const numberOf = (text: string) => readNumber(text) ?? 0
 
 /** Exact to the last digit that was typed: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
 export const sumOf = (amounts: string[]): number => Number(sumDecimals(amounts.map(numberOf)))
-
-/** What a cycle puts in at most; `equity` is what the account is worth, of which the entries may be shares. */
-export function cycleSum({ steps, funding, leverage }: MartingaleForm, equity: number | null): string {
-  const total = sumOf(steps[funding].map(({ cost }) => cost))
-  return funding === 'fixed_usdt'
-    ? sumText(total, leverage)
-    : sumText(equity && (equity * total) / 100, leverage, `${formatTrimmedNumber(total)}%`)
-}
 
 /** What the entries and the stop take of the account together, in percent. */
 export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>

@@ -1,4 +1,3 @@
-import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { pageUrl } from '@/platform/pages'
@@ -40,11 +39,4 @@ export async function loadMartingale(mode: EditMode, id: string, name: string): 
     isActive: normalizeRunStatus(fieldsOf(row).value('status')) === 'active',
     isOwnRun: ['active', 'paused'].includes(readOwnRunStatus(row, getUserId())),
   }
-}
-
-/** What the user's account is worth, of which the entries and the stop are shares. */
-export async function fetchEquity(): Promise<number | null> {
-  const { accountRights, available } = await getWeexUsdtBalance({ forceRefresh: true })
-  const equity = accountRights ?? available
-  return equity > 0 ? equity : null
 }
