@@ -46,12 +46,12 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await page.goBack()
   await expect(runs(page)).toHaveCount(2)
   await expect(runs(page).first()).toContainText(total)
-  await expect(runs(page).last()).toContainText(/总收益率\s*[+-]\d/)
+  await expect(runs(page).last()).toContainText(/总收益率（未计手续费）\s*[+-]\d/)
 
   await button(page, '对比').first().tap()
   await button(page, '与所选对比').tap()
   const comparison = page.getByRole('dialog', { name: '回测对比' })
-  await expect(comparison.getByRole('row', { name: '总收益率' })).toContainText(total)
+  await expect(comparison.getByRole('row', { name: '总收益率（未计手续费）' })).toContainText(total)
   await expect(comparison.getByRole('row', { name: '回测K线数量' })).toHaveText(/500\s*1000/)
   await expect(comparison.locator('.chart')).toBeVisible()
   await page.keyboard.press('Escape')
@@ -68,7 +68,7 @@ test('a strategy is tested from its card, and the history follows the run', asyn
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)
   await button(page, '历史回测').tap()
   await expect(runs(page)).toContainText(/排队中|回测中/)
-  await expect(runs(page)).toContainText(/总收益率\s*[+-]\d/, { timeout: 12_000 })
+  await expect(runs(page)).toContainText(/总收益率（未计手续费）\s*[+-]\d/, { timeout: 12_000 })
 })
 
 test('a reload in the middle of a start leads to the run that has come of it', async ({ page, signIn }) => {

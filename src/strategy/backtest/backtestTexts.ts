@@ -1,3 +1,4 @@
+import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { formatTime, readTime } from '@/platform/time'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -50,15 +51,26 @@ const FORMATS: Record<
   profitFactor: ['strategy_backtest_result_pages_text52', (ratio) => formatNumber(ratio, 3)],
 }
 
+/** The return of a run without a fee rate looks better than trading would have been. */
+export const isBeforeFees = ({ status, form }: RunWithFigures) =>
+  status === 'done' && !((readNumber(form.feeRate) ?? 0) > 0)
+
+type RunWithFigures = Pick<BacktestRecord, 'status' | 'figures' | 'form'>
+
 /** Figures of a run by name. How often a position was added to is only told where it was. */
 export const backtestFigures = (
-  figures: BacktestFigures,
+  run: RunWithFigures,
   names: readonly (keyof BacktestFigures)[],
+  { figures } = run,
 ): Figure[] =>
   names
     .filter((name) => name !== 'addBatchCount' || figures[name])
     .map((name) => {
       const [label, format, isGain] = FORMATS[name]
       const value = figures[name]
-      return { label, value: format(value), tone: isGain && signTone(value) }
+      return {
+        label: name === 'totalReturn' && isBeforeFees(run) ? 'strategy_backtest_return_before_fees' : label,
+        value: format(value),
+        tone: isGain && signTone(value),
+      }
     })

@@ -16,7 +16,7 @@ test('of each figure the better one is marked: a smaller loss, but no number of 
   )
   const better = Object.fromEntries(rows.map((row) => [row.label, row.better]))
   expect(better).toMatchObject({
-    strategy_backtest_history_pages_text8: 0,
+    strategy_backtest_return_before_fees: 0,
     strategy_backtest_history_pages_text10: null,
     strategy_detail_pages_text102: 1,
     index_index_pages_text5: null,

@@ -44,9 +44,11 @@ export function lossNote(
   if (trade.pnl === null || trade.pnl >= 0 || !margin) return null
   const loss = -trade.pnl
   const isWarning = loss / margin > 2
-  const note = $tr('strategy_backtest_result_pages_trade_cost_note', {
+  const isPart = loss < margin
+  const note = $tr(`strategy_backtest_result_pages_trade_cost_${isPart ? 'share' : 'note'}`, {
     cost: formatNumber(margin),
     multiple: formatNumber(loss / margin, 1),
+    share: formatNumber((loss / margin) * 100),
     equityPct: formatNumber(initCash > 0 ? (loss / initCash) * 100 : null),
   })
   const warning = isWarning && $tr('strategy_backtest_result_pages_trade_cost_warn')
