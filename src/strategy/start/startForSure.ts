@@ -1,18 +1,12 @@
 import { getUserId } from '@/session/userInfo'
-import { belongsToUser } from '@/session/userState'
-import { BusinessError } from '@/api/failure'
+import { sendOnce } from '@/session/sendOnce'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
-
-/** Strategies whose last start got no answer: they may run all the same. */
-const unanswered = new Set<string>()
-belongsToUser(() => unanswered.clear())
 
 /**
  * Starts nothing twice: where the answer is lost, the service is asked whether the strategy runs, now or before the
@@ -23,23 +17,11 @@ export async function startForSure(
   settings: StartSettings,
   send: () => Promise<StartSuccessSummary>,
 ): Promise<StartSuccessSummary> {
-  const started =
-    (unanswered.has(id) && (await findRun(id, settings))) || (await sendStart(id, settings, send))
-  unanswered.delete(id)
-  tellStrategyChange({ id, status: 'active' })
-  return started
-}
-
-async function sendStart(
-  id: string,
-  settings: StartSettings,
-  send: () => Promise<StartSuccessSummary>,
-): Promise<StartSuccessSummary> {
-  unanswered.add(id)
   try {
-    return await sendOrFind(send, () => findRun(id, settings))
+    const started = await sendOnce({ what: ['start', id], send, find: () => findRun(id, settings) })
+    tellStrategyChange({ id, status: 'active' })
+    return started
   } catch (error) {
-    if (error instanceof BusinessError) unanswered.delete(id)
     // Its lists may know more.
     tellStrategyChange({ id })
     throw error
