@@ -127,6 +127,7 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
   answer!()
   await expect(quantity).toHaveValue(/^\d{4,}$/)
   const coins = await quantity.inputValue()
+  await expect(wizard).toContainText(/每单投入[\d,]+ DOGE ≈ \d+\.\d\d USDT · 10x/)
   await toLastStep(page)
 
   await wizard.getByRole('button', { name: /^反向信号动作/ }).tap()
@@ -148,6 +149,25 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
     },
   ])
   expect(Number((sent[0] as { fixed_qty: string }).fixed_qty)).toBe(Number(coins))
+})
+
+test('what was only created shows what goes in before its first start', async ({ page, signIn }) => {
+  const sent = noteBodies(page)
+  await signIn('bitget')
+  await page.goto(MINE)
+  const card = page
+    .getByRole('article')
+    .filter({ has: button(page, '启动') })
+    .first()
+  const name = (await card.getAttribute('aria-label')) ?? ''
+  await button(card, '启动').tap()
+  const confirmation = sheet(page, '确认启动')
+  await expect(confirmation).toContainText('每单投入300 USDT · 10x')
+  await expect(confirmation).toContainText('止损比例50%')
+  expect(sent).toEqual([])
+  await button(confirmation, '启动').tap()
+  await expect(cardOf(page, name)).toContainText('已启用')
+  expect(sent).toEqual([{ credential_id: 61 }])
 })
 
 test('an edit that leaves the strategy paused says so, and lets it run again', async ({

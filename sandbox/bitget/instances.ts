@@ -38,13 +38,16 @@ export const martingale = officialStrategies.find(({ method }) => method.ladder 
 
 export const plazaStrategies = [...advisedStrategies.filter((_, i) => i % 3 !== 2), martingale]
 
+/** Of each batch, in percent of what the account holds. */
+const MARTINGALE_COSTS = [2, 4, 8]
+
 /** The parameters of a martingale, in the names of the relay. */
 export const paramsOf = (strategy: LibraryStrategy): Fields =>
   strategy === martingale
     ? {
         martingale: {
           funding: { mode: 'account_percentage' },
-          batch_generation: { costs: [2, 4, 8] },
+          batch_generation: { costs: MARTINGALE_COSTS },
           add_thresholds_pct: MARTINGALE.add_thresholds_pct,
           take_profit_pct: MARTINGALE.take_profit_pct,
           stop_loss_basis: 'equity_budget',
@@ -71,18 +74,19 @@ const positionOf = (strategy: LibraryStrategy): Fields =>
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())
 
-/** How an order is sized: one way, and never two. */
-const sized = (sizing_mode: string, field: string, size: string): Fields => ({
+/** How an order is sized: one way, and never two. A martingale does that by itself. */
+const sized = (sizing_mode: string | null, field = '', size = ''): Fields => ({
   sizing_percent: null,
   fixed_qty: null,
   fixed_margin_usdt: null,
   fixed_notional_usdt: null,
   sizing_mode,
-  [field]: size,
+  ...(field && { [field]: size }),
 })
 
 /** Every fifth strategy counts its orders in coins: each coin has a number of its own. */
 function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
+  if (strategy === martingale) return sized(null)
   if (Number(strategy.id) % 5 !== 3) return sized('margin', 'fixed_margin_usdt', '100')
   return sized('quantity', 'fixed_qty', decimal(Number((2000 / coin.series.base).toPrecision(1)), 8))
 }
@@ -107,10 +111,13 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
     daily_loss_limit_ratio: '0.1',
     note: '',
     position_actions: {
-      exit: {
-        rules: ['take_profit_margin', 'stop_loss_margin'],
-        params: { take_profit_margin_ratio: share(0.8), stop_loss_margin_ratio: share(0.5) },
-      },
+      exit:
+        strategy === martingale
+          ? { rules: [], params: {} }
+          : {
+              rules: ['take_profit_margin', 'stop_loss_margin'],
+              params: { take_profit_margin_ratio: share(0.8), stop_loss_margin_ratio: share(0.5) },
+            },
       position: positionOf(strategy),
       reverse: { mode: 'none', params: {} },
       opposite_signal_action: 'close_all',
@@ -118,8 +125,9 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
   }
 }
 
-function marginOf({ settings }: Instance): number {
+function marginOf({ settings, strategy }: Instance): number {
   const leverage = Number(settings.leverage) || 1
+  if (strategy === martingale) return (MARTINGALE_COSTS[0] / 100) * 8000
   if (settings.sizing_percent) return Number(settings.sizing_percent) * 8000
   if (settings.fixed_notional_usdt) return Number(settings.fixed_notional_usdt) / leverage
   const coin = findCoin(String(settings.symbol))
@@ -180,7 +188,10 @@ export const instances = worldState(() => {
       credentialId: 61,
       strategy,
       status,
-      settings: { ...defaultSettings(strategy), ...sized('margin', 'fixed_margin_usdt', '300') },
+      settings: {
+        ...defaultSettings(strategy),
+        ...(strategy !== martingale && sized('margin', 'fixed_margin_usdt', '300')),
+      },
       runs: [],
       flatAt: [],
       flattenedAt: null,

@@ -1,6 +1,10 @@
-import { fieldsOf, readNumber } from '@/api/fields'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf, readNumber, type Fields } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
+import { sumText } from '@/strategy/settings/orderSum'
 import { batchCosts } from '@/strategy/start/startSettings'
+import { sumDecimals } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
@@ -9,12 +13,29 @@ export const MARTINGALE_NOTE = 'bg_martingale_config_note'
 
 const percent = (value: unknown) => withUnit(formatTrimmedNumber(value), '%')
 
+const paramsIn = (reply: unknown) => fieldsOf(unwrapData(reply)).record('params')
+/** How a strategy of the plaza, or an instance, adds to its positions. */
+export const fetchPlazaParams = async (id: string) => paramsIn(await bitgetApi.getStrategyPlazaDetail(id))
+export const fetchInstanceParams = async (id: string) => paramsIn(await bitgetApi.getInstanceMartingale(id))
+
+const isShareOfAccount = (config: Fields) =>
+  fieldsOf(config.record('funding')).line('mode').toLowerCase().includes('account_percentage')
+
+/** What all batches of a cycle put in together; they may be shares of what is available in the account. */
+export function cycleSum(params: unknown, funds: number | null, leverage: string): string {
+  const config = fieldsOf(params).record('martingale')
+  const total = readNumber(sumDecimals(batchCosts(config))) ?? null
+  return isShareOfAccount(fieldsOf(config))
+    ? sumText(total && funds && (total * funds) / 100, leverage, percent(total))
+    : sumText(total, leverage)
+}
+
 /** How a martingale adds to its positions and ends them, from the `params` of a strategy; none for any other. */
 export function buildMartingaleRows(params: unknown): Figure[] {
   const given = fieldsOf(params).record('martingale')
   const config = fieldsOf(given)
   const funding = fieldsOf(config.record('funding')).line('mode')
-  const isShare = funding.toLowerCase().includes('account_percentage')
+  const isShare = isShareOfAccount(config)
   const costs = onlyKnown(
     batchCosts(given).map((cost) => ({ value: isShare ? percent(cost) : formatTrimmedNumber(cost) })),
   )

@@ -3,11 +3,14 @@ import { marketApi } from '@/api/market'
 import { unwrapData, unwrapList } from '@/api/reply'
 import { cleanMarketSymbol } from './pair'
 
-/** The last price at WEEX, asked for anew each time: an order is sized by it. */
-export async function getSymbolLastPrice(symbol: string): Promise<number> {
+/** The last price, asked for anew each time: an order is sized by it. At WEEX, unless another exchange is asked. */
+export async function getSymbolLastPrice(
+  symbol: string,
+  api: Pick<typeof marketApi, 'getTickers'> = marketApi,
+): Promise<number> {
   const wanted = cleanMarketSymbol(symbol)
   if (!wanted) throw new Error('Strategy symbol is missing')
-  const reply = await marketApi.getTickers({ symbols: wanted })
+  const reply = await api.getTickers({ symbols: wanted })
   const rows = unwrapList(reply)
   for (const row of rows.length ? rows : [unwrapData(reply)]) {
     const field = fieldsOf(row)

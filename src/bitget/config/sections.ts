@@ -37,6 +37,8 @@ export interface ConfigContext {
   /** The instance, or the strategy's defaults: what the form is laid over. */
   record: ServiceRecord
   isLaunch: boolean
+  /** It sizes and protects its positions by itself. */
+  isMartingale?: boolean
   config: InstanceConfigCatalogue | null
   actions: PositionActionsCatalogue | null
 }
@@ -47,12 +49,12 @@ export interface ConfigContext {
  * `opening_start`.
  */
 export function configSections(values: InstanceForm, context: ConfigContext): ConfigSection[] {
-  const { isLaunch, actions } = context
+  const { isLaunch, isMartingale, actions } = context
   const choice = (key: ActionList) => actionField(key, values, context)
   const needed = (params: readonly ActionParam[]) => params.map((key) => paramField(key, values))
   const turnsBySignal =
     !values.opposite_signal_action || values.opposite_signal_action === 'close_and_reverse'
-  return [
+  const sections: ConfigSection[] = [
     {
       key: 'execution',
       title: 'mine_index_pages_bitgetFormStepExecution',
@@ -90,6 +92,7 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
       ],
     },
   ]
+  return sections.filter(({ key }) => !isMartingale || key !== 'protection')
 }
 
 const COIN = 'strategy_backtest_pages_text3'

@@ -13,6 +13,11 @@ export type SizingMode = keyof typeof SIZING_FIELD_BY_MODE
 export const SIZING_MODES = Object.keys(SIZING_FIELD_BY_MODE) as SizingMode[]
 export const SIZING_FIELDS: readonly string[] = Object.values(SIZING_FIELD_BY_MODE)
 
+/** For what sizes its orders by itself. */
+export const NO_SIZE: InstanceForm = Object.fromEntries(
+  [...SIZING_FIELDS, 'sizing_mode'].map((field) => [field, '']),
+)
+
 const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
 
 /** The mode in force: the one named, else that of the first size that is set. */

@@ -7,13 +7,13 @@ import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
 import { configSections } from './sections'
-import { switchSymbol } from './sizing'
+import { NO_SIZE, switchSymbol } from './sizing'
 
 /** How the user limits the loss of a day. */
 export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
 
 /** Settings while they are edited, over those of the strategy or of the instance that is edited. */
-export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
+export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; isMartingale: boolean }) {
   const config = useLoaded(instanceConfigCatalogue.get, { initial: instanceConfigCatalogue.answer.value })
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
@@ -28,7 +28,9 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
 
   const read = (from: ServiceRecord): InstanceForm => {
     const moreKeys = config.data?.fields.map(({ key }) => key)
-    return isLaunch ? buildLaunchDefaults(from, moreKeys) : readInstanceForm(from, moreKeys)
+    if (!isLaunch) return readInstanceForm(from, moreKeys)
+    const defaults = buildLaunchDefaults(from, moreKeys)
+    return isMartingale ? { ...defaults, ...NO_SIZE } : defaults
   }
 
   /** Begins with a record, or goes on with a newer one: what the user has changed stays. */
@@ -65,6 +67,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
 
   /** Coins of the old kind are no size for the new one, neither the user's nor the strategy's. */
   function chooseSymbol(symbol: string) {
+    if (isMartingale) return set({ symbol })
     values.value = switchSymbol(values.value, symbol)
     if (isLaunch) own.value = switchSymbol(own.value, symbol)
   }
@@ -82,10 +85,19 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
     configSections(values.value, {
       record: record.value,
       isLaunch,
+      isMartingale,
       config: config.data,
       actions: actions.data,
     }),
   )
+
+  /** What a launch leaves empty is the strategy's own. */
+  const inForce = computed(() => {
+    if (!isLaunch) return values.value
+    return Object.fromEntries(
+      Object.entries(values.value).map(([key, value]) => [key, value.trim() || (own.value[key] ?? '')]),
+    )
+  })
 
   const isChanged = computed(() =>
     Object.entries(own.value).some(([key, value]) => !isSameSetting(key, values.value[key], value)),
@@ -104,7 +116,7 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
       partialModes,
       own: own.value,
       options: options.value && { ...options.value, leverage: leverageLimits.value },
-    })
+    }).filter(({ section }) => sections.value.some(({ key }) => key === section))
     const key = lossLimit.value
     // A limit without a number would be none.
     const isMissing = key !== 'off' && !values.value[key]?.trim()
@@ -114,8 +126,10 @@ export function useConfigForm({ isLaunch }: { isLaunch: boolean }) {
 
   return reactive({
     isLaunch,
+    isMartingale,
     record,
     values,
+    inForce,
     own,
     options,
     lossLimit,

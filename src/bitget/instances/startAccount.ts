@@ -132,6 +132,7 @@ function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boole
       lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : 'bg_start_account_switch',
       values,
     ),
+    starts: true,
   })
 }
 

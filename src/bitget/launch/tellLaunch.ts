@@ -40,6 +40,7 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
       content,
       confirmText: 'mine_index_pages_bitgetLaunchRetry',
       cancelText: 'mine_index_pages_bitgetLaunchGoMine',
+      starts: true,
     })
     if (triesAgain) await startAgain(instanceId)
   }

@@ -15,8 +15,8 @@ const TYPING_MS = 500
  * and what the user has left alone follows.
  */
 export function useLaunchForm(strategy: PlazaStrategy) {
-  const form = useConfigForm({ isLaunch: true })
-  const { symbol, timeframe } = strategy
+  const { symbol, timeframe, isMartingale } = strategy
+  const form = useConfigForm({ isLaunch: true, isMartingale })
   form.set({ symbol, timeframe })
 
   /** As the user wants it; "" is the strategy's own. */

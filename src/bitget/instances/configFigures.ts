@@ -1,15 +1,15 @@
 import { hasValue } from '@/api/reply'
-import { accountName, useBitgetAccounts } from '@/bitget/accounts'
-import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '@/bitget/config/catalogues'
-import { positionActionsOf } from '@/bitget/config/form'
-import { recordOf, textOf } from '@/bitget/config/record'
-import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
-import type { BitgetInstance } from '@/bitget/instances/instance'
-import { instanceSize } from '@/bitget/instanceSize'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
+import { accountName, useBitgetAccounts } from '../accounts'
+import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '../config/catalogues'
+import { positionActionsOf } from '../config/form'
+import { recordOf, textOf } from '../config/record'
+import { formatDecimalText, formatRatioPercent } from '../format'
+import { instanceSize } from '../instanceSize'
+import type { BitgetInstance } from './instance'
 
 interface Catalogues {
   config: InstanceConfigCatalogue | null
@@ -23,9 +23,9 @@ export interface ConfigPart {
   note?: string
 }
 
-/** How an instance is set up, part by part, as its record says. */
+/** How an instance is set up, part by part, as its record says. A martingale sizes and protects its positions itself. */
 export function configParts(instance: BitgetInstance, catalogues: Catalogues): ConfigPart[] {
-  return [
+  const parts = [
     { title: 'strategy_my_detail_pages_overview', figures: overview(instance, catalogues) },
     { title: 'mine_index_pages_bitgetInstanceSectionRisk', figures: limits(instance), columns: 2 },
     {
@@ -40,22 +40,23 @@ export function configParts(instance: BitgetInstance, catalogues: Catalogues): C
       note: 'mine_index_pages_bitgetProtectionOnMargin',
     },
   ]
+  return instance.isMartingale ? parts.slice(0, -1) : parts
 }
 
 /** What lies behind the head of its page: the account, the size of its orders, the user's own note. */
 export const introOf = (instance: BitgetInstance): string =>
-  [accountFigure(instance), instanceSize(instance.record, null), ...noteFigure(instance)]
+  [accountFigure(instance), ...sizeFigure(instance, null), ...noteFigure(instance)]
     .map(({ label, value }) => $tr(label) + $tr('bg_colon') + value)
     .join('\n')
 
 function overview(instance: BitgetInstance, { config }: Catalogues): Figure[] {
-  const { symbol, timeframe, leverage, record } = instance
+  const { symbol, timeframe, leverage } = instance
   return [
     accountFigure(instance),
     { label: 'strategy_index_pages_text123', value: pairText(symbol) || '--' },
     { label: 'strategy_index_pages_text124', value: timeframe || '--' },
     { label: 'strategy_index_pages_text125', value: withUnit(formatDecimalText(leverage), 'x') },
-    instanceSize(record, config),
+    ...sizeFigure(instance, config),
     ...noteFigure(instance),
   ]
 }
@@ -66,6 +67,11 @@ function accountFigure({ credentialId }: BitgetInstance): Figure {
   const value = credentialId ? accountName(known ?? { label: '', credentialId }) : '--'
   return { label: 'mine_index_pages_bitgetInstanceCredential', value }
 }
+
+const sizeFigure = (
+  { record, isMartingale }: BitgetInstance,
+  config: InstanceConfigCatalogue | null,
+): Figure[] => (isMartingale ? [] : [instanceSize(record, config)])
 
 function noteFigure({ record }: BitgetInstance): Figure[] {
   const value = textOf(record.note)
