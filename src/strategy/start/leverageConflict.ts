@@ -1,10 +1,9 @@
-import { fieldsOf } from '@/api/fields'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { unwrapList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { cleanMarketSymbol } from '@/market/pair'
 import { confirm } from '@/platform/dialogs'
-import { decimalText } from '@/ui/decimal'
 
 interface RunningStrategy {
   id: string
@@ -71,4 +70,4 @@ function readRunningStrategy(row: unknown): RunningStrategy {
 }
 
 /** "10x", 10 and 10.0 are the same. */
-const plainLeverage = (leverage: string) => decimalText(leverage.replace(/\s*x\s*$/i, '')) ?? ''
+const plainLeverage = (leverage: string) => String(readNumber(leverage.replace(/\s*x\s*$/i, '')) ?? '')
