@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { noteStarts } from './start'
 
 const top = (page: Page) => page.locator('.page:not([inert])')
 const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name })
@@ -79,3 +80,30 @@ for (const [name, { path, begin, end }] of Object.entries(FORMS)) {
     })
   })
 }
+
+test('an amount in contracts that the author has locked keeps its coin, and less than one starts nothing', async ({
+  page,
+  signIn,
+}) => {
+  const starts = noteStarts(page)
+  const contracts = {
+    order_input_mode: 'quantity',
+    order_quantity_unit: 'contracts',
+    order_quantity_value: 40,
+  }
+  await page.route(/strategies\/2002$/, async (route) => {
+    const reply = await (await route.fetch()).json()
+    Object.assign(reply.data, contracts, {
+      order_quantity_percent: 0.0001,
+      locked_fields: ['order_quantity_value'],
+    })
+    await route.fulfill({ json: reply })
+  })
+  await signIn()
+  await page.goto('/pages/strategy/start-strategy?id=2002')
+  await expect(top(page).getByText('SOL/USDT', { exact: true })).toBeVisible()
+  await expect(button(page, /^币种/)).toHaveCount(0)
+  await press(page, '下一步')
+  await expect(top(page).getByRole('alert')).toContainText('还不够开 1 张合约')
+  expect(starts).toEqual([])
+})
