@@ -235,6 +235,15 @@ test.each([
 )
 
 test.each([
+  ['what a share of the balance came to when it was set', { initial_margin: 80 }, '80'],
+  ['what it comes to now, where nobody has worked it out', {}, '50'],
+])('a first run, which saves nothing, shows %s', async (_, data, amount) => {
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...data, id: 7 } })
+  void actions.handleStrategyAction('start', normalizeStrategyCard({ id: 7, status: 'draft' }))
+  expect((await confirmation()).form?.order).toMatchObject({ amount })
+})
+
+test.each([
   [{}, 'edit-strategy'],
   [{ engine: 'martingale' }, 'martingale-edit'],
   [grid, 'range-grid-edit'],

@@ -10,7 +10,7 @@ import type { StrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
-import { NO_AMOUNT } from '@/strategy/settings/orderSize'
+import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
 import { cycleSum } from '@/strategy/settings/orderSum'
 import { rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -81,13 +81,19 @@ export async function planFirstRun(settings: StartSettings, start: ReadyStart): 
   const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
   // Nor does a default, or a mode that the app would save, stand in their place.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
-  const form = { ...settings.form, leverage, tradeMode, ...(!order && { order: NO_AMOUNT }) }
+  const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
   return {
     ...(await describeStored({ ...settings, form })),
     title: 'strategy_start_plan_own_title',
     lead,
     start: settings.problem ? undefined : start,
   }
+}
+
+/** What a share of the balance came to when it was set is traded, not what it comes to now. */
+function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {
+  if (!own) return NO_AMOUNT
+  return own.amount ? { ...own, percent: '' } : now
 }
 
 const leadOf = (title: string, start: ReadyStart | undefined) =>
