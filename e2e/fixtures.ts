@@ -6,6 +6,8 @@ export { expect }
 interface Fixtures {
   /** The popups that greet a user have been answered; without that they come over the first screen. */
   greeted: boolean
+  /** After a pause, positions stay open without a question: whether there are any depends on the hour. */
+  keepsPositions: boolean
   /** Messages of the browser's console that a journey brings about on purpose. */
   expectedErrors: RegExp[]
   /** Signs the demo user in, or another one, before the app is opened; he trades at WEEX unless it says otherwise. */
@@ -27,6 +29,7 @@ export function rememberGreetings() {
 /** A journey has a service of its own, and fails when the app reports an error in the console. */
 export const test = base.extend<Fixtures>({
   greeted: [true, { option: true }],
+  keepsPositions: [true, { option: true }],
   expectedErrors: [[], { option: true }],
 
   context: async ({ context, baseURL, greeted }, use) => {
@@ -37,7 +40,13 @@ export const test = base.extend<Fixtures>({
     await use(context)
   },
 
-  page: async ({ page, expectedErrors }, use) => {
+  page: async ({ page, expectedErrors, keepsPositions }, use) => {
+    if (keepsPositions) {
+      const notice = page.getByRole('alertdialog', { name: '已暂停，还有持仓' })
+      // A click as such: a journey may have stopped the clock that a finger waits for.
+      const keep = notice.getByRole('button', { name: '先不平仓' })
+      await page.addLocatorHandler(notice, () => keep.dispatchEvent('click'))
+    }
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(String(error)))
     page.on('console', (message) => {

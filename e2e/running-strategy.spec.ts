@@ -81,8 +81,9 @@ test('until the strategy is known it can only be paused, and no late answer undo
   const late = await held[0]!.fetch()
   await button(page, '暂停').tap()
   await expect(toast(page)).toContainText('已暂停')
-  await expect.poll(() => held.length).toBe(2)
-  await held[1]!.continue()
+  // Asked for by the page, and for what stays open.
+  await expect.poll(() => held.length).toBe(3)
+  for (const route of held.slice(1)) await route.continue()
   await expect(header(page)).toContainText('已暂停')
   await held[0]!.fulfill({ response: late })
   await expect(button(page, '启动')).toBeEnabled()

@@ -37,3 +37,21 @@ test('the account tells the same trades as the strategies, down to the fills of 
   expect(sum(parts, 'fill_size')).toBe(round(Number(order.cumFillSize)))
   expect(sum(parts, 'fill_fee')).toBe(round(Number(order.cumFillFee)))
 })
+
+test('what a strategy holds stays open on the account when it is paused, and when it is deleted', async () => {
+  const { call, get, post, signIn } = visitSandbox()
+  await signIn()
+  const held = async () => {
+    const { data } = await get<{ positions: Row[] }>('/api/v1/exchange/weex/snapshot')
+    return data.positions.map(({ symbol, side, strategyId }) => [symbol, side, strategyId].join(' '))
+  }
+  // A martingale that always holds a position.
+  const before = await held()
+  const own = before.find((position) => position.endsWith(' 7007'))!
+  await post('/api/v1/strategies/7007/pause')
+  expect(await held()).toEqual(before)
+  await call('DELETE', '/api/v1/strategies/7007')
+  const after = await held()
+  expect(after).toHaveLength(before.length)
+  expect(after).toContain(own.replace('7007', ''))
+})

@@ -120,11 +120,11 @@ export const bitgetApi = {
   removeInstance: (id: Id) => client.delete(path`/api/bg/v1/instances/${id}`, null, signedIn),
   startInstance: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/instances/${id}/start`, body, signedIn),
-  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, signedIn),
+  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, told),
   resumeInstance: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/instances/${id}/resume`, body, signedIn),
   stopInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, signedIn),
+  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, told),
   /** Without an account: on all of them. */
   pauseAllInstances: (credential_id?: Id) =>
     client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),

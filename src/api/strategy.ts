@@ -2,7 +2,8 @@ import { client, path, type CallOptions, type Id, type Paging } from './client'
 
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
-/** For what a screen can do without. */
+/** Whoever sends it tells what has become of it. */
+const told: CallOptions = { auth: true, silent: true }
 
 /** Some lists of the service call the size of a page so. */
 interface LongPaging {
@@ -101,10 +102,10 @@ export const strategyApi = {
   share: (id: Id, is_public?: boolean) =>
     client.put(path`/api/v1/strategies/${id}/share`, {}, { ...signedIn, query: { is_public } }),
   start: (id: Id) => client.post(path`/api/v1/strategies/${id}/start`, {}, signedIn),
-  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, signedIn),
+  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, told),
   resume: (id: Id) => client.post(path`/api/v1/strategies/${id}/resume`, {}, signedIn),
   stop: (id: Id) => client.post(path`/api/v1/strategies/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
+  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, told),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
   getOrderHistory: (id: Id, query?: Paging & { days?: number; direction?: string; status?: string }) =>
     client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', query }),

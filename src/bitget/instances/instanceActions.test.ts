@@ -2,10 +2,17 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { NEVER_RUN, runOf } from '../runs'
 import { readInstance } from './instance'
-import { allowedActions, isClosing, isInstanceBusy, runInstanceAction } from './instanceActions'
+import {
+  allowedActions,
+  INSTANCE_ACTIONS,
+  isBeingClosed,
+  isInstanceBusy,
+  runInstanceAction,
+} from './instanceActions'
 
 vi.mock('@/api/bitget')
 
@@ -15,6 +22,11 @@ const instance = (more: object = {}) =>
 const refusal = (data: object, msg = 'refused') =>
   new BusinessError({ statusCode: 200, data: { code: 400, msg, data } })
 const lost = new NetworkError('no answer')
+
+const detail = (more: object) => ({
+  code: 0,
+  data: { instance_id: 'i1', credential_id: 7, symbol: 'BTCUSDT', ...more },
+})
 
 const main = { credential_id: 7, label: 'Main', is_current: true }
 const second = { credential_id: '8', label: 'Second', is_current: false }
@@ -46,6 +58,8 @@ beforeEach(() => {
   emptyUserState()
   toast('nothing')
   api.getInstanceStartOptions.mockResolvedValue(options({ current_credential_id: 7 }))
+  api.getInstanceDetail.mockResolvedValue(detail({ status: 'paused' }))
+  api.getPositions.mockResolvedValue({ code: 0, data: { items: [] } })
 })
 
 test.each([
@@ -123,6 +137,7 @@ test('a start that is refused over its account is sent once more, as the user de
 
 test('an account that is gone is explained, whatever was to be done', async () => {
   api.pauseInstance.mockRejectedValue(refusal({}, '账户已失效'))
+  api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
   expect(await asked(runInstanceAction('pause', instance({ status: 'enabled' })))).toEqual([
     'mine_index_pages_bitgetCredentialUnavailableGuide',
   ])
@@ -143,11 +158,36 @@ test('only what has stopped is deleted, and nobody is offered its run any more',
   await runInstanceAction('delete', instance({ status: 'enabled' }))
   expect(api.removeInstance).not.toHaveBeenCalled()
 
-  api.removeInstance.mockRejectedValue(lost)
-  api.getInstanceDetail.mockRejectedValue(new BusinessError({ statusCode: 200, data: { code: 404 } }))
+  api.removeInstance.mockImplementation(async () => {
+    api.getInstanceDetail.mockRejectedValue(new BusinessError({ statusCode: 200, data: { code: 404 } }))
+    throw lost
+  })
   await asked(runInstanceAction('delete', instance()))
   expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionDeleteDone')
   expect(runOf('s1')).toEqual(NEVER_RUN)
+})
+
+const held = {
+  symbol: 'BTCUSDT',
+  pos_side: 'LONG',
+  quantity: '0.05',
+  avg_price: '80000',
+  contributors: [{ instance_id: 'i1' }],
+}
+
+test.each([
+  ['its position', [held], 'BTC/USDT 多 0.05 BTC', true],
+  ['one that may be the user’s own', [{ ...held, contributors: [] }], '暂时查不到', 0],
+])('a pause leaves %s open, which is told, and closed before a deletion', async (_, items, text, close) => {
+  api.getPositions.mockResolvedValue({ code: 0, data: { items } })
+  await runInstanceAction('pause', instance({ status: 'enabled' }))
+  const notice = await vi.waitUntil(() => dialogs.questions[0])
+  expect(notice.options.content).toContain(text)
+  notice.answer(false)
+
+  const read = await asked(runInstanceAction('delete', instance()), close, false)
+  expect(read[1]).toBe($tr(INSTANCE_ACTIONS.closePositions.question!))
+  expect(api.removeInstance).not.toHaveBeenCalled()
 })
 
 const closed = (flatten_state: string) => ({
@@ -161,11 +201,11 @@ test('while a close-all is carried out everything else is free, and its end is t
   api.getInstanceRuntime.mockRejectedValueOnce(lost)
   api.getInstanceRuntime.mockResolvedValueOnce(closed('requested')).mockResolvedValue(closed('FAILED'))
   await asked(runInstanceAction('closePositions', running))
-  expect([isClosing('i1'), isInstanceBusy('i1')]).toEqual([true, false])
+  expect([isBeingClosed(instance()), isInstanceBusy('i1')]).toEqual([true, false])
   expect(await runInstanceAction('pause', running)).toBe(true)
 
   await vi.advanceTimersByTimeAsync(7500)
   expect(dialogs.toast?.text).toBe('平仓失败：no margin')
-  expect(isClosing('i1')).toBe(false)
+  expect(isBeingClosed(instance())).toBe(false)
   vi.useRealTimers()
 })

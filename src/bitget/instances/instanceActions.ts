@@ -6,11 +6,14 @@ import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
+import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
+import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
+import { ensureNothingOpen, tellWhatStaysOpen } from '@/strategy/card/openPositions'
 import { errorDetails, untoldBitgetFailure } from '../errors'
 import { closingFailed, fetchInstance, type BitgetInstance } from './instance'
 import { DELETED, tellInstanceChange } from './instanceChanges'
+import { fetchInstanceStanding } from './instanceStanding'
 import { chooseStartAccount, settleRefusedAccount, type StartBody } from './startAccount'
 
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
@@ -64,7 +67,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
   delete: {
     label: 'mine_index_pages_bitgetActionDelete',
     deed: 'delete',
-    question: 'mine_index_pages_bitgetActionDeleteConfirm',
+    question: 'strategy_index_pages_text101',
     done: 'mine_index_pages_bitgetActionDeleteDone',
     status: DELETED,
     send: bitgetApi.removeInstance,
@@ -122,12 +125,14 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
     )
     return false
   }
+  if (action === 'delete' && !(await ensureNothingOpen(holderOf(instance)))) return false
   const body = deed === 'start' ? await chooseStartAccount(instance) : {}
   if (!body || isLeft()) return false
-  if (question && !(await confirm({ title: label, content: question, confirmText: label, danger: true })))
-    return false
+  const content = question && $tr(question, { title: instance.title })
+  if (content && !(await confirm({ title: label, content, confirmText: label, danger: true }))) return false
   if (isLeft()) return false
 
+  const counts = action === 'pause' ? expectAnswer(markOf(instance.id)) : () => true
   let outcome = await send(action, instance, body)
   if (outcome !== 'done' && outcome !== 'unknown' && deed === 'start') {
     const { reason, details } = errorDetails(outcome)
@@ -135,12 +140,13 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
     if (isLeft()) return false
     if (settled) outcome = await send(action, instance, settled)
   }
-  if (isLeft()) return false
+  if (!counts(outcome !== 'unknown') || isLeft()) return false
 
   if (outcome === 'done') {
     toast(done)
     tellInstanceChange(instance, status)
     if (action === 'closePositions') void followClosing(instance)
+    if (action === 'pause' && !isBeingClosed(instance)) void tellWhatStaysOpen(holderOf(instance))
     return true
   }
   // The screens read anew how it stands: the service may have paused it, or have taken the order after all.
@@ -156,6 +162,15 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
   return false
 }
 
+const holderOf = (instance: BitgetInstance) => ({
+  title: instance.title,
+  fetchStanding: () => fetchInstanceStanding(instance.id),
+  close: () =>
+    isBeingClosed(instance)
+      ? toast('mine_index_pages_bitgetStrategyFlattenRequested')
+      : runInstanceAction('closePositions', instance),
+})
+
 /** Done, refused with an error, or nobody knows: then the answer was lost, and the service doesn't show it either. */
 async function send(
   action: InstanceAction,
@@ -166,8 +181,11 @@ async function send(
     await INSTANCE_ACTIONS[action].send(instance.id, body)
     return 'done'
   } catch (error) {
-    if (wasRefused(error)) return error as Error
-    return (await hasHappened(action, instance).catch(() => false)) ? 'done' : 'unknown'
+    const isRefused = wasRefused(error)
+    // A pause is also refused where an earlier tap has already brought it about.
+    const mayBeDone = !isRefused || action === 'pause'
+    if (mayBeDone && (await hasHappened(action, instance).catch(() => false))) return 'done'
+    return isRefused ? (error as Error) : 'unknown'
   }
 }
 
@@ -202,7 +220,8 @@ const CLOSING_PAUSE_MS = 2500
 const closing = shallowReactive(new Set<string>())
 belongsToUser(() => closing.clear())
 
-export const isClosing = (id: string): boolean => closing.has(id)
+export const isBeingClosed = ({ id, flattenState }: BitgetInstance): boolean =>
+  flattenState === 'requested' || closing.has(id)
 
 /** The service has taken the order; the exchange carries it out. Meanwhile everything else can be done. */
 async function followClosing(instance: BitgetInstance): Promise<void> {

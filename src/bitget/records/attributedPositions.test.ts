@@ -40,7 +40,16 @@ const inCoin = (symbol: string) => attributeBgPositions([POSITION], 'mine', symb
 test('positions of other instances are left out, and so is nobody’s in another coin', () => {
   expect(figuresOf([OTHER])).toEqual([])
   expect(inCoin('btc/usdt')).toMatchObject({ loaded: true, unattributed: true, items: [{}] })
-  expect(inCoin('ETHUSDT')).toEqual({ loaded: true, unattributed: false, items: [] })
+  expect(inCoin('ETHUSDT')).toEqual({ loaded: true, unattributed: false, items: [], own: [] })
+})
+
+const ownOf = (contributors: object[]) => attributeBgPositions([{ ...POSITION, contributors }], 'mine').own
+
+test('only what names the instance is its own for sure', () => {
+  const long = { pair: 'BTC/USDT', side: 'long' }
+  expect(ownOf([OTHER, ...LOTS])).toEqual([{ ...long, size: 4, entryPrice: 175 }])
+  expect(ownOf([own({})])).toEqual([{ ...long, size: 10, entryPrice: 150 }])
+  expect(ownOf([])).toEqual([])
 })
 
 test('without a list nobody knows whether there are any', () =>

@@ -1,6 +1,8 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { cleanMarketSymbol, pairText } from '@/market/pair'
+import type { HeldPosition } from '@/strategy/card/openPositions'
+import { readSide } from '@/strategy/trades/side'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
@@ -10,6 +12,8 @@ export interface AttributedPositions {
   /** Whether the service has said which positions there are. */
   loaded: boolean
   items: BgRecordItem[]
+  /** Those that are the instance's for sure. */
+  own: HeldPosition[]
   /** Some name no instance: they may be this one's, or the user's own. */
   unattributed: boolean
 }
@@ -23,8 +27,8 @@ export function attributeBgPositions(
   instanceId: string,
   symbol = '',
 ): AttributedPositions {
-  if (!Array.isArray(positions)) return { loaded: false, items: [], unattributed: false }
-  const result: AttributedPositions = { loaded: true, items: [], unattributed: false }
+  if (!Array.isArray(positions)) return { loaded: false, items: [], own: [], unattributed: false }
+  const result: AttributedPositions = { loaded: true, items: [], own: [], unattributed: false }
   for (const [at, row] of positions.filter(isPlainObject).entries()) {
     const field = fieldsOf(row)
     const holders = field.list('contributors').map((holder) => fieldsOf(holder))
@@ -33,19 +37,22 @@ export function attributeBgPositions(
     if (isNobodys && symbol && cleanMarketSymbol(field.line('symbol')) !== cleanMarketSymbol(symbol)) continue
     if (!isNobodys && !own.length) continue
     result.unattributed ||= isNobodys
-    // What it holds alone, the position itself tells.
-    result.items.push(toItem(field, at, shareOf(own), own.length === holders.length))
+    const share = shareOf(field, own, own.length === holders.length)
+    if (!isNobodys) result.own.push(toHeld(field, share))
+    result.items.push(toItem(field, at, share))
   }
   return result
 }
 
 interface Share {
-  quantity: string | null
-  price: string | null
-  pnl: string | null
+  quantity: unknown
+  price: unknown
+  pnl: unknown
 }
 
-function shareOf(own: Fields[]): Share {
+/** What it holds alone, the position itself tells. */
+function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
+  const whole = (name: string) => (isAlone ? position.value(name) : null)
   const quantity = sumDecimals(own.map((lot) => lot.value('remaining_quantity')))
   const values = own.map((lot) => {
     const price = lot.number('avg_entry_price')
@@ -53,14 +60,20 @@ function shareOf(own: Fields[]): Share {
   })
   const price = values.reduce((sum, value) => sum + value, 0) / Number(quantity)
   return {
-    quantity,
-    price: decimalText(price) ?? null,
-    pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))),
+    quantity: quantity ?? whole('quantity'),
+    price: decimalText(price) ?? whole('avg_price'),
+    pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))) ?? whole('unrealized_pnl_usdt'),
   }
 }
 
-function toItem(field: Fields, at: number, share: Share, isAlone: boolean): BgRecordItem {
-  const whole = (name: string) => (isAlone ? field.value(name) : null)
+const toHeld = (field: Fields, share: Share): HeldPosition => ({
+  pair: pairText(field.line('symbol')),
+  side: readSide(field.line('pos_side')),
+  size: fieldsOf(share).number('quantity'),
+  entryPrice: fieldsOf(share).number('price'),
+})
+
+function toItem(field: Fields, at: number, { quantity, price, pnl }: Share): BgRecordItem {
   const leverage = field.line('leverage')
   const side = field.line('pos_side')
   return {
@@ -68,15 +81,10 @@ function toItem(field: Fields, at: number, share: Share, isAlone: boolean): BgRe
     sides: [sideTag(side)],
     title: pairText(field.line('symbol')) || '--',
     facts: leverage ? [`${leverage}x`] : [],
-    main: [
-      smallGainFigure(
-        'mine_index_pages_bitgetRecordUnrealizedPnl',
-        share.pnl ?? whole('unrealized_pnl_usdt'),
-      ),
-    ],
+    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', pnl)],
     figures: [
-      plainFigure('mine_index_pages_bitgetRecordQty', share.quantity ?? whole('quantity')),
-      plainFigure('mine_index_pages_bitgetRecordOpenPrice', share.price ?? whole('avg_price')),
+      plainFigure('mine_index_pages_bitgetRecordQty', quantity),
+      plainFigure('mine_index_pages_bitgetRecordOpenPrice', price),
       plainFigure('mine_positions_pages_text9', field.value('mark_price')),
     ],
   }

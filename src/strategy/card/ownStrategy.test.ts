@@ -1,33 +1,53 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
+import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
+import { isBusy, whileBusy } from './busyCards'
 import { normalizeStrategyCard } from './card'
 import { ownStrategy } from './ownStrategy'
+import { followStrategyChanges, type StrategyChange } from './strategyChanges'
 
 vi.mock('@/api/strategy')
+beforeAll(() => applyAppLocale('en'))
 
 const api = vi.mocked(strategyApi)
 const card = normalizeStrategyCard({ id: 7, name: 'Mine', status: 'paused' })
+const lost = new NetworkError('no answer')
 const gone = new BusinessError({ statusCode: 200, data: { code: 404, msg: 'There is no such strategy' } })
 
-/** What the user is told, after he has agreed to what he is asked. */
-async function told(deed: Promise<void>): Promise<string | undefined> {
-  let last = ''
+const detail = (more: object) => ({ code: 0, data: { id: 7, symbol: 'BTC/USDT', ...more } })
+const holding = (...items: object[]) => ({ code: 0, data: { position: { items } } })
+const LONG = { side: 'LONG', size: '0.05', entry_price: '80000' }
+
+const changes: StrategyChange[] = []
+effectScope().run(() => followStrategyChanges((change) => changes.push(change)))
+
+/** What the user reads on the way: he agrees to questions, and takes the given choice. */
+async function read(deed: Promise<void>, choice = 0): Promise<string[]> {
+  const texts: string[] = []
   let isDone = false
   void deed.finally(() => (isDone = true))
   await vi.waitUntil(() => {
-    const asked = dialogs.questions[0]
-    if (asked) last = asked.options.content ?? ''
-    asked?.answer(true)
-    return isDone
+    const [question] = dialogs.questions
+    const [offer] = dialogs.choices
+    texts.push(...[question?.options.content, offer?.title].flatMap((text) => text ?? []))
+    question?.answer(true)
+    offer?.answer(choice)
+    return isDone && !isBusy(card)
   })
-  return dialogs.toast?.text === 'nothing' ? last : dialogs.toast?.text
+  if (dialogs.toast?.text !== 'nothing') texts.push(dialogs.toast?.text ?? '')
+  return texts
 }
 
 beforeEach(() => {
-  vi.clearAllMocks()
+  vi.resetAllMocks()
   toast('nothing')
+  changes.length = 0
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused' }))
+  api.getPerformance.mockResolvedValue(holding())
+  api.pause.mockResolvedValue({ code: 0 })
 })
 
 test.each([
@@ -39,21 +59,126 @@ test.each([
   [{}, 'active', 'strategy_close_positions_fail'],
 ])('after a close that says %j of a strategy that is %s, the user reads %s', async (data, status, text) => {
   api.closePositions.mockResolvedValue({ code: 0, data })
-  api.getDetail.mockResolvedValue({ code: 0, data: { id: 7, user_run_status: status } })
-  expect(await told(ownStrategy.close(card))).toBe(text)
+  api.getDetail.mockResolvedValue(detail({ user_run_status: status }))
+  expect((await read(ownStrategy.close(card))).at(-1)).toBe(text)
+})
+
+test.each([
+  ['nothing is open any more', holding(), 'strategy_close_positions_none'],
+  ['it may still be open', holding(LONG), 'strategy_close_positions_unanswered'],
+])('when the answer to a close is lost and %s', async (_, report, text) => {
+  api.closePositions.mockRejectedValue(lost)
+  api.getPerformance.mockResolvedValue(report)
+  expect((await read(ownStrategy.close(card))).at(-1)).toBe(text)
 })
 
 test.each([
   ['is gone', gone, 'index_assistant_pages_text74'],
-  ['may be there', new NetworkError('no answer'), 'no answer'],
-])('when the answer to a deletion is lost and the strategy %s', async (_, detail, text) => {
-  api.remove.mockRejectedValue(new NetworkError('no answer'))
-  api.getDetail.mockRejectedValue(detail)
-  expect(await told(ownStrategy.delete(card))).toBe(text)
+  ['may be there', lost, 'no answer'],
+])('when the answer to a deletion is lost and the strategy %s', async (_, found, text) => {
+  api.remove.mockImplementation(async () => {
+    api.getDetail.mockRejectedValue(found)
+    throw lost
+  })
+  expect((await read(ownStrategy.delete(card))).at(-1)).toBe(text)
 })
 
 test('a strategy that another phone has started meanwhile is not deleted', async () => {
-  api.getDetail.mockResolvedValue({ code: 0, data: { id: 7, user_run_status: 'active' } })
-  expect(await told(ownStrategy.delete(card))).toBe('strategy_index_pages_text99')
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  expect((await read(ownStrategy.delete(card))).at(-1)).toBe('strategy_index_pages_text99')
   expect(api.remove).not.toHaveBeenCalled()
+})
+
+const grid = { engine: 'martingale', martingale_config: { execution_model: 'range_grid_v1' } }
+const legs = [
+  { symbol: 'BTCUSDT', side: 'LONG', remaining: '0', average_price: '0' },
+  { symbol: 'BTCUSDT', side: 'SHORT', remaining: '0.01', average_price: '80000' },
+]
+
+test.each([
+  ['a position', {}, holding(LONG), 'BTC/USDT Long 0.05 BTC (about 4,000 USDT)', 'Close All'],
+  [
+    'two, of which little is known',
+    {},
+    holding({}, { side: 'SHORT' }),
+    'BTC/USDT\nBTC/USDT Short',
+    'Close All',
+  ],
+  ['what nobody can say', {}, { code: 0, data: {} }, "can't tell", 'Close All'],
+  ['a range grid', grid, null, 'BTC/USDT Short 0.01 BTC (about 800 USDT)', 'Got it'],
+])('a pause leaves %s open, and the user reads it', async (_, more, report, text, button) => {
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused', ...more }))
+  api.getPerformance.mockResolvedValue(report)
+  api.getRangeGrid.mockResolvedValue({ code: 0, data: { legs } })
+  await ownStrategy.pause(card)
+  expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
+  const notice = await vi.waitUntil(() => dialogs.questions[0])
+  expect(notice.options.content?.replaceAll('\u00a0', ' ')).toContain(text)
+  expect(notice.options.confirmText).toBe(
+    button === 'Close All' ? 'strategy_close_positions_button' : 'strategy_open_seen',
+  )
+  notice.answer(false)
+  expect(api.closePositions).not.toHaveBeenCalled()
+})
+
+test('what holds something is closed before it is deleted', async () => {
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
+  expect(await read(ownStrategy.delete(card))).toEqual([
+    expect.stringContaining('BTC/USDT Long 0.05 BTC'),
+    'strategy_close_positions_confirm_msg',
+    'strategy_close_positions_success',
+  ])
+  expect(api.remove).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['closes', 0, 'closePositions'],
+  ['deletes all the same', 1, 'remove'],
+] as const)('where nobody can say what is open, the user %s', async (_, choice, deed) => {
+  api.getPerformance.mockRejectedValue(lost)
+  api.closePositions.mockResolvedValue({ code: 0, data: { closed: false } })
+  const [asked] = await read(ownStrategy.delete(card), choice)
+  expect(asked).toContain("can't tell")
+  expect([api.closePositions, api.remove].map((call) => call.mock.calls.length)).toEqual(
+    deed === 'remove' ? [0, 1] : [1, 0],
+  )
+})
+
+test('a pause that hangs can be sent again after 5 s; the first answer counts, later ones say nothing', async () => {
+  vi.useFakeTimers()
+  const answers: { resolve: (reply: unknown) => void; reject: (error: Error) => void }[] = []
+  api.pause.mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })))
+  const tap = () => void whileBusy(card, () => ownStrategy.pause(card), 'pause')
+  tap()
+  tap()
+  await vi.advanceTimersByTimeAsync(4900)
+  tap()
+  expect(answers).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(isBusy(card, 'pause')).toBe(false)
+  tap()
+  expect([answers.length, isBusy(card, 'pause')]).toEqual([2, true])
+
+  // No answer is none, as long as another may come.
+  api.getDetail.mockRejectedValueOnce(lost)
+  answers[0]!.reject(lost)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(changes).toEqual([])
+  answers[1]!.resolve({ code: 0 })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
+  expect(changes).toEqual([{ id: '7', status: 'paused' }])
+
+  tap()
+  await vi.advanceTimersByTimeAsync(5100)
+  tap()
+  answers[3]!.resolve({ code: 0 })
+  await vi.advanceTimersByTimeAsync(0)
+  toast('nothing')
+  answers[2]!.reject(new BusinessError({ statusCode: 200, data: { code: 1, msg: 'It is paused' } }))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialogs.toast?.text).toBe('nothing')
+  expect(changes).toHaveLength(2)
+  vi.useRealTimers()
 })

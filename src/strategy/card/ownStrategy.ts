@@ -1,21 +1,51 @@
-import { showFailure } from '@/api/failure'
+import { failureText, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
+import { inTime } from '@/strategy/list/patiently'
 import { testStrategy } from '@/strategy/backtest/testStrategy'
 import { openEditor } from '@/strategy/editing/openEditor'
+import { expectAnswer, whileBusy } from './busyCards'
 import type { StrategyCard } from './card'
 import { changeForSure } from './changeForSure'
 import { fetchRunStatus } from './fetchRunStatus'
+import { ensureNothingOpen, tellWhatStaysOpen } from './openPositions'
+import { fetchOwnStanding } from './ownStanding'
 import { tellStrategyChange } from './strategyChanges'
 
-const pause = ({ id }: StrategyCard) =>
-  change(id, 'paused', 'strategy_index_pages_text93', () => strategyApi.pause(id))
+async function pause(card: StrategyCard): Promise<void> {
+  const { id } = card
+  const counts = expectAnswer(card)
+  const failure = await strategyApi.pause(id).then(
+    () => null,
+    // It may have got through all the same, now or at an earlier tap.
+    async (error: unknown) =>
+      (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' ? null : { error },
+  )
+  if (!counts(!failure || wasRefused(failure.error))) return
+  if (failure) {
+    showFailure(failure.error, 'strategy_index_pages_text93')
+    tellStrategyChange({ id })
+  } else {
+    toast('strategy_index_pages_text58')
+    tellStrategyChange({ id, status: 'paused' })
+    void tellWhatStaysOpen(holderOf(card))
+  }
+}
 
-async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
+const holderOf = (card: StrategyCard) => ({
+  title: card.title,
+  fetchStanding: () => fetchOwnStanding(card.id),
+  close: () => whileBusy(card, () => close(card), 'close'),
+})
+
+async function remove(card: StrategyCard): Promise<void> {
+  const { id, title, runtime } = card
   if (runtime.status === 'active') return tellThatItRuns()
+  if (!(await ensureNothingOpen(holderOf(card)))) return
   const agreed = await confirm({
     title: 'strategy_index_pages_text100',
     content: $tr('strategy_index_pages_text101', { title }),
@@ -32,15 +62,26 @@ async function remove({ id, title, runtime }: StrategyCard): Promise<void> {
     tellStrategyChange({ id, status })
     await tellThatItRuns()
   } else if (status !== undefined) {
-    await change(id, 'deleted', 'strategy_index_pages_text102', () => strategyApi.remove(id))
+    try {
+      await changeForSure(id, 'deleted', () => strategyApi.remove(id))
+      toast('index_assistant_pages_text74')
+    } catch (error) {
+      showFailure(error, 'strategy_index_pages_text102')
+    }
   }
 }
 
-/** Closes all that the strategy holds, which pauses it too. The user has agreed to both. */
+/** Closes all that the strategy holds, which pauses it too. */
 async function close({ id }: StrategyCard): Promise<void> {
+  const agreed = await confirm({
+    title: 'strategy_close_positions_confirm_title',
+    content: 'strategy_close_positions_confirm_msg',
+    confirmText: 'strategy_close_positions_confirm_button',
+    danger: true,
+  })
+  if (!agreed) return
   try {
-    const reply = await withLoading('strategy_close_positions_loading', () => strategyApi.closePositions(id))
-    const field = fieldsOf(unwrapData(reply))
+    const field = fieldsOf(unwrapData(await strategyApi.closePositions(id)))
     const isPaused = field.flag('paused')
     const closed = field.value('closed')
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
@@ -50,9 +91,19 @@ async function close({ id }: StrategyCard): Promise<void> {
       toast('strategy_close_positions_success', { icon: 'success' })
     else await tell('strategy_close_positions_still_running')
   } catch (error) {
-    showFailure(error, 'strategy_close_positions_fail')
+    await tellUnclosed(id, error)
     tellStrategyChange({ id })
   }
+}
+
+/** Where the answer got lost, the strategy's books may say that nothing is open any more. */
+async function tellUnclosed(id: string, error: unknown): Promise<void> {
+  if (wasRefused(error)) return toast(failureText(error, 'strategy_close_positions_fail'))
+  const standing = await fetchOwnStanding(id).catch(() => null)
+  const isClosed = standing?.positions.length === 0
+  toast(isClosed ? 'strategy_close_positions_none' : 'strategy_close_positions_unanswered', {
+    duration: 4000,
+  })
 }
 
 async function tell(content: string): Promise<void> {
@@ -60,25 +111,6 @@ async function tell(content: string): Promise<void> {
 }
 
 const tellThatItRuns = () => tell('strategy_index_pages_text99')
-
-const DONE = {
-  paused: 'strategy_index_pages_text58',
-  deleted: 'index_assistant_pages_text74',
-}
-
-async function change(
-  id: string,
-  status: keyof typeof DONE,
-  failure: string,
-  send: () => Promise<unknown>,
-): Promise<void> {
-  try {
-    await changeForSure(id, status, send)
-    toast(DONE[status])
-  } catch (error) {
-    showFailure(error, failure)
-  }
-}
 
 /** What a user does with a strategy of his own, from its card and from its page. */
 export const ownStrategy = { pause, delete: remove, edit: openEditor, backtest: testStrategy, close }

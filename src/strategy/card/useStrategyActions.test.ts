@@ -78,6 +78,7 @@ beforeEach(() => {
   vi.mocked(getWeexUsdtAvailable).mockResolvedValue(200)
   api.getDetail.mockResolvedValue({ code: 0, data: row })
   api.getMine.mockResolvedValue({ code: 0, data: [] })
+  api.getPerformance.mockResolvedValue({ code: 0, data: { position: { items: [] } } })
   api.update.mockResolvedValue({ code: 0, data: { id: 812, forked_from_id: 15 } })
 
   const Below = defineComponent(() => {

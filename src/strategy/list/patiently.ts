@@ -16,10 +16,11 @@ export async function askPatiently<Answer>(
   }
 }
 
-function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
+/** Fails where the answer takes longer, in ms. */
+export function inTime<Answer>(answer: Promise<Answer>, patience = PATIENCE): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const late = () => reject(new NetworkError($tr('utils_errorcode_utils_text10')))
-    const timer = setTimeout(late, PATIENCE)
+    const timer = setTimeout(late, patience)
     answer.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }

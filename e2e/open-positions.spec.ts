@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const MINE = '/pages/strategy/personal-strategy'
+/** Each always holds something. */
+const HOLDERS = [
+  {
+    exchange: 'WEEX',
+    venue: null,
+    name: '以太阶梯马丁',
+    pair: 'ETH/USDT',
+    question: '确认平仓',
+    closed: '平仓已提交',
+  },
+  {
+    exchange: 'Bitget',
+    venue: 'bitget',
+    name: '趋势突破 · 稳健版',
+    pair: 'BTC/USDT',
+    question: '一键平仓',
+    closed: '平仓已完成',
+  },
+] as const
+
+const box = (page: Page, name: string) => page.getByRole('alertdialog', { name })
+const press = (page: Page, title: string, name: string) =>
+  box(page, title).getByRole('button', { name, exact: true }).tap()
+
+/** At WEEX it is among the rarer things that a card offers. */
+async function remove(page: Page, name: string, venue: 'bitget' | null = null) {
+  const card = page.getByRole('article', { name, exact: true })
+  if (!venue) await card.getByRole('button', { name: '更多操作' }).tap()
+  await (venue ? card : page.getByRole('dialog')).getByRole('button', { name: '删除' }).tap()
+}
+
+test.use({ keepsPositions: false })
+
+for (const { exchange, venue, name, pair, question, closed } of HOLDERS) {
+  test(`at ${exchange}, what a strategy holds is named after its pause, and closed before it is deleted`, async ({
+    page,
+    signIn,
+  }) => {
+    await signIn(venue)
+    await page.goto(MINE)
+    const card = page.getByRole('article', { name, exact: true })
+    await card.getByRole('button', { name: '暂停' }).tap()
+    await expect(box(page, '已暂停，还有持仓')).toContainText(new RegExp(`${pair} [多空] [\\d.]+ \\w+（约`))
+    await press(page, '已暂停，还有持仓', '先不平仓')
+
+    await remove(page, name, venue)
+    await expect(box(page, '先平仓，再删除')).toContainText(pair)
+    await press(page, '先平仓，再删除', '全部平仓')
+    await press(page, question, question)
+
+    await expect(page.locator('.toast-place')).toContainText(closed, { timeout: 20_000 })
+    await remove(page, name, venue)
+    await expect(page.getByRole('alertdialog')).toContainText('确定要删除策略')
+    await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()
+    await expect(card).toBeHidden()
+  })
+}
+
+test('a range grid is closed at WEEX, and not deleted before', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(MINE)
+  await remove(page, 'BTC 区间网格')
+  await expect(box(page, '先平仓，再删除')).toContainText('请到 WEEX 平仓')
+  await press(page, '先平仓，再删除', '知道了')
+  await expect(page.getByRole('article', { name: 'BTC 区间网格' })).toBeVisible()
+})
+
+test('while a close hangs, everything else goes on', async ({ page, signIn }) => {
+  await signIn()
+  await page.route('**/close-positions', () => {})
+  await page.goto('/pages/strategy/my-strategy-detail?id=7007')
+  const close = page.getByRole('button', { name: '全部平仓' })
+  await close.tap()
+  await press(page, '确认平仓', '确认平仓')
+  await expect(close).toHaveAttribute('aria-busy', 'true')
+  await page.getByRole('button', { name: '暂停' }).tap()
+  await expect(page.getByRole('button', { name: '启动' })).toBeVisible()
+  await press(page, '已暂停，还有持仓', '先不平仓')
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(page).toHaveURL(MINE)
+})
+
+test.describe('when the service fails', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('a pause that failed is told, and what is old says so in its place', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await page.goto('/pages/strategy/my-strategy-detail?id=7007')
+    await expect(page.getByRole('button', { name: '全部平仓' })).toBeVisible()
+    await scenario({ service: 'failing' })
+    await page.getByRole('button', { name: '暂停' }).tap()
+    await expect(page.getByRole('alert')).toContainText('刷新失败')
+    await expect(page.locator('.toast-place')).toContainText('服务')
+  })
+})

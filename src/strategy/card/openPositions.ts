@@ -1,0 +1,100 @@
+import { currentSession } from '@/api/session'
+import { $tr } from '@/locale'
+import { splitMarketPair } from '@/market/pair'
+import { chooseAction, confirm, type ConfirmOptions } from '@/platform/dialogs'
+import { inTime } from '@/strategy/list/patiently'
+import { sideText, type Side } from '@/strategy/trades/side'
+import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
+
+export interface HeldPosition {
+  pair: string
+  side: Side | null
+  /** In coins, without a sign. */
+  size: number | null
+  entryPrice: number | null
+}
+
+/** How a strategy stands, at whatever exchange. */
+export interface Standing {
+  runs: boolean
+  positions: readonly HeldPosition[]
+  /** The app can't close them: the user does so at the exchange. */
+  isClosedThere?: boolean
+}
+
+interface Holder {
+  title: string
+  /** Rejects where nobody can say. */
+  fetchStanding: () => Promise<Standing>
+  /** Closes all that it holds, after the usual question. */
+  close: () => unknown
+}
+
+/** In ms. The user waits for the answer, or has just done something else. */
+const PATIENCE = 10_000
+
+/** Null where nobody can say. */
+const standingOf = ({ fetchStanding }: Holder) => inTime(fetchStanding(), PATIENCE).catch(() => null)
+
+/** "BTC/USDT Long 0.05 BTC (about 4,000 USDT)", as far as it is known. */
+export function heldPositionText({ pair, side, size, entryPrice }: HeldPosition): string {
+  const known = [pair, side && sideText(side)]
+  if (size) known.push(`${formatTrimmedNumber(size, 8)} ${splitMarketPair(pair).base}`)
+  const text = known.filter(Boolean).join(' ') || '--'
+  if (!size || !entryPrice) return text
+  return $tr('strategy_open_worth', { position: text, value: formatMoneyText(size * entryPrice, 0) })
+}
+
+const listOf = ({ positions }: Standing) => positions.map(heldPositionText).join('\n')
+
+type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
+
+/** Offers to close what is open, or says where that is done. */
+async function offerToClose({ close }: Holder, isClosedThere: boolean, notice: Notice): Promise<void> {
+  if (isClosedThere) {
+    const content = `${notice.content}\n${$tr('strategy_open_grid')}`
+    await confirm({ ...notice, content, confirmText: 'strategy_open_seen', showCancel: false })
+  } else if (await confirm({ ...notice, confirmText: 'strategy_close_positions_button', danger: true }))
+    close()
+}
+
+/** After a pause nothing new is opened, and what is open must not get out of sight. */
+export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
+  const session = currentSession()
+  const standing = await standingOf(holder)
+  if (session !== currentSession() || standing?.runs || standing?.positions.length === 0) return
+  const { title } = holder
+  const notice = standing
+    ? {
+        title: 'strategy_open_paused_title',
+        content: $tr('strategy_open_paused', { title, positions: listOf(standing) }),
+      }
+    : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
+  await offerToClose(holder, standing?.isClosedThere === true, {
+    ...notice,
+    cancelText: 'strategy_open_keep',
+  })
+}
+
+/**
+ * Before a deletion, after which the app could no longer close anything: whether nothing is open. Else the user is told
+ * what is, and deletes once he has closed it. Where nobody can say, he decides.
+ */
+export async function ensureNothingOpen(holder: Holder): Promise<boolean> {
+  const session = currentSession()
+  const standing = await standingOf(holder)
+  if (session !== currentSession()) return false
+  const { title, close } = holder
+  if (!standing) {
+    const choices = ['strategy_close_positions_button', 'strategy_open_delete_anyway']
+    const choice = await chooseAction(choices, $tr('strategy_open_delete_unknown', { title }))
+    if (choice === 0) close()
+    return choice === 1
+  }
+  if (standing.positions.length === 0) return true
+  await offerToClose(holder, standing.isClosedThere === true, {
+    title: 'strategy_open_delete_title',
+    content: $tr('strategy_open_delete', { title, positions: listOf(standing) }),
+  })
+  return false
+}

@@ -1,0 +1,50 @@
+import { isMissing } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { readPosition } from '@/strategy/performance/positions'
+import { getUserId } from '@/session/userInfo'
+import type { HeldPosition, Standing } from './openPositions'
+import { readOwnRunStatus } from './runStatus'
+import { readStrategyKind } from './strategyKind'
+
+/** How a strategy of the user's own stands, and what it holds, as the service keeps books of it. */
+export async function fetchOwnStanding(id: string): Promise<Standing> {
+  try {
+    const row = unwrapData(await strategyApi.getDetail(id))
+    const status = readOwnRunStatus(row, getUserId())
+    const isClosedThere = readStrategyKind(row) === 'range-grid'
+    const positions =
+      status === 'draft'
+        ? []
+        : await (isClosedThere ? fetchGridPositions(id) : fetchPositions(id, fieldsOf(row).line('symbol')))
+    return { runs: status === 'active', positions: positions.filter(({ size }) => size !== 0), isClosedThere }
+  } catch (error) {
+    if (isMissing(error)) return { runs: false, positions: [] }
+    throw error
+  }
+}
+
+async function fetchPositions(id: string, symbol: string): Promise<HeldPosition[]> {
+  const reply = await strategyApi.getPerformance(id, { window: '7d' })
+  return rowsOf(fieldsOf(unwrapData(reply)).record('position'), 'items').map((row) =>
+    readPosition(row, symbol),
+  )
+}
+
+/** Each side of a range grid has a book of its own. */
+async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
+  const legs = rowsOf(unwrapData(await strategyApi.getRangeGrid(id)), 'legs')
+  return legs.map((leg) => ({
+    ...readPosition(leg, ''),
+    size: fieldsOf(leg).number('venue_remaining', 'remaining'),
+    entryPrice: fieldsOf(leg).number('average_price'),
+  }))
+}
+
+/** Without a list nobody knows what there is. */
+function rowsOf(record: unknown, name: string): unknown[] {
+  const rows = fieldsOf(record).value(name)
+  if (!Array.isArray(rows)) throw new Error(`no ${name}`)
+  return rows
+}
