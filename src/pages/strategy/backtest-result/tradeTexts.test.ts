@@ -11,6 +11,7 @@ test.each([
     '亏损为该笔保证金（200.00 USDT）的 2.5 倍，占初始资金的 100.00% · 风险较高：亏损已超过保证金的 2 倍',
   ],
   [-400, '亏损为该笔保证金（200.00 USDT）的 2.0 倍，占初始资金的 80.00%'],
+  [-2, '亏损为该笔保证金（200.00 USDT）的 1.00%，占初始资金的 0.40%'],
   [100, undefined],
 ])('a trade that brought %d has the note "%s"', (pnl, note) =>
   expect(lossNote(tradeOf({ ...SIZE, pnl }), 500)?.text).toBe(note),
