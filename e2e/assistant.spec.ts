@@ -86,6 +86,7 @@ test('a strategy of the AI that runs is not offered again, until it is gone', as
   await ask(page, question)
   const picks = tab(page).locator('.strategy-picks')
   await picks.getByRole('button', { name: '立即使用' }).first().tap()
+  await acceptButton(page).tap()
   await startButton(page).tap()
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await page.getByRole('navigation').getByText('AI助手').tap()

@@ -154,6 +154,8 @@ test.describe('a strategy that the AI has made up', () => {
   const start = async (page: Page) => {
     const card = page.getByRole('article', { name: drafted.name })
     await card.getByRole('button', { name: '立即使用' }).tap()
+    // Nobody has rated it.
+    await acceptButton(page).tap()
     await startButton(page).tap()
     // On this pair another strategy runs with another leverage.
     await question(page, '杠杆冲突提醒').getByRole('button', { name: '继续启动' }).tap()

@@ -11,6 +11,7 @@ import { normalizeAiDraft } from './aiDraft'
 import { madeOf } from './madeStrategies'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 
 /** The strategies that the AI has made up for the user, as cards that carry their draft. */
 export function buildAiDraftCards(): StrategyCard[] {
@@ -26,11 +27,15 @@ export function recommendedCard(strategy: AiRecommendedStrategy): StrategyCard {
   // One of the library that names no strategy is no draft either: it has no rules to trade by.
   if (!id && isAiGenerated(strategy)) return draftCardOf(strategy)
   const status = madeOf(buildAiCacheKey(strategy))?.status ?? readOwnRunStatus(strategy, '')
-  return normalizeStrategyCard(
-    { ...strategy, id, user_run_status: status, ...figuresOf(strategy) },
-    'recommend',
-  )
+  return cardOf({ ...strategy, id, user_run_status: status, ...figuresOf(strategy) }, readRiskLevel(strategy))
 }
+
+/** What the AI expects of a strategy is no result, and an expected drawdown no measure of its risk. */
+const cardOf = (row: object, riskLevel: RiskLevel): StrategyCard => ({
+  ...normalizeStrategyCard(row, 'recommend'),
+  riskLevel,
+  isEstimate: true,
+})
 
 function figuresOf(strategy: AiRecommendedStrategy) {
   const field = fieldsOf(strategy)
@@ -65,5 +70,6 @@ function draftCardOf(strategy: AiRecommendedStrategy): StrategyCard {
     user_run_status: made?.status,
     ...figuresOf(strategy),
   }
-  return { ...normalizeStrategyCard(row, 'recommend'), _syntheticDraft: draft }
+  const riskLevel = readRiskLevel({ ...strategy, metrics: null, max_drawdown: null })
+  return { ...cardOf(row, riskLevel), _syntheticDraft: draft }
 }

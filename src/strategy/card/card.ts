@@ -30,6 +30,8 @@ export interface StrategyCard {
   runtime: Record<string, unknown> & { status: RunStatus; status_label: string }
   /** In percent, like every return, rate and drawdown here. */
   monthlyReturn: CardFigure
+  /** Its figures are what the AI expects, and not what it has earned. */
+  isEstimate?: true
   annualized: CardFigure
   winRate: CardFigure
   /** In minutes. */

@@ -80,8 +80,8 @@ function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
 }
 
 /** The big figure of a card. */
-export const monthlyResult = ({ monthlyReturn }: StrategyCard): Figure => ({
-  label: LABELS.monthlyReturn,
+export const monthlyResult = ({ monthlyReturn, isEstimate }: StrategyCard): Figure => ({
+  label: isEstimate ? 'strategy_estimated_monthly_return' : LABELS.monthlyReturn,
   value: toSignedPercentText(monthlyReturn),
   tone: signTone(monthlyReturn),
 })
