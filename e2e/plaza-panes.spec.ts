@@ -143,7 +143,7 @@ test.describe('on a shaky network', () => {
 
     await scenario({ service: 'failing' })
     await pullDown(page)
-    await expect(page.getByText('服务暂时不可用')).toBeVisible()
+    await expect(page.getByText('刷新失败，当前显示上次结果')).toBeVisible()
     await expect(cards(page).first()).toBeVisible()
   })
 })
