@@ -1,31 +1,32 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+
 test('a user joins one activity, then all, reads why one was refused, and claims the rewards', async ({
   page,
   signIn,
 }) => {
   await signIn()
   await page.goto('/pages/index/index')
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).tap()
   const dialog = (name: string) => page.getByRole('dialog', { name })
 
-  await press('立即报名')
+  await press(page, '立即报名')
   const notice = page.getByRole('alertdialog', { name: '报名成功' })
   await notice.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByRole('article').filter({ hasText: '首次启动礼' })).toContainText('已报名')
 
-  await press('一键报名')
+  await press(page, '一键报名')
   const refused = dialog('报名成功').getByRole('listitem').filter({ hasText: '老用户回馈' })
   await refused.getByRole('button').tap()
   await expect(page.getByRole('alertdialog', { name: '报名失败' })).toContainText('注册时间不足 180 天')
-  await press('确定')
-  await press('我知道了')
+  await press(page, '确定')
+  await press(page, '我知道了')
 
-  await press('一键领取')
+  await press(page, '一键领取')
   await expect(dialog('奖励领取成功').getByRole('listitem')).toHaveText([/抵扣金.*10 USDT/, /赠金.*25 USDT/])
-  await press('我知道了')
-  await press('一键领取')
+  await press(page, '我知道了')
+  await press(page, '一键领取')
   await expect(page.getByText('暂无可领取奖励')).toBeVisible()
 })
 
@@ -34,12 +35,6 @@ const shown = (page: Page) => page.locator('.page:not([inert])')
 const card = (page: Page, name: string) =>
   shown(page).locator('.pane:not([inert])').getByRole('article').filter({ hasText: name })
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
-
-/** Closes a popup, and waits until the app takes touches again: a tap that is tried anew would turn the panes. */
-async function close(page: Page, name: string) {
-  await page.getByRole('button', { name, exact: true }).tap()
-  await expect(page.locator('#app')).not.toHaveCSS('pointer-events', 'none')
-}
 
 test.describe('the activity centre', () => {
   test('lets a user join one event and all, tells him why not another, and pays what he has earned', async ({
@@ -54,11 +49,11 @@ test.describe('the activity centre', () => {
     const reason = '近 30 天交易量不足 1,000,000 USDT，目前为 182,400 USDT'
     await card(page, '百万交易量俱乐部').getByRole('button', { name: reason }).tap()
     await expect(page.getByRole('alertdialog', { name: '报名失败' })).toContainText(reason)
-    await close(page, '确定')
+    await press(page, '确定')
 
     await card(page, 'AI 助手提问有礼').getByRole('button', { name: '立即报名' }).tap()
     await expect(page.getByRole('alertdialog', { name: '报名成功' })).toBeVisible()
-    await close(page, '确定')
+    await press(page, '确定')
     await expect(card(page, 'AI 助手提问有礼')).toContainText('已报名')
 
     await button(page, '一键报名全部活动').tap()
@@ -68,7 +63,7 @@ test.describe('the activity centre', () => {
     )
     // He had joined it before.
     await expect(dialog('报名成功').getByRole('listitem').filter({ hasText: '稳健周挑战' })).toHaveCount(0)
-    await close(page, '我知道了')
+    await press(page, '我知道了')
     await button(page, '一键报名全部活动').tap()
     await expect(page.getByText('暂无可报名活动')).toBeVisible()
 
@@ -79,7 +74,7 @@ test.describe('the activity centre', () => {
       /抵扣金.*10 USDT/,
       /赠金.*25 USDT/,
     ])
-    await close(page, '我知道了')
+    await press(page, '我知道了')
     await button(page, '一键领取奖励').tap()
     await expect(page.getByText('暂无可领取奖励')).toBeVisible()
   })

@@ -122,6 +122,7 @@ test.describe('without a connection', () => {
       await page.goto(path)
       const row = shown(page).locator('.rows > *').first()
       await expect(row).toBeVisible()
+      await expect(total(page)).toHaveText(/\d/)
       const [sum, first] = [await total(page).innerText(), await row.innerText()]
       await page.route(address, (route) => route.abort())
       await putAway(page, 'hidden')

@@ -227,9 +227,9 @@ test.describe('when the service fails', () => {
     await scenario({ service: 'failing', paths: STRATEGY })
     await start(page)
     await acceptButton(page).tap()
-    await expect(page.locator('.toast-place')).not.toBeEmpty()
+    await expect.poll(() => sent).toHaveLength(1)
+    await expect(page.locator('.toast-place')).toContainText('服务暂时不可用')
     await expect(success(page)).toBeHidden()
-    expect(sent).toHaveLength(1)
 
     // The service gets the next one, but its answer is lost.
     await scenario({ service: 'up' })

@@ -56,6 +56,7 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
 
   await button(page, '登录 WEEX').tap()
+  await expect(sheet(page)).toBeVisible()
   await expect(sheet(page)).toBeHidden({ timeout: 20_000 })
   await expect(page.getByText('已连接')).toBeVisible()
   await expect(page.getByText(/^现货 [\d.,]+ · 合约 [\d.,]+$/)).toBeVisible()
