@@ -52,7 +52,7 @@ for (const [locale, text] of Object.entries(words)) {
       // A double tap goes one step, whatever it is on.
       const tapTwice = async (target: Locator) => {
         await doubleTap(page, await placeOf(target))
-        await page.waitForTimeout(700)
+        await placeOf(heading(page))
       }
       const button = (name: string) => page.getByRole('button', { name, exact: true })
       await tapTwice(page.getByRole('radio').first())

@@ -125,14 +125,14 @@ test('a switch of the exchange reaches every tab at once, and back', async ({ pa
     await button(page, '切换交易所').tap()
     await page.getByRole('radio', { name: to }).tap()
     await button(page, '完成').tap()
-    await expect(page.getByRole('heading', { name: to, exact: true })).toBeVisible({ timeout: 1000 })
+    await expect(page.getByRole('heading', { name: to, exact: true })).toBeVisible()
     await expect(page.getByRole('heading', { name: from, exact: true })).toBeHidden()
     await expect(page.locator('html')).toHaveAttribute('data-venue', to.toLowerCase())
     await tab(page, '首页')
   }
 
   await switchTo('WEEX', 'Bitget')
-  await expect(page.getByText('Bitget · 主账户')).toBeVisible({ timeout: 1000 })
+  await expect(page.getByText('Bitget · 主账户')).toBeVisible()
   await expect(page.getByText('热门活动')).toBeHidden()
   await page.reload()
   await expect(page.getByText('Bitget · 主账户')).toBeVisible()

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { createWithoutStart } from './start'
 import { moveFingers } from './touch'
 
 const PLAZA = '/pages/strategy/index'
@@ -66,12 +67,7 @@ test('after a launch the page shows how the strategy stands, and leads there', a
   const { name } = await findFirst(page)
   await openCard(page, name)
   await button(page, '启动策略').tap()
-  const wizard = page.getByRole('dialog')
-  await wizard.getByRole('button', { name: '仅创建' }).tap()
-  await wizard.getByRole('button', { name: '下一步' }).tap()
-  await wizard.getByRole('button', { name: '下一步' }).tap()
-  await wizard.getByRole('button', { name: '创建', exact: true }).tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
+  await createWithoutStart(page)
   await button(page, '待启动').tap()
   await expect(page).toHaveURL(/instance_id=/)
 })

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { toLastStep } from './start'
 
 const PLAZA = '/pages/strategy/index'
 const MINE = '/pages/strategy/personal-strategy'
@@ -21,14 +22,6 @@ async function openWizard(page: Page): Promise<string> {
   await button(card, '启动策略').tap()
   await expect(sheet(page, '启动策略')).toContainText('使用账户：主账户')
   return name
-}
-
-async function toLastStep(page: Page) {
-  const wizard = sheet(page, '启动策略')
-  await button(wizard, '下一步').tap()
-  await expect(wizard).toContainText('第 2 步')
-  await button(wizard, '下一步').tap()
-  await expect(wizard).toContainText('第 3 步')
 }
 
 /** What is sent to launch or to edit. */

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { createWithoutStart } from './start'
 import { moveFingers } from './touch'
 
 // The cards of the home tab wait for the journey instead of moving on.
@@ -99,12 +100,7 @@ test('what is launched on one screen shows its state on all others', async ({ pa
   }
   const card = cards(page).filter({ hasText: name }).first()
   await card.getByRole('button', { name: '启动策略' }).tap()
-  const wizard = page.getByRole('dialog')
-  await wizard.getByRole('button', { name: '仅创建' }).tap()
-  await wizard.getByRole('button', { name: '下一步' }).tap()
-  await wizard.getByRole('button', { name: '下一步' }).tap()
-  await wizard.getByRole('button', { name: '创建', exact: true }).tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
+  await createWithoutStart(page)
 
   for (const tab of ['推荐', '精选', '广场']) {
     await board(page, tab).tap()
@@ -135,7 +131,7 @@ test('each exchange has its own plaza, which keeps its place while the other is 
   await expect(cards(page).first()).toContainText('月收益率')
   await switchTo(page, 'Bitget')
   await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
-  expect(await pane(page).evaluate((it) => it.scrollTop)).toBe(400)
+  await expect.poll(() => pane(page).evaluate((it) => it.scrollTop)).toBe(400)
   await expect(cards(page).first()).toContainText('净收益率')
 })
 

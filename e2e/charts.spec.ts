@@ -87,7 +87,7 @@ test('a tap shows the figures of a bar, a drag takes them away', async ({ page }
 
 test('each of the charts draws something, in both themes', async ({ page }) => {
   const charts = page.locator('.plot')
-  await expect(page.locator('.plot.drawn')).toHaveCount(await charts.count())
+  await expect(page.locator('.plot.drawn')).toHaveCount(8)
   const pictures = () =>
     charts.evaluateAll((plots) => plots.map((plot) => plot.querySelector('canvas')!.toDataURL()))
   const dark = await pictures()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { noteStarts } from './start'
+import { acceptButton, noteStarts } from './start'
 
 const top = (page: Page) => page.locator('.page:not([inert])')
 const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name })
@@ -23,7 +23,7 @@ const FORMS = {
       await press(page, '下一步')
       await press(page, '下一步')
       await press(page, '启动策略')
-      await press(page, '我已理解并确认启用')
+      await acceptButton(page).tap()
     },
   },
   'an edit': {

@@ -100,9 +100,10 @@ test('a double tap on the star makes one favourite, which stays', async ({ page,
   await expect(star).toHaveAttribute('aria-pressed', 'false')
   await doubleTap(page, await placeOf(star))
   await expect(star).toHaveAttribute('aria-pressed', 'true')
-  expect(toggled).toHaveLength(1)
+  await expect.poll(() => toggled).toHaveLength(1)
   await page.reload()
   await expect(star).toHaveAttribute('aria-pressed', 'true')
+  expect(toggled).toHaveLength(1)
 })
 
 test('a visitor reads a strategy of another user, and signs in to like it', async ({ page }) => {

@@ -164,18 +164,22 @@ test.describe('to a user who has not been greeted today', () => {
     await page.goto('/')
     for (let answered = 0; answered < 2; answered++) {
       await expect(popup(page)).toHaveCount(1)
-      if (await campaign.isVisible()) await campaign.getByRole('button', { name: '暂不参与' }).tap()
-      else {
+      if (await campaign.isVisible()) {
+        await campaign.getByRole('button', { name: '暂不参与' }).tap()
+        await expect(campaign).toBeHidden()
+      } else {
         await promotion.getByText('今日不再提示').tap()
         await promotion.getByRole('button', { name: '关闭' }).tap()
+        await expect(promotion).toBeHidden()
       }
-      await expect(popup(page)).toHaveCount(answered ? 0 : 1)
     }
+    await expect(popup(page)).toHaveCount(0)
 
     const asked = page.waitForResponse(/strategies\/popups/)
     await page.reload()
     await asked
     await expect(button(page, /^运行中策略/)).toContainText('4 个')
+    await page.waitForLoadState('networkidle')
     await expect(popup(page)).toHaveCount(0)
   })
 

@@ -45,8 +45,9 @@ for (const venue of ['weex', 'bitget']) {
     await expect(chart(page)).toHaveClass(/drawn/)
     const before = await price(page).textContent()
     await expect(price(page)).not.toHaveText(before!)
+    // Both move on.
     const close = figures(page).nth(1).locator('span').last()
-    await expect(close).toHaveText((await price(page).textContent())!)
+    await expect(async () => expect(await close.textContent()).toBe(await price(page).textContent())).toPass()
 
     await page.getByRole('button', { name: '1小时' }).tap()
     await expect(figures(page).first()).toContainText(/\d:00/)

@@ -68,9 +68,9 @@ test.describe('on a shaky network', () => {
     }
     await moves()
     await scenario({ socket: 'cut' })
-    // Prices that were on their way have shown by then.
-    await page.waitForTimeout(1000)
     await scenario({ socket: 'on' })
+    // The first one may have been on its way before.
+    await moves()
     await moves()
   })
 })

@@ -18,6 +18,7 @@ const pullDown = (page: Page) =>
 /** What a card or the summary says below a label. */
 const figure = async (place: Locator, label: string) => {
   const cell = place.locator('dl > div').filter({ has: place.page().locator('dt', { hasText: label }) })
+  await expect(cell.locator('dd')).toHaveText(/\d/)
   return Number((await cell.locator('dd').innerText()).replaceAll(',', ''))
 }
 
@@ -37,9 +38,10 @@ test('the home tab leads to what runs, and its figures are those of the cards', 
   await signIn()
   await page.goto('/')
   const today = page.getByRole('button', { name: /^今日盈亏/ }).locator('strong')
-  await expect(today).not.toBeEmpty()
+  await expect(today).toHaveText(/\d/)
   const atHome = Number((await today.innerText()).replaceAll(',', ''))
   const running = page.getByRole('button', { name: /^运行中策略/ })
+  await expect(running.locator('strong')).toHaveText(/\d/)
   const count = Number.parseInt(await running.locator('strong').innerText())
   await running.tap()
   await expect(page).toHaveURL(TAB)

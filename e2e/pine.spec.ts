@@ -98,6 +98,7 @@ test.describe('while the service fails', () => {
     await source(page).fill(SCRIPT)
     await scenario({ service: 'failing', paths: '/api/v1/strategies/' })
     await button(page, '兼容性校验').tap()
+    await expect(page.getByText('服务暂时不可用')).toBeVisible()
     await expect(shown(page).getByText('兼容性报告')).toBeHidden()
     await scenario({ service: 'up' })
     await button(page, '兼容性校验').tap()

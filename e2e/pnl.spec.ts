@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 const PAGE = '/pages/mine/pnl-analysis'
@@ -11,7 +11,11 @@ const days = (page: Page) => page.locator('.month .day')
 const figure = (page: Page, label: string) =>
   page.locator('.figure-grid > div').filter({ hasText: label }).locator('dd')
 
-const numberOf = (text: string | null) => Number(text?.replace(/[+,]/g, ''))
+/** What a figure says, once it is there. */
+async function numberIn(place: Locator) {
+  await expect(place).toHaveText(/\d/)
+  return Number((await place.textContent())?.replace(/[+,]/g, ''))
+}
 
 test('from the home tab to the days behind its figure, and back to the month before', async ({
   page,
@@ -20,15 +24,11 @@ test('from the home tab to the days behind its figure, and back to the month bef
   await signIn()
   await page.goto('/pages/index/index')
   const today = page.getByRole('button', { name: /今日盈亏/ })
-  await expect(today.locator('strong')).toHaveText(/\d/)
-  const earned = numberOf(await today.locator('strong').textContent())
+  const earned = await numberIn(today.locator('strong'))
   await today.tap()
   await expect(page).toHaveURL(PAGE)
-  await expect(figure(page, '今日盈亏')).toHaveText(/\d/)
-  expect(numberOf(await figure(page, '今日盈亏').textContent())).toBe(earned)
-  expect(numberOf(await figure(page, '近7日盈亏').textContent())).toBe(
-    numberOf(await hero(page).textContent()),
-  )
+  expect(await numberIn(figure(page, '今日盈亏'))).toBe(earned)
+  expect(await numberIn(figure(page, '近7日盈亏'))).toBe(await numberIn(hero(page)))
 
   await page.getByRole('button', { name: '日历图' }).tap()
   await expect(page.locator('[aria-current=date] strong')).toHaveText(/\d/)
@@ -80,7 +80,7 @@ test('quick changes of the range end on the right one, at its newest day', async
     if (route.request().url().endsWith('days=30')) await held
     await route.continue()
   })
-  const month = numberOf(await figure(page, '近30日盈亏').textContent())
+  const month = await numberIn(figure(page, '近30日盈亏'))
   await page.getByRole('button', { name: '近30日' }).tap()
   await page.getByRole('button', { name: '近7日' }).tap()
   await expect(page.locator('.strip button')).toHaveCount(7)
@@ -91,7 +91,7 @@ test('quick changes of the range end on the right one, at its newest day', async
 
   await page.getByRole('button', { name: '近30日' }).tap()
   await expect(page.locator('.strip button')).toHaveCount(30)
-  expect(numberOf(await hero(page).textContent())).toBe(month)
+  expect(await numberIn(hero(page))).toBe(month)
   await expect(page.locator('.strip button').last()).toBeInViewport({ ratio: 0.9 })
   await expect(page.locator('.strip button').first()).not.toBeInViewport()
 })
@@ -124,12 +124,12 @@ test.describe('without a connection', () => {
     await page.goto(PAGE)
     await expect(hero(page)).toHaveText(/\d/)
     const week = await hero(page).textContent()
-    const month = numberOf(await figure(page, '近30日盈亏').textContent())
+    const month = await numberIn(figure(page, '近30日盈亏'))
     await context.setOffline(true)
     await page.getByRole('button', { name: '近30日' }).tap()
     await expect(page.getByRole('alert').first()).toBeVisible()
     // The service had summed it up already.
-    expect(numberOf(await hero(page).textContent())).toBe(month)
+    expect(await numberIn(hero(page))).toBe(month)
     await page.getByRole('button', { name: '近7日' }).tap()
     await expect(hero(page)).toHaveText(week!)
     await page.getByRole('button', { name: '近30日' }).tap()

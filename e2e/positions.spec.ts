@@ -118,8 +118,8 @@ test('of ranges that are chosen in a hurry, the last one shows', async ({ page, 
   expect(await cards(page).allInnerTexts()).toEqual(today)
   // The late answer wasn't lost: its range shows at once.
   await range('昨日').tap()
+  await expect.poll(() => cards(page).allInnerTexts()).not.toEqual(today)
   await expect(cards(page).first()).toBeVisible()
-  expect(await cards(page).allInnerTexts()).not.toEqual(today)
 })
 
 test.describe('on a bad connection', () => {

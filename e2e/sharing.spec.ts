@@ -135,6 +135,7 @@ test.describe('when answers get lost', () => {
       route.request().method() === 'GET' ? route.abort() : route.fallback(),
     )
     await terms.getByRole('button', { name: '生成订阅码' }).tap()
+    await expect.poll(() => sent).toContain('access-codes')
     await expect(terms.getByRole('button', { name: '生成订阅码' })).not.toHaveAttribute('aria-busy')
     await page.unroute('**/access-codes')
     await terms.getByRole('button', { name: '生成订阅码' }).tap()

@@ -219,7 +219,7 @@ test.describe('the floating button', () => {
     await expect.poll(() => place(page)).toBe(0)
 
     await page.reload()
-    expect(await place(page)).toBe(0)
+    await expect.poll(() => place(page)).toBe(0)
     await floating(page).tap()
     await expect.poll(() => place(page)).toBe(16)
     await floating(page).tap()

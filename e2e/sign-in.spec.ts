@@ -237,12 +237,14 @@ test('above the keyboard, the field and the button stay in sight', async ({ page
   for (const key of [PHONE, 'register_index_pages_text8', 'register_index_pages_text11']) {
     await field(key).focus()
     await expect(field(key)).toBeInViewport({ ratio: 1 })
-    const [input, button] = await Promise.all([
-      field(key).boundingBox(),
-      top.locator('button[type=submit]').boundingBox(),
-    ])
-    expect(input!.y + input!.height).toBeLessThan(button!.y)
-    expect(button!.y + button!.height).toBeLessThanOrEqual(340)
+    await expect(async () => {
+      const [input, button] = await Promise.all([
+        field(key).boundingBox(),
+        top.locator('button[type=submit]').boundingBox(),
+      ])
+      expect(input!.y + input!.height).toBeLessThan(button!.y)
+      expect(button!.y + button!.height).toBeLessThanOrEqual(340)
+    }).toPass()
   }
 })
 

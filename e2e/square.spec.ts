@@ -49,8 +49,8 @@ test('a strategy is found by a word, a category and an order', async ({ page, sc
     }).toPass()
   }
   await button(page, '紧凑视图').tap()
-  const [first, second] = [await cards(page).nth(0).boundingBox(), await cards(page).nth(1).boundingBox()]
-  expect(first?.y).toBe(second?.y)
+  const topOf = async (place: number) => (await cards(page).nth(place).boundingBox())!.y
+  await expect.poll(async () => (await topOf(1)) - (await topOf(0))).toBe(0)
 })
 
 test('a search that fails says so, and goes on from the same word', async ({ page, scenario }) => {

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 /** What a user meets between "Use now" and a strategy that runs. */
 export const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
@@ -19,4 +19,24 @@ export function noteStarts(page: Page) {
       sent.push(request.postDataJSON())
   })
   return sent
+}
+
+/** The same at Bitget. */
+const wizard = (page: Page) => page.getByRole('dialog', { name: '启动策略', exact: true })
+
+export async function toLastStep(page: Page): Promise<void> {
+  const next = wizard(page).getByRole('button', { name: '下一步', exact: true })
+  // While it waits for what a coin brings it goes nowhere.
+  await expect(next).not.toHaveAttribute('aria-busy')
+  await next.tap()
+  await expect(wizard(page)).toContainText('第 2 步')
+  await next.tap()
+  await expect(wizard(page)).toContainText('第 3 步')
+}
+
+export async function createWithoutStart(page: Page): Promise<void> {
+  await wizard(page).getByRole('button', { name: '仅创建' }).tap()
+  await toLastStep(page)
+  await wizard(page).getByRole('button', { name: '创建', exact: true }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
 }

@@ -82,7 +82,9 @@ test('the history brings page after page, and only what its filters ask for', as
   const route = await late
   await drawer(page).getByRole('button', { name: '空', exact: true }).tap()
   await drawer(page).getByRole('button', { name: '亏损', exact: true }).tap()
+  await expect.poll(() => asked.at(-1)).toMatchObject({ direction: 'short', status: 'lose' })
   await expect(orders.first()).toContainText(/空.*亏损/)
+  await expect(orders.filter({ hasNotText: '亏损' })).toHaveCount(0)
   const count = await orders.count()
   const answered = page.waitForResponse(/orders\?page=3/)
   await route.continue()
@@ -92,8 +94,8 @@ test('the history brings page after page, and only what its filters ask for', as
   expect(asked.at(-1)).toEqual({ page: '1', size: '50', direction: 'short', status: 'lose' })
 
   for (const all of await drawer(page).getByRole('button', { name: '全部' }).all()) await all.tap()
+  await expect.poll(() => asked.at(-1)).toEqual({ page: '1', size: '50' })
   await expect(orders).toHaveCount(50)
-  expect(asked.at(-1)).toEqual({ page: '1', size: '50' })
   await toEnd()
   await expect(orders).toHaveCount(100)
   await toEnd()

@@ -123,6 +123,7 @@ test.describe('when the line is cut', () => {
       { times: 1 },
     )
     await press(page, '创建策略')
+    await expect.poll(() => sent).toHaveLength(1)
     await expect(top(page).getByRole('button', { name: '创建策略', exact: true })).toBeEnabled()
     await expect(page.locator('footer [aria-busy]')).toHaveCount(0)
     await context.setOffline(false)
