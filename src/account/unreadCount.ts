@@ -1,9 +1,10 @@
-import { computed, onScopeDispose } from 'vue'
+import { computed } from 'vue'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { messageApi } from '@/api/message'
 import { unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { sharedChanges } from '@/session/sharedChanges'
 
 interface Unread {
   total: number
@@ -37,24 +38,18 @@ async function fetchUnreadCount({ force = false } = {}): Promise<void> {
 /** How many messages the user has not read: one count for the whole app. */
 export const useUnreadCount = () => ({ unread, unreadCount, hasUnread, fetchUnreadCount })
 
-/** Takes the id of the message that has been read; null for all of them. */
-type Follower = (id: string | null) => void
-const followers = new Set<Follower>()
-
-/** For lists: a message is read on one page and listed on another. */
-export function followReading(follow: Follower): void {
-  followers.add(follow)
-  onScopeDispose(() => followers.delete(follow))
-}
+const reading = sharedChanges()
+/** Tells which message has been read; null is all of them. */
+export const followReading = reading.follow
 
 export async function markMessageRead(id: string): Promise<void> {
   await messageApi.markRead(id)
-  for (const follow of followers) follow(id)
+  reading.tell({ id })
   void fetchUnreadCount({ force: true })
 }
 
 export async function markAllMessagesRead(): Promise<void> {
   await messageApi.markAllRead()
   count.keep({ total: 0, byCategory: {} })
-  for (const follow of followers) follow(null)
+  reading.tell({ id: null })
 }

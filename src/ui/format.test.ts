@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import {
   formatCompactAmount,
   formatCount,
+  formatExactGain,
   formatMoneyText,
   formatNumber,
   formatPercent,
@@ -25,6 +26,9 @@ test.each([
   ['a gain', formatSignedMoneyText(1234.5), '+1,234.50'],
   ['a loss', formatSignedMoneyText(-0.3), '-0.30'],
   ['neither', formatSignedMoneyText(0), '0.00'],
+  ['an exact gain', formatExactGain(0.123456), '+0.1235'],
+  ['an exact loss', formatExactGain(-1234.5), '-1,234.5'],
+  ['exactly neither', formatExactGain(0), '0'],
   ['a share', formatPercent(-55), '-55.00%'],
   ['a change too small for its digits', formatSignedPercent(0.001), '+0.00%'],
   ['trimmed', formatTrimmedNumber(12.5, 4), '12.5'],

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { DELETED } from '@/session/sharedChanges'
 import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { codeOf, failureText, ReplyError } from '@/api/failure'
@@ -12,7 +13,7 @@ import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busy
 import { ensureNothingOpen, tellWhatStaysOpen } from '@/strategy/card/openPositions'
 import { errorDetails, untoldBitgetFailure } from '../errors'
 import { closingFailed, fetchInstance, type BitgetInstance } from './instance'
-import { DELETED, tellInstanceChange } from './instanceChanges'
+import { tellInstanceChange } from './instanceChanges'
 import { fetchInstanceStanding } from './instanceStanding'
 import { chooseStartAccount, settleRefusedAccount, type StartBody } from './startAccount'
 

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { runsOverview } from '../overview'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import type { BitgetInstance } from './instance'
@@ -10,28 +10,15 @@ interface InstanceChange {
   status?: string
 }
 
-/** Its status once it is gone. */
-export const DELETED = 'deleted'
-
-const followers = new Set<(change: InstanceChange) => void>()
-
-/** For lists and pages: an instance is paused on one screen and shown on others. */
-export function followInstanceChanges(follow: (change: InstanceChange) => void): void {
-  followers.add(follow)
-  onScopeDispose(() => followers.delete(follow))
-}
-
-/** What an action changes is asked for anew. */
-export const reloadOnInstanceChange = (id: string, ...parts: { reload(): unknown }[]) =>
-  followInstanceChanges((change) => {
-    if (change.id === id && change.status !== DELETED) for (const part of parts) void part.reload()
-  })
+const changes = sharedChanges<InstanceChange>()
+export const followInstanceChanges = changes.follow
+export const reloadOnInstanceChange = changes.reload
 
 export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: string): void {
   runsOverview.expire()
   runningInstances.expire()
   if (status) tellPlaza(plazaId, id, status)
-  for (const follow of followers) follow({ id, status })
+  changes.tell({ id, status })
 }
 
 /** Another instance of the same strategy may run: only one that starts takes its place. */

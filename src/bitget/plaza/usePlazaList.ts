@@ -1,10 +1,7 @@
 import { watch } from 'vue'
-import { currentSession } from '@/api/session'
 import { preparePage } from '@/platform/pages'
-import { soon } from '@/platform/system'
-import { askAhead, takeAskedAhead } from '@/strategy/list/askedAhead'
-import { askPatiently } from '@/strategy/list/patiently'
-import { usePagedList, type PagedReply } from '@/ui/usePagedList'
+import { askedAhead } from '@/strategy/list/askedAhead'
+import { usePagedList } from '@/ui/usePagedList'
 import { fetchPlazaPage, type PlazaQuery, type PlazaStrategy } from './plazaStrategy'
 
 type Order = Pick<PlazaQuery, 'sort_by' | 'sort_order'>
@@ -12,12 +9,13 @@ type Question = Omit<PlazaQuery, keyof Order | 'page' | 'page_size'>
 
 const PAGE_SIZE = 20
 
-/** What each board asks for when it first shows. */
-const BOARDS: PlazaQuery[] = [
-  { board: 'recommended' },
-  { board: 'featured' },
-  { board: 'all', sort_by: 'default', sort_order: 'desc' },
-]
+const FIRST_PAGE = { page: 1, page_size: PAGE_SIZE }
+
+const boards = askedAhead(fetchPlazaPage, {
+  recommended: { board: 'recommended', ...FIRST_PAGE },
+  featured: { board: 'featured', ...FIRST_PAGE },
+  all: { board: 'all', sort_by: 'default', sort_order: 'desc', ...FIRST_PAGE },
+})
 
 /**
  * Strategies of the plaza, page by page. They stay where they are when their pane shows again, and are renewed
@@ -30,14 +28,9 @@ export function usePlazaList(question: () => Question, order: () => Order = () =
     key: ({ id }) => id,
     whenShown: 'quietly',
     about: () => JSON.stringify(question()),
-    async load(page, size, isWanted) {
+    load(page, size, isWanted) {
       const query = { ...question(), ...order(), page, page_size: size }
-      const reply = await askPatiently(
-        () => (takeAskedAhead(nameOf(query)) as Answer | undefined) ?? fetchPlazaPage(query),
-        isWanted,
-      )
-      soon(() => askForOthers(query.board))
-      return reply
+      return boards.ask(query.board ?? '', query, isWanted)
     },
   })
   watch(
@@ -45,27 +38,4 @@ export function usePlazaList(question: () => Question, order: () => Order = () =
     () => list.reload(),
   )
   return list
-}
-
-type Answer = Promise<PagedReply<PlazaStrategy>>
-
-/** In whatever order its members stand. */
-const nameOf = (query: PlazaQuery) =>
-  `plaza ${JSON.stringify(
-    Object.entries(query)
-      .filter(([, value]) => value)
-      .sort(),
-  )}`
-
-let areOthersAsked = false
-watch(currentSession, () => (areOthersAsked = false), { flush: 'sync' })
-
-/** Asks for the other boards ahead, so that their cards show at once. */
-function askForOthers(shown = '') {
-  if (areOthersAsked) return
-  areOthersAsked = true
-  for (const board of BOARDS) {
-    const query = { ...board, page: 1, page_size: PAGE_SIZE }
-    if (board.board !== shown) askAhead(nameOf(query), () => fetchPlazaPage(query))
-  }
 }

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { sharedChanges } from '@/session/sharedChanges'
 import { belongsToUser } from '@/session/userState'
 import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from './card'
@@ -10,28 +10,18 @@ export interface StrategyChange {
   status?: RunStatus | 'deleted'
 }
 
-const followers = new Set<(change: StrategyChange) => void>()
+const changes = sharedChanges<StrategyChange>()
+export const followStrategyChanges = changes.follow
+export const reloadOnChange = changes.reload
 
 let told: readonly StrategyChange[] = []
 belongsToUser(() => (told = []))
-
-/** For lists: a strategy is started on one screen and shown on others. */
-export function followStrategyChanges(follow: (change: StrategyChange) => void): void {
-  followers.add(follow)
-  onScopeDispose(() => followers.delete(follow))
-}
-
-/** What a start, a pause or a close changes is asked for anew. */
-export const reloadOnChange = (id: () => string, loaded: { reload(): unknown }) =>
-  followStrategyChanges((change) => {
-    if (change.id === id() && change.status !== 'deleted') void loaded.reload()
-  })
 
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status } = change
   if (status) noteRunStatus(id, status)
   told = [...told, change]
-  for (const follow of followers) follow(change)
+  changes.tell(change)
 }
 
 export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCard => ({

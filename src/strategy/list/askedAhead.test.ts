@@ -1,14 +1,30 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { storeTokens } from '@/api/session'
-import { askAhead, takeAskedAhead } from './askedAhead'
+import { askedAhead } from './askedAhead'
 
-const ask = async () => 'cards'
+vi.mock('@/platform/system', async (original) => ({
+  ...(await original<object>()),
+  soon: (run: () => void) => run(),
+}))
 
-test('an answer serves once, and not who signs in meanwhile', async () => {
-  askAhead('star', ask)
-  expect([await takeAskedAhead('star'), takeAskedAhead('star')]).toEqual(['cards', undefined])
+const ask = vi.fn<(pane: { tab: string }) => Promise<string>>(async ({ tab }) => tab)
 
-  askAhead('star', ask)
+test('while a pane shows, the others are asked for; each answer serves once, and not who signs in meanwhile', async () => {
+  const panes = askedAhead(ask, { hot: { tab: 'hot' }, star: { tab: 'star' } })
+  const show = (tab: string) => panes.ask(tab, { tab }, () => true)
+  const asked = () => ask.mock.calls.splice(0).map(([{ tab }]) => tab)
+
+  await show('hot')
+  expect(asked()).toEqual(['hot', 'star'])
+  expect(await show('star')).toBe('star')
+  expect(asked()).toEqual([])
+  await show('star')
+  expect(asked()).toEqual(['star'])
+
   storeTokens('token', 'refresh')
-  expect(takeAskedAhead('star')).toBeUndefined()
+  await show('hot')
+  expect(asked()).toEqual(['hot', 'star'])
+  storeTokens('another', 'refresh')
+  await show('star')
+  expect(asked()).toEqual(['star', 'hot'])
 })

@@ -1,25 +1,67 @@
 import { watch } from 'vue'
 import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
+import { soon } from '@/platform/system'
+import { askPatiently } from './patiently'
 
 const FRESH = 60_000
 
-/** Answers that a pane will need when it first shows, by their question. */
-const answers = new Map<string, { answer: Promise<unknown>; until: number }>()
-export const forgetAskedAhead = () => answers.clear()
-// A visitor's cards don't say what the user runs who then signs in.
-watch([currentSession, localeVersion], forgetAskedAhead, { flush: 'sync' })
+/**
+ * For lists in panes beside each other. While one shows, the first pages of the others are asked for, so that their
+ * cards show at once. To be called once, with the question of each pane's first page.
+ */
+export function askedAhead<Question extends object, Reply>(
+  ask: (question: Question) => Promise<Reply>,
+  firstPages: Record<string, NoInfer<Question>>,
+) {
+  const answers = new Map<string, { answer: Promise<Reply>; until: number }>()
+  let areOthersAsked = false
 
-export function askAhead(question: string, ask: () => Promise<unknown>): void {
-  const answer = ask()
-  answers.set(question, { answer, until: Date.now() + FRESH })
-  // Told to whoever takes it.
-  answer.catch(() => {})
+  const forget = () => answers.clear()
+  watch(localeVersion, forget, { flush: 'sync' })
+  // A visitor's cards don't say what the user runs who then signs in.
+  watch(
+    currentSession,
+    () => {
+      forget()
+      areOthersAsked = false
+    },
+    { flush: 'sync' },
+  )
+
+  function askForOthers(shown: string) {
+    if (areOthersAsked) return
+    areOthersAsked = true
+    for (const [pane, question] of Object.entries(firstPages)) {
+      if (pane === shown) continue
+      const answer = ask(question)
+      answers.set(nameOf(question), { answer, until: Date.now() + FRESH })
+      // The pane that takes it tells the user.
+      answer.catch(() => {})
+    }
+  }
+
+  /** Each answer serves once: a pane that asks again wants a new one. */
+  function take(question: Question): Promise<Reply> | undefined {
+    const asked = answers.get(nameOf(question))
+    answers.delete(nameOf(question))
+    return asked && asked.until > Date.now() ? asked.answer : undefined
+  }
+
+  return {
+    forget,
+    async ask(pane: string, question: Question, isWanted: () => boolean): Promise<Reply> {
+      const reply = await askPatiently(() => take(question) ?? ask(question), isWanted)
+      soon(() => askForOthers(pane))
+      return reply
+    },
+  }
 }
 
-/** Each answer serves once: who asks again wants a new one. */
-export function takeAskedAhead(question: string): Promise<unknown> | undefined {
-  const asked = answers.get(question)
-  answers.delete(question)
-  return asked && asked.until > Date.now() ? asked.answer : undefined
-}
+/** In whatever order its members stand. */
+const nameOf = (question: object) =>
+  JSON.stringify(
+    Object.entries(question)
+      .filter(([, value]) => value)
+      .sort(),
+  )

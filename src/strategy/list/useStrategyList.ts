@@ -1,14 +1,12 @@
 import { reactive, ref, toRefs, watch } from 'vue'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
-import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { preparePage, usePage } from '@/platform/pages'
-import { soon } from '@/platform/system'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { expectCards, followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList } from '@/ui/usePagedList'
-import { askAhead, forgetAskedAhead, takeAskedAhead } from './askedAhead'
+import { askedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
 import type { SortKey, SortOrder } from './sorting'
 
@@ -57,13 +55,8 @@ export function useStrategyList(
     whenShown: 'quietly',
     about: () => JSON.stringify(questionOf(query())),
     async load(page, size, isWanted) {
-      const question = questionFor(category, query(), { page, size })
       const upToDate = expectCards()
-      const reply = await askPatiently(
-        () => takeAskedAhead(JSON.stringify(question)) ?? ask(question),
-        isWanted,
-      )
-      if (category !== 'mine') soon(() => askForOthers(category))
+      const reply = await ask(category, query(), { page, size }, isWanted)
       const rows = findList(reply)
       if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
       return {
@@ -87,7 +80,7 @@ export function useStrategyList(
 
   const { visible } = usePage()
   followStrategyChanges(({ id, status }) => {
-    forgetAskedAhead()
+    library.forget()
     const isSettled = status && category === 'mine' && list.rows.some((card) => card.id === id)
     if (status === 'deleted') void list.remove(id)
     else if (status) patch(id, (card) => withRunStatus(card, status))
@@ -114,27 +107,35 @@ const sortOf = ({ sort = 'comprehensive', order = 'desc' }: StrategyQuery) => ({
   sort_order: order,
 })
 
-type Question = ReturnType<typeof questionFor>
-
-function questionFor(category: ListedCategory, query: StrategyQuery, paging: { page: number; size: number }) {
-  const question = { ...paging, ...questionOf(query) }
-  return category === 'mine' ? question : { tab: TABS[category], ...question, ...sortOf(query) }
+interface Paging {
+  page: number
+  size: number
 }
 
-function ask(question: Question): Promise<unknown> {
-  return 'tab' in question ? strategyApi.getLibrary(question) : strategyApi.getMine(question)
-}
+const libraryQuestion = (category: keyof typeof TABS, query: StrategyQuery, paging: Paging) => ({
+  tab: TABS[category],
+  ...paging,
+  ...questionOf(query),
+  ...sortOf(query),
+})
 
-let areOthersAsked = false
-watch(currentSession, () => (areOthersAsked = false), { flush: 'sync' })
+const FIRST_PAGE = { page: 1, size: PAGE_SIZE }
 
-/** Asks for the other panes of the plaza ahead, so that their cards show at once. */
-function askForOthers(shown: ListedCategory) {
-  if (areOthersAsked) return
-  areOthersAsked = true
-  for (const category of ['recommend', 'selected', 'official'] as const) {
-    if (category === shown) continue
-    const question = questionFor(category, {}, { page: 1, size: PAGE_SIZE })
-    askAhead(JSON.stringify(question), () => ask(question))
-  }
-}
+const library = askedAhead(
+  (question: ReturnType<typeof libraryQuestion>) => strategyApi.getLibrary(question),
+  {
+    recommend: libraryQuestion('recommend', {}, FIRST_PAGE),
+    selected: libraryQuestion('selected', {}, FIRST_PAGE),
+    official: libraryQuestion('official', {}, FIRST_PAGE),
+  },
+)
+
+const ask = (
+  category: ListedCategory,
+  query: StrategyQuery,
+  paging: Paging,
+  isWanted: () => boolean,
+): Promise<unknown> =>
+  category === 'mine'
+    ? askPatiently(() => strategyApi.getMine({ ...paging, ...questionOf(query) }), isWanted)
+    : library.ask(category, libraryQuestion(category, query, paging), isWanted)

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
 import { strategyApi } from '@/api/strategy'
-import { fetchPnl, fetchWorth, formatPnl, runningSums, totalOf } from './figures'
+import { fetchPnl, fetchWorth, runningSums, totalOf } from './figures'
 
 const range = { start: '2026-05-02', end: '2026-05-04' }
 const answerPnl = (data: object) =>
@@ -30,7 +30,7 @@ test('only days of the range with a figure count, in their order', async () => {
 test('an answer without figures is none, and no days are no zero', async () => {
   answerPnl({})
   expect(await fetchPnl(range)).toBeNull()
-  expect(formatPnl(totalOf([]))).toBe('--')
+  expect(totalOf([])).toBeNull()
 })
 
 const row = { date: '2026-05-03', account_rights: '1200.5' }
@@ -51,10 +51,3 @@ test('sums run on from day to day', () => {
   const days = [3, -5, 4].map((value, day) => ({ date: `2026-05-0${day + 2}`, value }))
   expect(runningSums(days).map(({ value }) => value)).toEqual([3, -2, 2])
 })
-
-test.each([
-  [1234.5, '+1,234.5'],
-  [-3, '-3'],
-  [0, '0'],
-  [0.123456, '+0.1235'],
-])('%d reads %s', (value, text) => expect(formatPnl(value)).toBe(text))

@@ -3,7 +3,6 @@ import { exchangeApi } from '@/api/exchange'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { formatSignedMoneyText, trimZeros } from '@/ui/format'
 import { daysToAsk, monthOf, type PnlRange } from './range'
 
 /** What a day brought, or what the account was worth at its end. */
@@ -79,9 +78,6 @@ export function runningSums(days: readonly DayFigure[]): DayFigure[] {
 
 /** Null without a day that is known: that isn't nothing. */
 export const totalOf = (days: readonly DayFigure[]) => runningSums(days).at(-1)?.value ?? null
-
-/** Up to four decimals: "+1,234.5", "-0.0012", "0". */
-export const formatPnl = (value: number | null) => trimZeros(formatSignedMoneyText(value, 4))
 
 /** What was seen before shows at once; months are kept as ranges like any other. */
 export const keptPnl = keptForUser<Pnl>()

@@ -4,11 +4,12 @@ import { findList } from '@/api/reply'
 import { describeBitgetError } from '@/bitget/errors'
 import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
 import { isNotFound } from '@/bitget/instances/instanceActions'
-import { DELETED, followInstanceChanges } from '@/bitget/instances/instanceChanges'
+import { followInstanceChanges } from '@/bitget/instances/instanceChanges'
 import { tappedInstance } from '@/bitget/instances/openInstance'
 import { attributeBgPositions } from '@/bitget/records/attributedPositions'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
+import { DELETED } from '@/session/sharedChanges'
 import { useLoaded } from '@/ui/useLoaded'
 
 /** The instance of the page's address, and what it holds. Until its record is there, it is what the tapped card knew. */

@@ -57,7 +57,7 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
     { when, later: true },
   )
 
-  reloadOnInstanceChange(id, period, fills, lots)
+  reloadOnInstanceChange(() => id, period, fills, lots)
 
   return { days, choosePeriod, period, metrics, fills, lots, signals }
 }
