@@ -1,7 +1,13 @@
 import { $tr } from '@/locale'
 import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
-import { accountName, authorizationOf, bitgetAccounts, bitgetAuthorizations } from './accounts'
+import {
+  accountName,
+  authorizationOf,
+  bitgetAccounts,
+  bitgetAuthorizations,
+  useBitgetAccounts,
+} from './accounts'
 import { isAuthorizationUsable } from './authorization'
 import { renewAuthorization } from './renewAuthorization'
 import { goToBinding } from './tabs'
@@ -28,22 +34,36 @@ export function useObstacles(when?: () => boolean) {
   return authorizations
 }
 
-const REMEDIES: Record<Obstacle, { text: string; action: string; act: (credentialId: string) => unknown }> = {
+interface Remedy {
+  /** What the user is told. */
+  text: string
+  /** What the app does about it, where it can. */
+  action?: string
+  act?: (credentialId: string) => unknown
+}
+
+const REMEDIES: Record<Obstacle, Remedy> = {
   ended: { text: 'bg_stopped_ended', action: 'mine_index_pages_bitgetReauthorize', act: renewAuthorization },
   inactive: { text: 'bg_stopped_inactive', action: 'mine_index_pages_bitgetRebind', act: goToBinding },
   unbound: { text: 'bg_stopped_unbound', action: 'mine_index_pages_bitgetBindAction', act: goToBinding },
 }
+/** Another key is another account: strategies don't move there by themselves. */
+const MOVES: Partial<Record<Obstacle, Remedy>> = {
+  inactive: { text: 'bg_stopped_inactive_move' },
+  unbound: { text: 'bg_stopped_unbound_move' },
+}
 
-/** What the user is told of an obstacle, and what he can do about it. */
-export function remedyFor(credentialId: string) {
+/** What the user is told of an obstacle, and what he can do about it; `moves`: with strategies that run there. */
+export function remedyFor(credentialId: string, { moves = true } = {}) {
   const obstacle = obstacleOn(credentialId)
   if (!obstacle) return null
-  const { text, action, act } = REMEDIES[obstacle]
-  const account = bitgetAccounts.answer.value?.find((it) => it.credentialId === credentialId)
+  const { accounts, isBound } = useBitgetAccounts()
+  const { text, action, act } = (moves && isBound && MOVES[obstacle]) || REMEDIES[obstacle]
+  const account = accounts?.find((it) => it.credentialId === credentialId)
   return {
     credentialId,
     text: $tr(text, { account: account ? accountName(account) : '' }),
     action,
-    act: () => act(credentialId),
+    act: () => act?.(credentialId),
   }
 }
