@@ -1,9 +1,10 @@
 import { readNumber } from '@/api/fields'
 import { splitMarketPair } from '@/market/pair'
 import { sumText } from '@/strategy/settings/orderSum'
+import { movePoint } from '@/ui/decimal'
 import type { InstanceForm } from './config/record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './config/sizing'
-import { formatDecimalText, formatRatioPercent } from './format'
+import { formatDecimalText } from './format'
 
 /** What has to be asked to know it; null while nobody does. */
 interface Known {
@@ -23,7 +24,7 @@ export function instanceSum(values: InstanceForm, { price, funds }: Known): stri
   if (!size) return sumText(null, leverage)
   if (mode === 'margin') return sumText(size, leverage)
   if (mode === 'notional') return sumText(marginOf(size), leverage)
-  if (mode === 'equity_percent') return sumText(funds && size * funds, leverage, formatRatioPercent(size))
+  if (mode === 'equity_percent') return sumText(funds && size * funds, leverage, `${movePoint(given, 2)}%`)
   const coins = `${formatDecimalText(given)} ${splitMarketPair(values.symbol).base}`
   return sumText(marginOf(price && size * price), leverage, coins)
 }

@@ -37,6 +37,10 @@ export const FORM_KEYS: readonly string[] = [...PLAIN_KEYS, ...ACTION_KEYS]
 
 export const isActionKey = (key: string): key is ActionKey => (ACTION_KEYS as string[]).includes(key)
 
+/** Left empty in a launch, this is the strategy's own. The limits of a mode are none then. */
+export const hasDefault = (key: string) =>
+  !isActionKey(key) || key === 'take_profit_margin_ratio' || key === 'stop_loss_margin_ratio'
+
 export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)
 
 /** The form of a record as it is. The service's catalogue may know more settings than the app. */

@@ -1,4 +1,3 @@
-import { movePoint } from '@/ui/decimal'
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 
 /*
@@ -172,7 +171,7 @@ export function buildPositionActions(values: InstanceForm, own: ServiceRecord): 
 
   function take(params: Params, keys: readonly ActionParam[]) {
     for (const key of keys) {
-      if (value(key)) params[key] = wireValue(key, value(key))
+      if (value(key)) put(params, key, value(key))
       else delete params[key]
     }
   }
@@ -198,7 +197,7 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
         delete params[key]
   for (const key of ['take_profit_margin_ratio', 'stop_loss_margin_ratio', ...active] as const) {
     const value = values[key]?.trim()
-    if (value) params[key] = wireValue(key, value)
+    if (value) put(params, key, value)
   }
 
   // Neither a rule without its ratio would protect anything, nor a ratio without its rule.
@@ -215,8 +214,10 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
 const isCounted = (key: ActionParam) =>
   key.endsWith('_seconds') || key.endsWith('_lots') || key === 'reverse_max_per_day'
 
-/** Counts travel as numbers, shares and amounts as texts. */
-const wireValue = (key: ActionParam, value: string) => (isCounted(key) ? Number(value) : movePoint(value, 0))
+/** Counts travel as numbers, shares and amounts as they were typed; what says the same stays as the service has it. */
+function put(params: Params, key: ActionParam, value: string) {
+  if (!isSameSetting(key, value, params[key])) params[key] = isCounted(key) ? Number(value) : value
+}
 
 function unique<Item>(items: readonly Item[]): Item[] {
   return [...new Set(items)]

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { useLoaded } from '@/ui/useLoaded'
 import { instanceConfigCatalogue, positionActionsCatalogue } from './catalogues'
 import { applyFieldChange, correctPositionModeForPartial, restorePositionMode } from './changes'
-import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
+import { buildLaunchDefaults, followDefaults, hasDefault, readInstanceForm } from './form'
 import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
@@ -91,13 +91,15 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     }),
   )
 
-  /** What a launch leaves empty is the strategy's own. */
-  const inForce = computed(() => {
-    if (!isLaunch) return values.value
-    return Object.fromEntries(
-      Object.entries(values.value).map(([key, value]) => [key, value.trim() || (own.value[key] ?? '')]),
-    )
-  })
+  /** With the strategy's own for what a launch leaves empty: that stands in the empty fields, and starts. */
+  const inForce = computed(() =>
+    Object.fromEntries(
+      Object.entries(values.value).map(([key, value]) => {
+        const isOpen = isLaunch && !value.trim() && hasDefault(key)
+        return [key, isOpen ? (own.value[key] ?? '') : value]
+      }),
+    ),
+  )
 
   const isChanged = computed(() =>
     Object.entries(own.value).some(([key, value]) => !isSameSetting(key, values.value[key], value)),

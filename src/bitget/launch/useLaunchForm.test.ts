@@ -144,6 +144,17 @@ test('a look at a partial reverse, or at another mode, leaves everything as it w
   expect(form.isChanged).toBe(false)
 })
 
+test('what is left empty starts as it stands there: a size as the strategy’s own, a limit as none', async () => {
+  const launch = open()
+  const own = { mode: 'hedge_limited', params: { max_net_exposure_usdt: '500', max_long_lots: 2 } }
+  await asked[0]!.answer({ position_actions: { position: own } })
+  const { form } = launch
+  form.set({ fixed_qty: '', leverage: '', max_long_lots: '' })
+  expect(form.inForce).toMatchObject({ fixed_qty: '0.1', leverage: '20', max_long_lots: '' })
+  form.choose('position_mode', '')
+  expect(form.inForce.position_mode).toBe('')
+})
+
 test('who comes back to the leverage of the strategy gets its settings back', async () => {
   const launch = open()
   await asked[0]!.answer({ leverage: 20, max_opening_orders: 3 })
