@@ -7,12 +7,7 @@ import { keepSurveyDraft } from './surveyDraft'
 import { emptyUserState } from '@/session/userState'
 
 vi.mock('@/api/survey')
-vi.mock('@/platform/pages', async () => ({
-  ...(await import('@/platform/pageStack')),
-  back: vi.fn<typeof back>(),
-  redirect: vi.fn<typeof redirect>(),
-  switchTab: vi.fn<typeof switchTab>(),
-}))
+vi.mock('@/platform/pages')
 
 const basic = (is_completed: boolean) => ({ data: { stages: [{ stage: 'basic', is_completed }] } })
 const HOME = [['/pages/index/index']]

@@ -5,10 +5,7 @@ import { clearTokens, storeTokens } from '@/api/session'
 import { open } from '@/platform/pages'
 import { ensureStrategyGuide } from './gates'
 
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  open: vi.fn<typeof open>(),
-}))
+vi.mock('@/platform/pages')
 vi.mock('@/api/client', async (original) => ({
   ...(await original<typeof import('@/api/client')>()),
   client: { get: async () => ({ code: 0, data: { id: 1, strategy_guide_completed: false } }) },

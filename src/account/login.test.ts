@@ -17,10 +17,7 @@ vi.mock('@/platform/system', async (original) => ({
   ...(await original<typeof import('@/platform/system')>()),
   reloadApp: vi.fn<() => void>(),
 }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  relaunch: vi.fn<typeof relaunch>(),
-}))
+vi.mock('@/platform/pages')
 const api = vi.mocked(authApi)
 
 const ANN = { id: 1, nickname: 'Ann' }

@@ -5,10 +5,7 @@ import { createPage, showPages } from '@/platform/pageStack'
 import type { PagePath } from '@/platform/pageTable'
 import { leaveSignedOut } from './signedOut'
 
-vi.mock('@/platform/pages', async () => {
-  const { pages } = await import('@/platform/pageStack')
-  return { pages, back: vi.fn<() => void>(), switchTab: vi.fn<() => void>() }
-})
+vi.mock('@/platform/pages')
 
 const PROFILE = '/pages/mine/profile'
 const MARKET = '/pages/market/index'

@@ -5,10 +5,7 @@ import { createPage, pages, showPages } from '@/platform/pageStack'
 import { emptyUserState } from '@/session/userState'
 import { goWayBack, openLoginOnWay } from './wayBack'
 
-vi.mock('@/platform/pages', async () => ({
-  ...(await import('@/platform/pageStack')),
-  back: vi.fn<typeof back>(),
-}))
+vi.mock('@/platform/pages')
 vi.mock('@/api/loginPage', () => ({
   openLoginPage: async () => showPages([...pages.value, createPage('/pages/login/index', {}, 2)], 'none'),
 }))

@@ -1,8 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { shallowRef } from 'vue'
 import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { back, open } from '@/platform/pages'
+import { createPage, showPages } from '@/platform/pageStack'
+import type { PagePath } from '@/platform/pageTable'
 import { reloadApp } from '@/platform/system'
 import { client, path, type CallOptions } from './client'
 import { BusinessError, failureText, ReplyError, untoldFailure, type CallError } from './failure'
@@ -14,22 +16,7 @@ const SIGNED_OUT = 'utils_request_utils_text1'
 const FAILED = 'utils_errorcode_utils_text8'
 const NO_ANSWER = 'utils_errorcode_utils_text10'
 
-interface FakePage {
-  path: string
-}
-
-const stack = vi.hoisted(() => ({
-  open: vi.fn<(path: string) => Promise<void>>(),
-  back: vi.fn<(count: number) => Promise<void>>(),
-  pages: { value: [] as FakePage[] },
-}))
-vi.mock('@/platform/pages', () => {
-  const pages = shallowRef<FakePage[]>([])
-  stack.pages = pages
-  stack.open.mockImplementation(async (path) => void (pages.value = [...pages.value, { path }]))
-  stack.back.mockImplementation(async (count) => void (pages.value = pages.value.slice(0, -count)))
-  return stack
-})
+vi.mock('@/platform/pages')
 
 vi.mock('@/platform/system', async (original) => ({
   ...(await original<typeof import('@/platform/system')>()),
@@ -71,13 +58,26 @@ async function refused() {
   await vi.advanceTimersByTimeAsync(600)
 }
 
-beforeAll(() => void vi.useFakeTimers())
+/** The stack of pages. */
+const stand = (...paths: PagePath[]) =>
+  showPages(
+    paths.map((path, at) => createPage(path, {}, at)),
+    'none',
+  )
+
+beforeAll(() => {
+  vi.useFakeTimers()
+  vi.mocked(open).mockImplementation(async () => {
+    stand('/pages/mine/index', LOGIN)
+    return true
+  })
+})
 
 beforeEach(async () => {
   await vi.advanceTimersByTimeAsync(10_000)
   storeTokens('old', 'refresh')
-  stack.pages.value = [{ path: '/pages/mine/index' }]
-  stack.open.mockClear()
+  stand('/pages/mine/index')
+  vi.mocked(open).mockClear()
   vi.mocked(reloadApp).mockClear()
   sent.length = 0
   toast('nothing')
@@ -136,7 +136,7 @@ test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOpti
   expect(toastText()).toBe($tr(toast))
   expect(sent).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(stack.open).not.toHaveBeenCalled()
+  expect(open).not.toHaveBeenCalled()
   expect(storage.text('token')).toBe('old')
 })
 
@@ -290,7 +290,7 @@ test.each<[string, Expiry]>([
   )
   expect(toastText()).toBe($tr(toast))
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(stack.open).toHaveBeenCalledTimes(leadsTo === 'login' ? 1 : 0)
+  expect(open).toHaveBeenCalledTimes(leadsTo === 'login' ? 1 : 0)
   expect(reloadApp).toHaveBeenCalledTimes(leadsTo === 'new start' ? 1 : 0)
   expect(sent.every(({ headers }) => headers.token !== 'his')).toBe(true)
 })
@@ -319,9 +319,9 @@ test('calls that end a session together lead to the login page once', async () =
   for (const error of await Promise.all(calls)) expect(error.toastShown).toBe(true)
   expect(sent.filter(isRefresh)).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(799)
-  expect(stack.open).not.toHaveBeenCalled()
+  expect(open).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(stack.open.mock.calls).toEqual([[LOGIN]])
+  expect(vi.mocked(open).mock.calls).toEqual([[LOGIN]])
 })
 
 test('who signs out hears nothing of a login that had run out', async () => {
@@ -330,7 +330,7 @@ test('who signs out hears nothing of a login that had run out', async () => {
   await failure(client.post('/api/v1/x', {}, { auth: true }))
   await vi.advanceTimersByTimeAsync(1000)
   expect(dialogs.toast?.text).toBe('nothing')
-  expect(stack.open).not.toHaveBeenCalled()
+  expect(open).not.toHaveBeenCalled()
 })
 
 test('who signs out is not sent to the login page for an earlier refusal', async () => {
@@ -338,16 +338,16 @@ test('who signs out is not sent to the login page for an earlier refusal', async
   await failure(client.get('/api/v1/x', { auth: true }))
   clearTokens()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(stack.open).not.toHaveBeenCalled()
+  expect(open).not.toHaveBeenCalled()
 })
 
 test('a call refused late leaves whoever registers meanwhile where he is', async () => {
   clearTokens()
   serve(() => [200, {}])
-  const registering = [{ path: LOGIN }, { path: '/pages/register/index' }]
-  stack.pages.value = registering
+  stand(LOGIN, '/pages/register/index')
   await refused()
-  expect(stack.pages.value).toEqual(registering)
+  expect(open).not.toHaveBeenCalled()
+  expect(back).not.toHaveBeenCalled()
 })
 
 test('who goes back from the login page is not sent there again by the page that loads below', async () => {
@@ -355,13 +355,13 @@ test('who goes back from the login page is not sent there again by the page that
   serve(() => [200, {}])
   await refused()
   await refused()
-  expect(stack.open).toHaveBeenCalledTimes(1)
-  stack.pages.value = stack.pages.value.slice(0, -1)
+  expect(open).toHaveBeenCalledTimes(1)
+  stand('/pages/mine/index')
   await refused()
-  expect(stack.open).toHaveBeenCalledTimes(1)
+  expect(open).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(5000)
   await refused()
-  expect(stack.open).toHaveBeenCalledTimes(2)
+  expect(open).toHaveBeenCalledTimes(2)
 })
 
 test('ids are written into the address, and what is no id sends nothing', async () => {

@@ -1,22 +1,19 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, nextTick, ref, watch } from 'vue'
+import { defineComponent, nextTick, watch } from 'vue'
 import { FakeSocket } from '../../scripts/fake-socket'
 import { useNotificationSettings } from '@/account/notificationSettings'
 import { emptyUserState } from '@/session/userState'
 import { messageApi } from '@/api/message'
 import { clearTokens, storeTokens } from '@/api/session'
 import { applyAppLocale } from '@/locale'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { notePopup } from '@/platform/pageStack'
 import { useMessagePopup } from './messagePopup'
 
 vi.mock('@/api/message')
 vi.mock('@/api/environment', () => ({ envConfig: { wsURL: 'wss://h/ws/' } }))
-const page = vi.hoisted(() => ({ id: 1, visible: undefined as unknown as { value: boolean } }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => page,
-}))
+vi.mock('@/platform/pages')
 
 const getList = vi.mocked(messageApi.getList)
 const toasts: unknown[] = []
@@ -36,7 +33,7 @@ beforeEach(async () => {
   vi.mocked(messageApi.getUnreadCount).mockResolvedValue({ data: 1 })
   storeTokens('token', '')
   toasts.length = 0
-  page.visible = ref(true)
+  fakePage.visible.value = true
   newest(120)
   container = mount(
     defineComponent(() => {
@@ -95,7 +92,7 @@ test('without a socket, one that is switched off hides no other', async () => {
 })
 
 test('under a popup a message waits until nothing covers the page', async () => {
-  const close = notePopup(page.id)
+  const close = notePopup(fakePage.id)
   await push({ id: 121, title: '#121' })
   await push({ id: 122, title: '#122' })
   expect(toasts).toEqual([])
@@ -113,7 +110,7 @@ test('a push speaks the language of the app where it can', async () => {
 })
 
 test('nothing is asked while the page is hidden, and older messages of the next user are not announced', async () => {
-  page.visible.value = false
+  fakePage.visible.value = false
   getList.mockClear()
   await poll()
   expect(getList).not.toHaveBeenCalled()
@@ -122,7 +119,7 @@ test('nothing is asked while the page is hidden, and older messages of the next 
   emptyUserState()
   storeTokens('other', '')
   newest(130)
-  page.visible.value = true
+  fakePage.visible.value = true
   await poll()
   expect(toasts).toEqual([])
 })

@@ -1,12 +1,12 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h, nextTick, ref, shallowRef, useTemplateRef } from 'vue'
+import { defineComponent, h, nextTick, shallowRef, useTemplateRef } from 'vue'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { createPlot, type Plot } from './plot'
 import { usePlot } from './usePlot'
 import type { ChartValue } from './value'
 
-const visible = ref(true)
-vi.mock('@/platform/pages', () => ({ usePage: () => ({ visible }) }))
+vi.mock('@/platform/pages')
 vi.mock('./plot', () => ({ createPlot: vi.fn<typeof createPlot>() }))
 
 enableAutoUnmount(afterEach)
@@ -25,7 +25,7 @@ let resize: () => void
 
 beforeEach(() => {
   vi.clearAllMocks()
-  visible.value = true
+  fakePage.visible.value = true
   vi.mocked(createPlot).mockReturnValue({ ...engine, view: () => ({ start: 0, end: 0, ...ground }) })
   vi.stubGlobal(
     'ResizeObserver',
@@ -91,7 +91,7 @@ test('a chart that left while its engine loaded is never made', async () => {
 test('nothing is drawn behind another page, and the newest value when the page is back', async () => {
   const { value } = show(minutes(0, 10))
   await flushPromises()
-  visible.value = false
+  fakePage.visible.value = false
   for (const end of [11, 12]) {
     value.value = minutes(0, end)
     await nextTick()
@@ -100,7 +100,7 @@ test('nothing is drawn behind another page, and the newest value when the page i
   resize()
   expect(engine.draw).toHaveBeenCalledTimes(1)
   expect(engine.resize).not.toHaveBeenCalled()
-  visible.value = true
+  fakePage.visible.value = true
   await nextTick()
   expect(engine.draw).toHaveBeenCalledTimes(2)
   expect(lastDrawn()[0].count).toBe(12)

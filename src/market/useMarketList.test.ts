@@ -6,6 +6,7 @@ import { useExchangeStore } from '@/session/venue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { coinApi } from '@/api/coin'
 import { marketApi } from '@/api/market'
+import { fakePage } from '@/platform/__mocks__/pages'
 import CoinRow from './CoinRow.vue'
 import type { MarketRank } from './coins'
 import { useMarketList } from './useMarketList'
@@ -14,15 +15,7 @@ vi.mock('@/api/coin')
 vi.mock('@/api/market')
 vi.mock('@/api/bitgetMarket')
 vi.mock('@/api/environment', () => ({ envConfig: { wsURL: 'wss://h/ws/' } }))
-const page = vi.hoisted(() => ({
-  visible: undefined as unknown as { value: boolean },
-  onRefresh: () => {},
-}))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => page,
-  preparePage: () => {},
-}))
+vi.mock('@/platform/pages')
 
 let scope: EffectScope
 
@@ -54,7 +47,7 @@ beforeEach(() => {
     coinPage(query!.page!, query!.size!, 20),
   )
   vi.mocked(marketApi.getTickers).mockResolvedValue({ data: { items: [] } })
-  page.visible = ref(true)
+  fakePage.visible.value = true
   // The lists of the test before go with its exchange.
   useExchangeStore().setVenue('bitget')
   scope = effectScope()
@@ -134,14 +127,14 @@ test('rows in sight are live, also after a scroll, a change of ranking and a pag
   await settle()
   expect(frames('SUBSCRIBE').slice(3)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
 
-  page.visible.value = false
+  fakePage.visible.value = false
   await settle()
   expect(frames('UNSUBSCRIBE').slice(3)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
   // Another page may go on with the same pair.
   tick('C30USDT', 70)
   await vi.advanceTimersByTimeAsync(200)
   expect(figuresOf(0)[0]).toBe('10')
-  page.visible.value = true
+  fakePage.visible.value = true
   await settle()
   expect(figuresOf(0)[0]).toBe('70')
   expect(frames('SUBSCRIBE').slice(5)).toEqual(['C30USDT@ticker', 'C31USDT@ticker'])
@@ -153,10 +146,10 @@ test('the service is asked for old prices in sight, once for all of them', async
   showRows('C0', 'C1')
   await vi.advanceTimersByTimeAsync(1000)
   expect(marketApi.getTickers).not.toHaveBeenCalled()
-  page.visible.value = false
+  fakePage.visible.value = false
   await vi.advanceTimersByTimeAsync(120_000)
   expect(marketApi.getTickers).not.toHaveBeenCalled()
-  page.visible.value = true
+  fakePage.visible.value = true
   await vi.advanceTimersByTimeAsync(1000)
   const queries = vi.mocked(marketApi.getTickers).mock.calls.map(([query]) => query)
   expect(queries).toEqual([{ symbols: ['C0USDT', 'C1USDT'] }])
@@ -173,9 +166,9 @@ test('a ranking that is minutes old is renewed quietly, with all its pages', asy
     reply.data.items.reverse()
     return reply
   })
-  page.visible.value = false
+  fakePage.visible.value = false
   await vi.advanceTimersByTimeAsync(60_000)
-  page.visible.value = true
+  fakePage.visible.value = true
   await settle()
   expect(list.rows[0]!.baseSymbol).toBe('C0')
 

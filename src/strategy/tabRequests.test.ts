@@ -12,9 +12,7 @@ import {
   requestStrategyCategory,
 } from './tabRequests'
 
-vi.mock('@/platform/pages', () => ({
-  switchTab: vi.fn<typeof switchTab>(() => Promise.resolve(true)),
-}))
+vi.mock('@/platform/pages')
 
 beforeEach(emptyUserState)
 

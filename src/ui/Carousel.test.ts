@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h, ref, type Component } from 'vue'
 import Carousel from './Carousel.vue'
 
-vi.mock('@/platform/pages', () => ({ usePage: () => ({ onShow() {} }) }))
+vi.mock('@/platform/pages')
 vi.mock('./useUncovered', () => ({ useUncovered: () => ref(true) }))
 
 test.each([

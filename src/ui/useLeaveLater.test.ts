@@ -1,30 +1,27 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { useLeaveLater } from './useLeaveLater'
 
-const page = vi.hoisted(() => ({ foreground: { value: true }, show: () => {}, hide: () => {} }))
-
-vi.mock('@/platform/foreground', () => ({ foreground: page.foreground }))
-vi.mock('@/platform/pages', () => ({
-  usePage: () => ({
-    onShow: (run: () => void) => (page.show = run),
-    onHide: (run: () => void) => (page.hide = run),
-  }),
-}))
+const foreground = vi.hoisted(() => ({ value: true }))
+vi.mock('@/platform/foreground', () => ({ foreground }))
+vi.mock('@/platform/pages')
 
 let scope = effectScope()
+const hide = () => void (fakePage.visible.value = false)
 
 beforeEach(() => {
   vi.useFakeTimers()
   scope = effectScope()
-  page.foreground.value = true
+  foreground.value = true
+  fakePage.visible.value = true
 })
 afterEach(() => vi.useRealTimers())
 
 test.each([
   ['the user stays', () => {}, 1],
-  ['the app is in the background for a while', () => ((page.foreground.value = false), page.hide()), 1],
-  ['the user has gone to another page', () => page.hide(), 0],
+  ['the app is in the background for a while', () => ((foreground.value = false), hide()), 1],
+  ['the user has gone to another page', hide, 0],
   ['the page has been closed', () => scope.stop(), 0],
 ])('%s', async (_, meanwhile, leaves) => {
   const leave = vi.fn<() => void>()
@@ -36,9 +33,9 @@ test.each([
 })
 
 test.each([
-  ['the page was covered', () => page.hide(), 0],
+  ['the page was covered', hide, 0],
   ['the page was closed', () => scope.stop(), 0],
-  ['the page was covered and is back', () => (page.hide(), page.show()), 1],
+  ['the page was covered and is back', () => (hide(), (fakePage.visible.value = true)), 1],
 ])('%s before there was a reason to leave', async (_, earlier, leaves) => {
   const leave = vi.fn<() => void>()
   const leaveLater = scope.run(() => useLeaveLater())!

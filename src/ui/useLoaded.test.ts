@@ -2,21 +2,17 @@ import { effectScope, nextTick, ref, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { afterPaint } from '@/platform/system'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { staleParts } from './shownParts'
 import { useLoaded } from './useLoaded'
 import type { RenewalOptions } from './useRenewal'
 
-const page = vi.hoisted(() => ({
-  visible: undefined as unknown as { value: boolean },
-  pull: () => {},
-  onRefresh: (run: () => void) => void (page.pull = run),
-}))
-vi.mock('@/platform/pages', () => ({ usePage: () => page }))
+vi.mock('@/platform/pages')
 
 let scope: EffectScope
 beforeEach(() => {
   scope = effectScope()
-  page.visible = ref(true)
+  fakePage.visible.value = true
 })
 afterEach(async () => {
   scope.stop()
@@ -44,9 +40,9 @@ function loadedWithAnswers(options?: RenewalOptions & { kept?: Map<unknown, stri
 const settle = () => new Promise<void>((resolve) => setTimeout(resolve))
 
 async function showAgain() {
-  page.visible.value = false
+  fakePage.visible.value = false
   await nextTick()
-  page.visible.value = true
+  fakePage.visible.value = true
   await nextTick()
   await new Promise<void>((resolve) => afterPaint(resolve))
 }
@@ -73,7 +69,7 @@ test('an answer that says nothing is a failure, a failure keeps what is on scree
 
 const events: Record<string, () => unknown> = {
   'the page shows again': showAgain,
-  'the user pulls': () => void page.pull(),
+  'the user pulls': () => void fakePage.refresh(),
   'the language changes': () => applyAppLocale('en'),
   'the network is back': () => window.dispatchEvent(new Event('online')),
 }
@@ -109,12 +105,12 @@ test('a call that fails after the network has come back is made once more', asyn
 test('a hidden page loads nothing until it shows, then once', async () => {
   const { loaded, calls } = loadedWithAnswers({ whenShown: 'missing' })
   await calls[0]!.answer('你好')
-  page.visible.value = false
+  fakePage.visible.value = false
   await applyAppLocale('en')
   await applyAppLocale('zh')
   await nextTick()
   expect(calls).toHaveLength(1)
-  page.visible.value = true
+  fakePage.visible.value = true
   await nextTick()
   expect(calls).toHaveLength(2)
   expect(loaded.data).toBe('你好')
@@ -124,7 +120,7 @@ test('another question drops the old answer, and where there is none, nothing is
   const period = ref('day')
   const signedIn = ref(false)
   const { loaded, calls } = loadedWithAnswers({ when: () => signedIn.value, about: () => period.value })
-  page.pull()
+  void fakePage.refresh()
   expect(calls).toHaveLength(0)
   signedIn.value = true
   await nextTick()
@@ -146,9 +142,9 @@ test('what could not be renewed is old until an answer comes, and only in sight'
   const [part] = staleParts()
   void part!.retry()
   expect(staleParts()).toEqual([part])
-  page.visible.value = false
+  fakePage.visible.value = false
   expect(staleParts()).toEqual([])
-  page.visible.value = true
+  fakePage.visible.value = true
   await calls[3]!.answer('second')
   expect(staleParts()).toEqual([])
 })

@@ -1,13 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { nextTick, type Ref } from 'vue'
+import { nextTick } from 'vue'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { usePoll } from './usePoll'
 
-const page = vi.hoisted(() => ({}) as { visible: Ref<boolean> })
-vi.mock('@/platform/pages', async () => {
-  const { ref } = await import('vue')
-  page.visible = ref(true)
-  return { usePage: () => page }
-})
+vi.mock('@/platform/pages')
 
 afterEach(() => vi.useRealTimers())
 
@@ -20,9 +16,9 @@ test('a poll waits for the answer before it, and rests while the page is hidden'
   await vi.advanceTimersByTimeAsync(5000)
   expect(ask).toHaveBeenCalledTimes(1)
   // Also when the page was hidden and shown meanwhile.
-  page.visible.value = false
+  fakePage.visible.value = false
   await nextTick()
-  page.visible.value = true
+  fakePage.visible.value = true
   await vi.advanceTimersByTimeAsync(5000)
   expect(ask).toHaveBeenCalledTimes(1)
 
@@ -30,7 +26,7 @@ test('a poll waits for the answer before it, and rests while the page is hidden'
   await vi.advanceTimersByTimeAsync(1000)
   expect(ask).toHaveBeenCalledTimes(2)
 
-  page.visible.value = false
+  fakePage.visible.value = false
   answer()
   await vi.advanceTimersByTimeAsync(5000)
   expect(ask).toHaveBeenCalledTimes(2)

@@ -1,32 +1,26 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { createFakePage } from '@/platform/__mocks__/pages'
+import { usePage } from '@/platform/pages'
 import { useTicker } from './useTicker'
 
-type Run = () => void
-const pages = vi.hoisted((): { show: Run; hide: Run }[] => [])
-
-vi.mock('@/platform/pages', () => ({
-  usePage() {
-    const self = { show: () => {}, hide: () => {} }
-    pages.push(self)
-    return { onShow: (run: Run) => (self.show = run), onHide: (run: Run) => (self.hide = run) }
-  },
-}))
+vi.mock('@/platform/pages')
 
 afterEach(() => vi.useRealTimers())
 
 test('a hidden page stands still and catches up when it shows; the last one stops the timer', () => {
   vi.useFakeTimers({ now: 0 })
+  const [one, other] = [createFakePage(), createFakePage()]
+  vi.mocked(usePage).mockReturnValueOnce(one).mockReturnValueOnce(other)
   const [first, second] = [useTicker(), useTicker()]
-  for (const { show } of pages) show()
   vi.advanceTimersByTime(2000)
   expect([first.value, second.value]).toEqual([2000, 2000])
 
-  pages[0]?.hide()
+  one.visible.value = false
   vi.advanceTimersByTime(3000)
   expect([first.value, second.value]).toEqual([2000, 5000])
-  pages[0]?.show()
+  one.visible.value = true
   expect(first.value).toBe(5000)
 
-  for (const { hide } of pages) hide()
+  one.visible.value = other.visible.value = false
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
+import { open } from '@/platform/pages'
 import { findOrder, openOrderPage } from './orderPage'
 import { readOrder } from './orders'
 
-const { open } = vi.hoisted(() => ({ open: vi.fn<() => void>() }))
-vi.mock('@/platform/pages', async (original) => ({ ...(await original<object>()), open }))
+vi.mock('@/platform/pages')
 
 test('a page knows the order that it was opened with, looks up any other, and forgets it with its user', async () => {
   const history = vi

@@ -1,14 +1,11 @@
-import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
 import { readPlazaStrategy } from '../plaza/plazaStrategy'
 import { useLaunchForm } from './useLaunchForm'
 
 vi.mock('@/api/bitget')
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ visible: ref(true), onRefresh() {} }),
-}))
+vi.mock('@/platform/pages')
 
 /** The service, which answers when the test lets it. */
 const asked: {

@@ -7,7 +7,7 @@ import { startBacktest } from './startBacktest'
 import { testStrategy } from './testStrategy'
 
 vi.mock('@/api/strategy')
-vi.mock('@/platform/pages', async (original) => ({ ...(await original()), open: vi.fn<() => void>() }))
+vi.mock('@/platform/pages')
 
 const api = vi.mocked(strategyApi)
 const strategy = { id: '7', title: 'Trend' }

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref } from 'vue'
+import { defineComponent } from 'vue'
 import {
   ensureExchangeConnected,
   ensureStrategyGuide,
@@ -25,12 +25,7 @@ vi.mock('@/account/gates')
 vi.mock('@/account/weexBalance')
 vi.mock('@/api/analytics')
 vi.mock('@/api/strategy')
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  open: vi.fn<typeof open>(),
-  switchTab: vi.fn<typeof switchTab>(),
-  usePage: () => ({ id: 1, visible: ref(true) }),
-}))
+vi.mock('@/platform/pages')
 
 const api = vi.mocked(strategyApi)
 const changes: StrategyChange[] = []

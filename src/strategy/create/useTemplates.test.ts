@@ -1,12 +1,9 @@
-import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { strategyApi } from '@/api/strategy'
 import { useTemplates } from './useTemplates'
 
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ visible: ref(true), onRefresh: () => {} }),
-}))
+vi.mock('@/platform/pages')
 
 const rows = [
   { id: 1, name: '趋势突破', description: '顺势' },

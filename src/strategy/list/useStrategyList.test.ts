@@ -1,16 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref } from 'vue'
+import { defineComponent } from 'vue'
 import { strategyApi } from '@/api/strategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { useStrategyList, type StrategyList } from './useStrategyList'
 
-const visible = ref(true)
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<object>()),
-  preparePage() {},
-  usePage: () => ({ visible, onRefresh() {} }),
-}))
+vi.mock('@/platform/pages')
 
 const answers: ((reply: unknown) => void)[] = []
 /** How the service knew them when it was asked. */

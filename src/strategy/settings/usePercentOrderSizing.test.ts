@@ -1,4 +1,4 @@
-import { effectScope, nextTick, reactive, ref, type EffectScope } from 'vue'
+import { effectScope, nextTick, reactive, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetWeexBalance } from '@/account/weexBalance'
 import { client } from '@/api/client'
@@ -6,10 +6,7 @@ import type { StrategyConfigForm } from './form'
 import { DEFAULT_START_FORM } from './startForm'
 import { usePercentOrderSizing } from './usePercentOrderSizing'
 
-vi.mock('@/platform/pages', async (importOriginal) => ({
-  ...(await importOriginal<object>()),
-  usePage: () => ({ visible: ref(true), onRefresh: () => {} }),
-}))
+vi.mock('@/platform/pages')
 
 let scope: EffectScope
 let balance: () => unknown

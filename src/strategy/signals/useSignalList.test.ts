@@ -1,21 +1,18 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref } from 'vue'
+import { defineComponent } from 'vue'
 import { strategyApi } from '@/api/strategy'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { useSignalList } from './useSignalList'
 
-let query: Record<string, string>
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<object>()),
-  usePage: () => ({ query, visible: ref(true), onRefresh() {} }),
-}))
+vi.mock('@/platform/pages')
 
 const pages: ReturnType<typeof mount>[] = []
 afterEach(() => pages.splice(0).forEach((page) => page.unmount()))
 
 /** The list of a page with this address, whose service answers so, one reply after the other. */
 async function openList(address: Record<string, string>, ...replies: object[]) {
-  query = address
+  fakePage.query = address
   const ask = vi.spyOn(strategyApi, 'getBacktestSignals')
   ask.mockReset().mockImplementation(async () => ({ code: 0, data: replies.shift() ?? { items: [] } }))
   let list!: ReturnType<typeof useSignalList>

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { defineComponent, ref } from 'vue'
+import { defineComponent } from 'vue'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
 import { replaceUserInfo } from '@/session/userInfo'
@@ -15,11 +15,7 @@ import { normalizeStrategyCard } from '@/strategy/card/card'
 import { provideStrategyActions, type StrategyActions } from '@/strategy/card/useStrategyActions'
 import { useStartPopups, type StartPopups } from './startPopups'
 
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  open: vi.fn<typeof open>(),
-  usePage: () => ({ id: 1, visible: ref(true) }),
-}))
+vi.mock('@/platform/pages')
 vi.mock('@/api/loginPage', async (original) => ({
   ...(await original<typeof import('@/api/loginPage')>()),
   openLoginPage: vi.fn<typeof openLoginPage>(),

@@ -1,4 +1,4 @@
-import { effectScope, ref, type EffectScope } from 'vue'
+import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
@@ -8,10 +8,7 @@ import { useHomeAssets } from './assets'
 
 vi.mock('@/api/exchange')
 vi.mock('@/api/strategy')
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ visible: ref(true), onRefresh() {} }),
-}))
+vi.mock('@/platform/pages')
 
 const exchange = vi.mocked(exchangeApi)
 const getOverview = vi.mocked(strategyApi.getMyStrategyOverview)

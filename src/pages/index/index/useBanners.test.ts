@@ -4,15 +4,13 @@ import { activityApi } from '@/api/activity'
 import { bannerApi } from '@/api/banner'
 import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { useBanners } from './useBanners'
 
 vi.mock('@/account/weexConnection', () => ({ getExchangeStatus: async () => 'connected' }))
 vi.mock('@/api/activity')
 vi.mock('@/api/banner')
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ visible: { value: false }, onRefresh() {}, onShow() {}, onHide() {} }),
-}))
+vi.mock('@/platform/pages')
 
 const hour = 3600_000
 const running = { start_time: Date.now() - hour, end_time: Date.now() + hour }
@@ -34,6 +32,8 @@ beforeEach(() => {
   vi.mocked(activityApi.getList).mockResolvedValue({ data: [{ id: 8, apply_status: 'rejected' }] })
   vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: {} })
   vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data: { claimable_count: 1 } })
+  // Nothing loads by itself.
+  fakePage.visible.value = false
   scope = effectScope()
   home = scope.run(useBanners)!
 })

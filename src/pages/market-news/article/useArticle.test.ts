@@ -1,14 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, nextTick, ref, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { newsApi } from '@/api/news'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { useArticle } from './useArticle'
 
 vi.mock('@/api/news')
-const page = vi.hoisted(() => ({ visible: { value: true }, onRefresh: () => {} }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => page,
-}))
+vi.mock('@/platform/pages')
 
 const ARTICLE = { id: 7, title: 'Halving', content: '<p>Soon</p>' }
 const AI = { sentiment: 'Bullish', score: 35 }
@@ -20,7 +17,7 @@ const settle = () => vi.advanceTimersByTimeAsync(0)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  page.visible = ref(true)
+  fakePage.visible.value = true
   getDetail.mockReset()
   getDetail.mockResolvedValue({ data: ARTICLE })
   scope = effectScope()
@@ -45,11 +42,11 @@ test('the reading is asked for until it comes, and leaves the article alone', as
 test('nobody asks for a reading after 60 times, nor for a page that is covered or was left', async () => {
   openArticle()
   await settle()
-  page.visible.value = false
+  fakePage.visible.value = false
   await nextTick()
   await vi.advanceTimersByTimeAsync(30_000)
   expect(getDetail).toHaveBeenCalledTimes(1)
-  page.visible.value = true
+  fakePage.visible.value = true
   await nextTick()
   await vi.advanceTimersByTimeAsync(300_000)
   expect(getDetail).toHaveBeenCalledTimes(61)

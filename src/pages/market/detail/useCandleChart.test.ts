@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { ref, shallowRef } from 'vue'
 import type { KlineBar } from '@/market/candle'
 import { createEmptyQuote } from '@/market/quote'
@@ -14,14 +14,14 @@ vi.mock('@/market/liveQuote', () => ({ useMarketQuote: () => quote }))
 vi.mock('@/market/venue', () => ({ marketVenue: () => 'weex', venueState: () => () => ({}) }))
 const clock = ref(0)
 vi.mock('@/ui/useTicker', () => ({ useTicker: () => clock }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({ onShow: () => {} }),
-}))
+vi.mock('@/platform/pages')
+
+afterEach(() => void vi.useRealTimers())
 
 function chartWith(bars: KlineBar[], state: string, priceAge: number) {
   const heardAt = NOW * 1000
   clock.value = heardAt - 30_000
+  vi.setSystemTime(clock.value)
   series.value = {
     bars: shallowRef(bars),
     formingBar: ref(null),

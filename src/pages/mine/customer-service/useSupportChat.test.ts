@@ -19,10 +19,7 @@ vi.mock('@/api/socket', () => ({
     onCommand: () => () => {},
   }),
 }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<object>()),
-  usePage: () => ({ onShow: (run: () => void) => run() }),
-}))
+vi.mock('@/platform/pages')
 
 interface Row {
   id: number

@@ -1,25 +1,18 @@
-import { effectScope, nextTick, ref, type EffectScope, type Ref } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useWeexConnection } from '@/account/weexConnection'
 import { exchangeApi } from '@/api/exchange'
 import { BusinessError, NetworkError } from '@/api/failure'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { useWeexBinding, type WeexBinding } from './useWeexBinding'
 
 vi.mock('@/api/exchange')
 vi.mock('@/ui/qrCode', () => ({ drawQrCode: (text: string) => `picture of ${text}` }))
 vi.mock('@/account/gates', () => ({ requireLogin: () => true, ensureSurveyForBindWeex: async () => true }))
 
-const page = vi.hoisted(() => ({ visible: undefined as unknown as Ref<boolean>, show() {}, hide() {} }))
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  usePage: () => ({
-    visible: page.visible,
-    onShow: (run: () => void) => (page.show = run),
-    onHide: (run: () => void) => (page.hide = run),
-  }),
-}))
+vi.mock('@/platform/pages')
 
 const api = vi.mocked(exchangeApi)
 const LIFETIME = 5 * 60_000
@@ -42,7 +35,7 @@ beforeEach(async () => {
   }))
   api.getAccounts.mockResolvedValue([])
   reports(1)
-  page.visible = ref(true)
+  fakePage.visible.value = true
   scope = effectScope()
   binding = scope.run(useWeexBinding)!
   await binding.start()
@@ -71,12 +64,10 @@ function reportsLater() {
 }
 
 function leave() {
-  page.visible.value = false
-  page.hide()
+  fakePage.visible.value = false
 }
 function comeBack() {
-  page.visible.value = true
-  page.show()
+  fakePage.visible.value = true
   return pass(0)
 }
 
@@ -209,12 +200,12 @@ test('who unlinks an account that arrived behind a closed sheet can bind anew', 
 
 test('a phone that closes the app amid a login finds it again', async () => {
   scope.stop()
+  api.getAccounts.mockResolvedValue([{ id: 1 }])
+  reports(3)
   scope = effectScope()
   binding = scope.run(useWeexBinding)!
   expect(binding).toMatchObject({ open: true, state: 'waiting', code: { key: 'k1' } })
-  api.getAccounts.mockResolvedValue([{ id: 1 }])
-  reports(3)
-  await comeBack()
+  await pass(0)
   expect([binding.open, useWeexConnection().status]).toEqual([false, 'connected'])
 
   scope.stop()

@@ -1,14 +1,11 @@
-import { effectScope, ref, type EffectScope } from 'vue'
+import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
 import { BusinessError, NetworkError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'
 import { useDailyReview } from './useDailyReview'
 
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<object>()),
-  usePage: () => ({ visible: ref(true), onRefresh: () => {} }),
-}))
+vi.mock('@/platform/pages')
 
 const OPEN = { data: { can_analyze: true, already_generated: false } }
 const WRITTEN = { data: { can_analyze: true, already_generated: true, analysis: { content: 'A calm day' } } }

@@ -1,13 +1,9 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { aiApi } from '@/api/ai'
 import AnalysisReport from './AnalysisReport.vue'
 
-vi.mock('@/platform/pages', async (importOriginal) => ({
-  ...(await importOriginal<object>()),
-  usePage: () => ({ visible: ref(true), onRefresh: () => {} }),
-}))
+vi.mock('@/platform/pages')
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref, shallowReactive } from 'vue'
+import { defineComponent, shallowReactive } from 'vue'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
 import { NetworkError } from '@/api/failure'
@@ -12,11 +12,7 @@ import type { Loaded } from '@/ui/useLoaded'
 import { loadGrid, type GridMode, type GridToEdit } from './gridToEdit'
 import { useGridEditor } from './useGridEditor'
 
-vi.mock('@/platform/pages', async (original) => ({
-  ...(await original<typeof import('@/platform/pages')>()),
-  redirect: vi.fn<typeof redirect>(async () => true),
-  usePage: () => ({ id: 1, visible: ref(true) }),
-}))
+vi.mock('@/platform/pages')
 
 /** The service, with one grid. */
 const service = vi.hoisted(() => ({
