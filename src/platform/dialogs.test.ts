@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dialogs, hideLoading, showLoading, withLoading } from './dialogs'
+import { dialogs, hideLoading, leaveLoading, showLoading, withLoading } from './dialogs'
 
 test('the loading of some work outlasts that of the calls in it, and ends with the work', async () => {
   const failing = withLoading('Starting', async () => {
@@ -11,4 +11,19 @@ test('the loading of some work outlasts that of the calls in it, and ends with t
   expect(dialogs.loading?.title).toBe('Starting')
   await expect(failing).rejects.toThrow('refused')
   expect(dialogs.loading).toBeNull()
+})
+
+test('whoever doesn’t want to wait goes on, and the work too', async () => {
+  let end = () => {}
+  const saving = withLoading('Saving', () =>
+    withLoading('Still saving', () => new Promise<void>((resolve) => (end = resolve))),
+  )
+  leaveLoading()
+  expect(dialogs.loading).toBeNull()
+  showLoading('Updating')
+  expect(dialogs.loading).toEqual({ title: 'Updating' })
+  end()
+  await saving
+  expect(dialogs.loading).toEqual({ title: 'Updating' })
+  hideLoading()
 })

@@ -34,9 +34,15 @@ interface Choice {
   answer: (index: number | null) => void
 }
 
+interface Loading {
+  title: string
+  /** The user needn't wait: he can go on while the work does. */
+  canLeave?: true
+}
+
 const state = reactive({
   toast: null as null | { id: number; text: string; icon: 'none' | 'success' | 'error' },
-  loading: null as null | { title: string },
+  loading: null as null | Loading,
   questions: [] as Question[],
   choices: [] as Choice[],
 })
@@ -45,7 +51,7 @@ const state = reactive({
 export const dialogs = readonly(state)
 
 let nextId = 1
-let held: { title: string }[] = []
+let held: Loading[] = []
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
@@ -67,15 +73,23 @@ export function hideLoading(): void {
 
 /** Shows a loading for the whole of some work, whatever else shows and hides one meanwhile. */
 export async function withLoading<Result>(title: string, work: () => Promise<Result>): Promise<Result> {
-  const mine = { title }
+  const mine: Loading = { title, canLeave: true }
   held.push(mine)
   state.loading = mine
   try {
     return await work()
   } finally {
-    held = held.filter((other) => other !== mine)
-    hideLoading()
+    if (held.includes(mine)) {
+      held = held.filter((other) => other !== mine)
+      hideLoading()
+    }
   }
+}
+
+/** The user doesn't want to wait any longer. All work goes on. */
+export function leaveLoading(): void {
+  held = []
+  hideLoading()
 }
 
 /** Asks in a box above whatever is open; resolves with whether the user agreed. */
