@@ -14,15 +14,15 @@ test('the loading of some work outlasts that of the calls in it, and ends with t
 })
 
 test('whoever doesn’t want to wait goes on, and the work too', async () => {
-  let end = () => {}
+  const ends: (() => void)[] = []
   const saving = withLoading('Saving', () =>
-    withLoading('Still saving', () => new Promise<void>((resolve) => (end = resolve))),
+    withLoading('Still saving', () => new Promise<void>((resolve) => ends.push(resolve))),
   )
   leaveLoading()
   expect(dialogs.loading).toBeNull()
   showLoading('Updating')
   expect(dialogs.loading).toEqual({ title: 'Updating' })
-  end()
+  ends[0]!()
   await saving
   expect(dialogs.loading).toEqual({ title: 'Updating' })
   hideLoading()

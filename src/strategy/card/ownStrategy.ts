@@ -32,11 +32,16 @@ async function pause(card: StrategyCard): Promise<void> {
   } else {
     toast('strategy_index_pages_text58')
     tellStrategyChange({ id, status: 'paused' })
-    void tellWhatStaysOpen(holderOf(card))
+    void tellWhatIsLeft(card)
   }
 }
 
-const holderOf = (card: StrategyCard) => ({
+/** It has been paused: what it holds must not get out of sight. */
+export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
+
+type OwnRef = Pick<StrategyCard, 'id' | 'title'>
+
+const holderOf = (card: OwnRef) => ({
   title: card.title,
   fetchStanding: () => fetchOwnStanding(card.id),
   close: () => whileBusy(card, () => close(card), 'close'),
@@ -72,7 +77,7 @@ async function remove(card: StrategyCard): Promise<void> {
 }
 
 /** Closes all that the strategy holds, which pauses it too. */
-async function close({ id }: StrategyCard): Promise<void> {
+async function close({ id }: OwnRef): Promise<void> {
   const agreed = await confirm({
     title: 'strategy_close_positions_confirm_title',
     content: 'strategy_close_positions_confirm_msg',

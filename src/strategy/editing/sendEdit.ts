@@ -2,6 +2,7 @@ import { trackCustom } from '@/api/analytics'
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
+import { tellWhatIsLeft } from '@/strategy/card/ownStrategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { hasSettings } from './hasSettings'
 import { pauseRun, resumeRun } from './runCalls'
@@ -9,28 +10,39 @@ import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from '
 
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
+  title: string
   /** What was edited, and nothing else. */
   body: object
 }
 
 /** Saves an edit, past a pause where it needs one, and tells of it. False when the user has called it off. */
-export async function sendEdit({ id, body, ...flow }: StrategyEdit): Promise<boolean> {
+export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Promise<boolean> {
   // Where the answer gets lost, the strategy itself tells whether it has been saved.
   const find = async () => hasSettings(await strategyApi.getDetail(id), body) || null
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
     tellStrategyChange({ id })
   }
-  const result = await saveWithPauseFlow({
-    ...flow,
-    save: () => whileSaving(save),
-    pause: () => whileSaving(() => pauseRun(id)),
-  })
-  if (result.kind === 'cancelled') return false
-  trackCustom('strategy_updated', { id })
-  if (result.pausedByFlow) await offerResumeAfterSave(() => whileSaving(() => resumeRun(id)))
-  else toast('strategy_strategywizard_components_text4', { icon: 'success' })
-  return true
+  let staysPaused = false
+  try {
+    const result = await saveWithPauseFlow({
+      ...flow,
+      save: () => whileSaving(save),
+      pause: () => whileSaving(() => pauseRun(id)),
+      onPaused() {
+        staysPaused = true
+        flow.onPaused?.()
+      },
+    })
+    if (result.kind === 'cancelled') return false
+    trackCustom('strategy_updated', { id })
+    if (result.pausedByFlow)
+      staysPaused = !(await offerResumeAfterSave(() => whileSaving(() => resumeRun(id))))
+    else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+    return true
+  } finally {
+    if (staysPaused) void tellWhatIsLeft({ id, title })
+  }
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

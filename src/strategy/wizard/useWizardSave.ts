@@ -56,6 +56,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
     const isSaved = await (!names.length ||
       sendEdit({
         id,
+        title: form.name,
         isActive: () => source().isActive === true && !isPaused,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
         onPaused: () => (isPaused = true),

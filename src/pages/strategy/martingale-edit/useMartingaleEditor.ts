@@ -46,6 +46,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
         !hasChanges ||
         (await sendEdit({
           id,
+          title: form.name,
           body,
           isActive: () => strategy.value.isActive,
           touchesRestrictedConfig: () => 'leverage' in body,
