@@ -1,9 +1,10 @@
-import { mount } from '@vue/test-utils'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import AppButton from './AppButton.vue'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
+enableAutoUnmount(afterEach)
 
 test('a button that starts trading takes no tap before it could be read, and waits again for other words', async () => {
   const taps = vi.fn<() => void>()
@@ -31,8 +32,9 @@ test.each([
   const place = document.createElement('div')
   const props = { steady: true, onClick: taps }
   const button = mount(AppButton, { props, attachTo: place })
+  const rect = vi.spyOn(button.element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 300))
   await vi.advanceTimersByTimeAsync(1000)
-  vi.spyOn(button.element, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -moved, 0, 0))
+  rect.mockReturnValue(new DOMRect(0, 300 - moved))
   place.scrollTop = scrolled
   await vi.advanceTimersByTimeAsync(200)
   await button.trigger('click')

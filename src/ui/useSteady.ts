@@ -23,19 +23,31 @@ export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () 
     isSteady.value = seen !== null && now - since >= READABLE_MS
   }
 
-  let timer: ReturnType<typeof setInterval> | undefined
   watch(
     wanted,
     (isWanted) => {
-      clearInterval(timer)
       seen = null
       isSteady.value = !isWanted
-      if (isWanted) timer = setInterval(look, LOOK_MS)
+      keepLooking(look, isWanted)
     },
     { immediate: true },
   )
-  onUnmounted(() => clearInterval(timer))
+  onUnmounted(() => keepLooking(look, false))
   return isSteady
+}
+
+const looks = new Set<() => void>()
+let timer: ReturnType<typeof setInterval> | undefined
+
+/** One timer for all: a list may have a button in every row. */
+function keepLooking(look: () => void, wanted: boolean): void {
+  if (wanted) looks.add(look)
+  else looks.delete(look)
+  if (looks.size) timer ??= setInterval(() => looks.forEach((look) => look()), LOOK_MS)
+  else {
+    clearInterval(timer)
+    timer = undefined
+  }
 }
 
 interface Look {
