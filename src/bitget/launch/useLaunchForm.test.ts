@@ -1,6 +1,7 @@
 import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
+import { useConfigForm } from '../config/useConfigForm'
 import { readPlazaStrategy } from '../plaza/plazaStrategy'
 import { useLaunchForm } from './useLaunchForm'
 
@@ -187,4 +188,14 @@ test('a coin that is no longer offered stays, as a mistake; without one the serv
   const free = open({ symbol: '' })
   await asked[1]!.answer()
   expect(free.form.values.symbol).toBe('BTCUSDT')
+})
+
+test('a number of coins is not saved on a coin that was chosen elsewhere meanwhile', () => {
+  const form = scope.run(() => useConfigForm({ isLaunch: false, isMartingale: false }))!
+  form.show({ symbol: 'BTCUSDT', fixed_qty: '0.1' })
+  form.set({ fixed_qty: '0.5' })
+  form.show({ symbol: 'BTCUSDT', fixed_qty: '0.2' })
+  expect(form.values.fixed_qty).toBe('0.5')
+  form.show({ symbol: 'DOGEUSDT', fixed_qty: '900' })
+  expect(form.values).toMatchObject({ symbol: 'DOGEUSDT', fixed_qty: '900' })
 })
