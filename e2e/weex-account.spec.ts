@@ -45,6 +45,7 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await signIn()
   await page.goto(PROFILE)
   await button(page, '解绑账户').tap()
+  await expect(question(page, '解绑 WEEX')).toContainText('4 个运行中的策略将无法再交易，也无法平仓')
   await question(page, '解绑 WEEX').getByRole('button', { name: '取消' }).tap()
   await button(page, '解绑账户').tap()
   await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()

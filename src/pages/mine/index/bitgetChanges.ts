@@ -8,6 +8,7 @@ import { isAccountInUse, untoldBitgetFailure } from '@/bitget/errors'
 import { runsOverview } from '@/bitget/overview'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { describeStakes, stakesAtBitget } from './stakes'
 
 /*
  * What the user can do with an account that he has bound. Where an answer gets lost, the service is asked what has
@@ -41,16 +42,18 @@ export async function renameAccount({ credentialId }: BitgetAccount, label: stri
 
 export async function unbindAccount(account: BitgetAccount): Promise<void> {
   if (unbinding.value) return
-  const agreed = await confirm({
-    title: 'mine_index_pages_bitgetUnbindTitle',
-    content: $tr('mine_index_pages_bitgetUnbindMsg', { account: accountName(account) }),
-    confirmText: 'mine_index_pages_bitgetUnbind',
-    danger: true,
-  })
-  if (!agreed || unbinding.value) return
   unbinding.value = account.credentialId
   try {
-    if (await removeUnlessKept(account)) toast('mine_index_pages_bitgetUnbindDone', { icon: 'success' })
+    const stakes = await describeStakes(stakesAtBitget(account.credentialId))
+    const message = $tr('mine_index_pages_bitgetUnbindMsg', { account: accountName(account) })
+    const agreed = await confirm({
+      title: 'mine_index_pages_bitgetUnbindTitle',
+      content: [stakes, message].filter(Boolean).join('\n\n'),
+      confirmText: 'mine_index_pages_bitgetUnbind',
+      danger: true,
+    })
+    if (agreed && (await removeUnlessKept(account)))
+      toast('mine_index_pages_bitgetUnbindDone', { icon: 'success' })
   } catch (error) {
     toast(untoldBitgetFailure(error, 'mine_index_pages_bitgetUnbindFailed'))
   } finally {

@@ -1,17 +1,22 @@
 import { useWeexConnection, type WeexAccount } from '@/account/weexConnection'
 import { exchangeApi } from '@/api/exchange'
 import { showFailure } from '@/api/failure'
+import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { describeStakes, stakesAtWeex } from './stakes'
 
 const weex = useWeexConnection()
 
-export const confirmUnlinking = () =>
-  confirm({
+/** Names what runs and what is open on the account. */
+export async function confirmUnlinking(): Promise<boolean> {
+  const stakes = await describeStakes(stakesAtWeex())
+  return confirm({
     title: 'mine_index_pages_text80',
-    content: 'mine_index_pages_text81',
+    content: [stakes, $tr('mine_index_pages_text81')].filter(Boolean).join('\n\n'),
     confirmText: 'mine_index_pages_text82',
     danger: true,
   })
+}
 
 export async function unlinkWeexAccount({ id }: WeexAccount): Promise<void> {
   try {

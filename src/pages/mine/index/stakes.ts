@@ -1,0 +1,83 @@
+import { fetchWeexSnapshot } from '@/account/records/snapshot'
+import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { findList } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
+import { runningInstances } from '@/bitget/instances/listedInstances'
+import { $tr } from '@/locale'
+import { pairText } from '@/market/pair'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { heldPositionText, type HeldPosition } from '@/strategy/card/openPositions'
+import { inTime } from '@/strategy/list/patiently'
+import { readSide } from '@/strategy/trades/side'
+
+/** What the user should know before an account is taken from the app; each part is asked for, and may fail. */
+interface Stakes {
+  /** Names of the strategies that run on it. */
+  running: Promise<readonly string[]>
+  positions: Promise<readonly HeldPosition[]>
+}
+
+export const stakesAtWeex = (): Stakes => ({
+  running: fetchRunningAtWeex(),
+  positions: fetchWeexSnapshot({ force: true }).then(({ positions }) =>
+    positions.map((position) => ({ ...position, pair: position.contract.name })),
+  ),
+})
+
+async function fetchRunningAtWeex(): Promise<string[]> {
+  return listed(await strategyApi.getMine({ status: 'active', page: 1, size: 50 })).map(
+    (row) => normalizeStrategyCard(row, 'mine').title,
+  )
+}
+
+export const stakesAtBitget = (credentialId: string): Stakes => ({
+  running: runningInstances
+    .get({ force: true })
+    .then((all) => all.filter((it) => it.credentialId === credentialId).map(({ title }) => title)),
+  positions: fetchPositionsAtBitget(credentialId),
+})
+
+async function fetchPositionsAtBitget(credentialId: string): Promise<HeldPosition[]> {
+  return listed(await bitgetApi.getPositions(credentialId)).map((row) => {
+    const field = fieldsOf(row)
+    return {
+      pair: pairText(field.line('symbol')),
+      side: readSide(field.line('pos_side')),
+      size: field.number('quantity'),
+      entryPrice: field.number('avg_price'),
+    }
+  })
+}
+
+function listed(reply: unknown): unknown[] {
+  const rows = findList(reply)
+  if (!rows) throw new Error('the reply has no list')
+  return rows
+}
+
+/** In ms: the user waits for the question. */
+const PATIENCE = 8000
+const MOST_NAMED = 3
+
+/** In words, a paragraph each; what nobody can say is called unknown, not none. */
+export async function describeStakes({ running, positions }: Stakes): Promise<string> {
+  const [names, open] = await Promise.all([known(running), known(positions)])
+  return [
+    describe(names, 'unlink_running', 'unlink_running_unknown'),
+    describe(open?.map(heldPositionText), 'unlink_open', 'unlink_open_unknown'),
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+const known = <Answer>(answer: Promise<Answer>) => inTime(answer, PATIENCE).catch(() => undefined)
+
+function describe(rows: readonly string[] | undefined, text: string, unknown: string): string {
+  if (!rows) return $tr(unknown)
+  if (rows.length === 0) return ''
+  const more = rows.length - MOST_NAMED
+  // In place of "and 1 more" its name will do.
+  const named = more > 1 ? [...rows.slice(0, MOST_NAMED), $tr('unlink_more', { count: more })] : rows
+  return $tr(text, { count: rows.length, list: named.join('\n') })
+}
