@@ -15,13 +15,13 @@ const RULES: Config = {
   ALLOW_DATA_ATTR: false,
 }
 
-/** Completes addresses without scheme or host. Those with other schemes stay as they are, for the rules to refuse. */
+/** Completes addresses without a scheme or host. Other schemes stay as they are, for the rules to refuse. */
 function completeAddress(address: string): string {
   const isAddress = address !== '' && !address.startsWith('#') && URL.canParse(address, getOrigin())
   const here = isAddress ? new URL(address, getOrigin()).href : ''
   if (!isWebLink(here)) return address
   const atService = resolveAssetUrl(address)
-  // No host is configured when the app is served by the service itself.
+  // No host is configured when the service itself serves the app.
   return isWebLink(atService) ? atService : here
 }
 
@@ -34,8 +34,8 @@ const OWN_LOOK: Config = { ADD_ATTR: ['style'] }
 const SAFE_PICTURE = /^https:/i
 
 /**
- * What may be shown of HTML from outside: text with its structure, and links and pictures of web addresses. Its own
- * colours and sizes go too: they were never made for this screen, nor for both themes.
+ * Keeps only what may be shown of HTML from outside: text with its structure, and links and pictures with web
+ * addresses. Its own colours and sizes go too: they weren't made for this screen, or for both themes.
  */
 export function cleanHtml(html: string, look: 'plain' | 'our own' = 'plain'): DocumentFragment {
   const isOwn = look === 'our own'
@@ -43,11 +43,11 @@ export function cleanHtml(html: string, look: 'plain' | 'our own' = 'plain'): Do
   const content = DOMPurify.sanitize(html, rules) ?? new DocumentFragment()
   for (const image of content.querySelectorAll('img')) {
     const address = image.getAttribute('src') ?? ''
-    // The sanitizer lets pictures carry their data along.
+    // The sanitizer itself would allow pictures that carry their data in the address.
     if (!(isOwn ? SAFE_PICTURE.test(address) : isWebLink(address))) image.remove()
     else image.loading = 'lazy'
   }
-  // A picture's own size keeps the room for it while it loads; on anything else it would be a look.
+  // A picture's own size reserves its room while it loads. On anything else it would change the look.
   for (const element of content.querySelectorAll(':not(img)')) {
     element.removeAttribute('width')
     element.removeAttribute('height')

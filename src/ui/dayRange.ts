@@ -4,10 +4,10 @@ import { formatTime, readTime } from '@/platform/time'
 /** A range that ends with today, so many days long. */
 export type DayPreset = '3d' | '7d' | '30d'
 
-/** Whose days they are. Most of the service goes by the clock of Shanghai, what comes from Bitget by the phone's. */
+/** Whose clock the days go by. Most of the service uses Shanghai's; records from Bitget use the phone's. */
 export type DayClock = 'service' | 'phone'
 
-/** The first and the last day of a range, each given by its start in Shanghai, whatever the clock. */
+/** The first and the last day of a range. Both are written as their start in Shanghai, whatever the clock. */
 export interface Days {
   first: number
   last: number
@@ -31,11 +31,10 @@ export const isDayPreset = (range: unknown): range is DayPreset =>
 export const readDayRange = (text = '', fallback: DayRange): DayRange =>
   text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
 
-/** The day that it is now. */
 export const todayOf = (clock: DayClock = 'service') =>
   clock === 'phone' ? parseUtc8Date(formatTime(Date.now(), '{y}-{m}-{d}'))! : startOfDayUtc8()
 
-/** What a range means at this moment. */
+/** Which days a range means right now. */
 export function daysOf(range: DayRange, clock?: DayClock): Days {
   if (typeof range === 'object') return range
   const today = todayOf(clock)
@@ -43,7 +42,7 @@ export function daysOf(range: DayRange, clock?: DayClock): Days {
   return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
 }
 
-/** From the first moment of a range to the first one after it. */
+/** From the first moment of a range to the first moment after it. */
 export function dayRangeBounds(range: DayRange, clock?: DayClock): { start: number; end: number } {
   const { first, last } = daysOf(range, clock)
   const startOf = (day: number) => (clock === 'phone' ? readTime(formatUtc8Date(day))! : day)

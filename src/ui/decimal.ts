@@ -1,11 +1,11 @@
 import { Big } from 'big.js'
 
 /*
- * Amounts are reckoned here, exactly as they are written: 0.1 + 0.2 is 0.3, and no share of a balance is a hair off.
- * They come and go as plain decimal texts.
+ * Amounts are calculated here, exactly as they are written: 0.1 + 0.2 is 0.3, and no share of a balance is slightly
+ * off. They come and go as plain decimal texts.
  */
 
-/** A number to reckon with: `plus`, `times`, `div`, `gt` … Nothing for what is no number. */
+/** A number to calculate with: `plus`, `times`, `div`, `gt` … Undefined for anything that isn't a number. */
 export function decimalOf(value: unknown): Big | undefined {
   if (typeof value !== 'number' && typeof value !== 'string') return undefined
   try {
@@ -15,20 +15,20 @@ export function decimalOf(value: unknown): Big | undefined {
   }
 }
 
-/** With at most so many decimals and no zeros at the end; "" for what is no number. */
+/** At most this many decimals, no zeros at the end; "" for anything that isn't a number. */
 export const formatDecimal = (value: unknown, decimals = 6): string =>
   decimalOf(value)?.round(decimals).toFixed() ?? ''
 
-/** With so many decimals, and never more than it was: what there is to spend isn't rounded up. */
+/** Cut to this many decimals, and never rounded up: nobody can spend more than there is. */
 export const cutDecimal = (value: Big | undefined, decimals: number): string =>
   value?.round(decimals, Big.roundDown).toFixed() ?? ''
 
-/** A number as the service gave it, without rounding: what goes through a form comes back the same. */
+/** A number exactly as the service gave it: what goes through a form comes back the same. */
 export const decimalText = (value: unknown): string | undefined =>
-  // Fifteen digits are what a number holds for certain; the rest is noise such as that of 0.1 + 0.2.
+  // A number holds fifteen digits for certain; the rest is noise, like that of 0.1 + 0.2.
   decimalOf(value)?.prec(15).toFixed()
 
-/** The sum, with all its digits: Bitget sends more than a number holds. With an unknown part the whole is unknown. */
+/** The sum with all its digits: Bitget sends more than a number can hold. If one part is unknown, so is the sum. */
 export function sumDecimals(values: readonly unknown[]): string | null {
   const parts = values.map(decimalOf)
   if (!parts.length || parts.includes(undefined)) return null
@@ -44,11 +44,11 @@ export function isValidPercentText(text: string): boolean {
   return percent ? percent.gt(0) && percent.lt(100) : false
 }
 
-/** The service keeps shares as ratios: 12.5 % is 0.125. Null for what is no decimal. */
+/** The service keeps shares as ratios: 12.5 % is 0.125. Null for anything that isn't a decimal. */
 export const percentTextToRatio = (text: string) => (isDecimalText(text) ? movePoint(text, -2) : null)
 export const ratioTextToPercent = (text: string) => (isDecimalText(text) ? movePoint(text, 2) : null)
 
-/** What is no decimal stays as it is; "5." and ".5" are decimals that somebody is typing. */
+/** Anything that isn't a decimal stays as it is. "5." and ".5" are decimals that somebody is still typing. */
 export function movePoint(text: string, places: number): string {
   const decimal = /^[\d.]/.test(text.trim()) && decimalOf(text)
   return decimal ? decimal.times(`1e${places}`).toFixed() : text.trim()
@@ -56,13 +56,16 @@ export function movePoint(text: string, places: number): string {
 
 const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/
 
-/** What is typed: number keys of some countries have a comma for the point; a copied amount has it between thousands. */
+/**
+ * Reads what users type: in some countries the number keys have a comma instead of a point, and copied amounts have
+ * commas between the thousands.
+ */
 export function readDecimal(typed: string): string {
   const text = typed.trim()
   return GROUPED.test(text) ? text.replaceAll(',', '') : text.replace(',', '.')
 }
 
-/** The next number up or down, within the limits; what is no number counts as 0. */
+/** The next number up or down, within the limits. Anything that isn't a number counts as 0. */
 export function stepDecimal(text: string, by: number, min: number, max = Infinity): string {
   const next = Number(new Big(by).plus(decimalOf(text) ?? 0))
   return decimalText(Math.min(max, Math.max(min, next)))!

@@ -1,6 +1,6 @@
 import { getCurrentLocale } from '@/locale'
 
-/** How figures are written everywhere. What is unknown is "--": a missing value is not zero. */
+/** An unknown value reads "--": missing isn't zero. */
 const UNKNOWN = '--'
 
 const numberOf = (value: unknown): number =>
@@ -12,21 +12,21 @@ function write(value: unknown, text: (number: number) => string): string {
 }
 
 function group(number: number, decimals: number): string {
-  // What rounds to zero has no sign.
+  // Whatever rounds to zero has no sign.
   const digits = number.toFixed(decimals).replace(/^-(?=[0.]+$)/, '')
   const [whole = '', fraction] = digits.split('.')
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
   return fraction ? `${grouped}.${fraction}` : grouped
 }
 
-/** The sign is that of the value itself, also where its digits round to zero. */
+/** The sign of the value itself, even if its digits round to zero. */
 const signOf = (number: number) => (number > 0 ? '+' : number < 0 ? '-' : '')
 
 /** 1234.5 is "1,234.50". */
 export const formatNumber = (value: unknown, decimals = 2) =>
   write(value, (number) => group(number, decimals))
 
-/** An amount without its sign, where a colour or a word tells it. */
+/** An amount without its sign, for where a colour or a word shows it. */
 export const formatMoneyText = (value: unknown, decimals = 2) =>
   write(value, (number) => group(Math.abs(number), decimals))
 
@@ -51,14 +51,14 @@ export function signTone(value: unknown): 'up' | 'down' | undefined {
   return number > 0 ? 'up' : number < 0 ? 'down' : undefined
 }
 
-/** Without the zeros that end a fraction. */
+/** "1.50" becomes "1.5", and "2.00" becomes "2". */
 export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0+$/, '$1')
 
-/** At most so many decimals and no zeros at the end: 12.50 is "12.5". */
+/** At most this many decimals, no zeros at the end: 12.50 is "12.5". */
 export const formatTrimmedNumber = (value: unknown, decimals = 2) =>
   write(value, (number) => trimZeros(number.toFixed(decimals)))
 
-/** A number of coins, as exact as its magnitude asks for: 650.12, 1.5, 0.00001235. */
+/** A number of coins, as exact as its size needs: 650.12, 1.5, 0.00001235. */
 export const formatQuantity = (value: unknown) => {
   const size = Math.abs(numberOf(value))
   return formatTrimmedNumber(value, size >= 100 ? 2 : size >= 1 ? 4 : 8)
@@ -67,10 +67,9 @@ export const formatQuantity = (value: unknown) => {
 /** A whole number: 1204 is "1,204". */
 export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))
 
-/** What is unknown has no unit. */
+/** An unknown value gets no unit. */
 export const withUnit = (text: string, unit: string) => (text === UNKNOWN ? text : text + unit)
 
-/** Leaves out the figures that nobody knows. */
 export const onlyKnown = <Figure extends { value: string }>(figures: readonly Figure[]): Figure[] =>
   figures.filter(({ value }) => value !== UNKNOWN)
 
@@ -88,7 +87,7 @@ const UNITS = {
   ],
 } as const
 
-/** A large amount in short: "12.35M" in English, "1234.57万" in Chinese. */
+/** A large amount, shortened: "12.35M" in English, "1234.57万" in Chinese. */
 export function formatCompactAmount(value: unknown): string {
   return write(value, (number) => {
     const [size, unit] = UNITS[getCurrentLocale()].find(([size]) => number >= size) ?? [1, '']

@@ -1,4 +1,4 @@
-/** Line icons as paths on a square of 22; drawn in the colour of the text around them. */
+/** Line icons, as paths on a square of 22. They take the colour of the text around them. */
 export const icons = {
   // Ways
   back: 'm14 4-7 7 7 7',

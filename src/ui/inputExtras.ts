@@ -1,4 +1,4 @@
-/** What a field hands on to its input: said in types only, so that it arrives there as attributes. */
+/** What a field passes on to its input. These are only types, so that the values arrive there as attributes. */
 export interface InputExtras {
   autocapitalize?: string
   autocomplete?: string
@@ -6,7 +6,7 @@ export interface InputExtras {
   inputmode?: 'text' | 'decimal' | 'numeric' | 'tel' | 'email'
   maxlength?: number | string
   spellcheck?: boolean | 'true' | 'false'
-  /** For a field that a tap fills in, such as by a picker. */
+  /** For a field that a tap fills in, for example through a picker. */
   readonly?: boolean
   onClick?: (event: MouseEvent) => void
   onKeydown?: (event: KeyboardEvent) => void

@@ -19,7 +19,10 @@ const untilLoaded = <Type extends Component>(loader: Load<Type>, loadingComponen
 export const lateComponent = <Type extends Component>(load: Load<Type>, when = whenIdle): Type =>
   restOfHome(() => withTexts(load), when)
 
-/** For what only some users see on a first screen: it comes at once, and the other component keeps its place. */
+/**
+ * For something that only some users see on a first screen. It comes at once, and the other component keeps its place
+ * until then.
+ */
 export const placedComponent = <Type extends Component>(load: Load<Type>, meanwhile: Component): Type =>
   untilLoaded(() => withTexts(load), meanwhile) as unknown as Type
 
@@ -31,8 +34,8 @@ export const restOfHome = <Type extends Component>(load: Load<Type>, when = soon
   }) as unknown as Type
 
 /**
- * A popup whose code comes after the screen that it belongs to, at the latest when it opens. It is used like the
- * popup itself, whose `show` or `modelValue` says whether it is open.
+ * A popup whose code comes after its screen, at the latest when it opens. It is used like the popup itself; `show` or
+ * `modelValue` says whether it is open.
  */
 export function lazyPopup<Popup extends Component>(load: Load<Popup>): Popup {
   const Loaded = untilLoaded(() => withTexts(load))

@@ -1,5 +1,5 @@
 import { confirm } from '@/platform/dialogs'
 
-/** Before something closes in which the user has changed something: whether it may be lost. */
+/** Asks before something with unsaved changes closes. True if they may be lost. */
 export const mayDiscard = () =>
   confirm({ content: 'common.discardQuestion', confirmText: '放弃修改', danger: true })

@@ -19,7 +19,7 @@ export function plainTextOf(value: unknown): string {
   return TO_TEXT.reduce((text, [mark, plain]) => text.replace(mark, plain), String(value ?? '')).trim()
 }
 
-/** The first of several texts or numbers that says anything. */
+/** The first of several texts or numbers that isn't empty. */
 export function firstPlainText(...values: unknown[]): string {
   for (const value of values) {
     const text = typeof value === 'string' || typeof value === 'number' ? plainTextOf(value) : ''
@@ -30,9 +30,9 @@ export function firstPlainText(...values: unknown[]): string {
 
 const LINES = 'p, div, section, article, blockquote, pre, li, tr, h1, h2, h3, h4, h5, h6'
 
-/** What one reads of a text in HTML, line by line, the points of a list with their marks. Never show it as HTML. */
+/** The readable text of some HTML, line by line; list items keep their marks. Never show it as HTML. */
 export function linesOfHtml(html: string): string[] {
-  // Nothing in such a document runs or loads.
+  // In a document like this, nothing runs or loads.
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   for (const element of body.querySelectorAll('script, style, template')) element.remove()
   for (const element of body.querySelectorAll('br')) element.replaceWith('\n')

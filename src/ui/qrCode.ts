@@ -1,11 +1,11 @@
 import { encodeQR } from 'qr'
 
-/** So large that a phone's scanner still finds it in a picture out of the album. */
+/** Large enough for a phone's scanner to find it in a picture from the album. */
 const SIZE = 640
 /** Scanners need white around the code, as wide as four of its squares. */
 const MARGIN = 4
 
-/** Draws a text as a QR code; gives the address of a PNG that holds it. */
+/** Draws a text as a QR code and gives the address of a PNG with it. */
 export function drawQrCode(text: string): string {
   const rows = encodeQR(text, 'raw', { ecc: 'high', border: MARGIN })
   const canvas = document.createElement('canvas')

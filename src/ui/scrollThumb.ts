@@ -1,4 +1,4 @@
-/** What is in sight of a scrolled content, in px. */
+/** The visible part of something that scrolls, in px. */
 export interface ScrollView {
   top: number
   height: number
@@ -7,7 +7,7 @@ export interface ScrollView {
 
 const SMALLEST = 32
 
-/** Size and place of a scroll bar's thumb, and how far it can go; null when there is nothing to scroll. */
+/** Size and place of a scroll bar's thumb, and how far it can move; null when there is nothing to scroll. */
 export function thumbOf({ top, height, content }: ScrollView) {
   if (!height || content <= height + 2) return null
   const size = Math.max(SMALLEST, Math.round((height / content) * height))
@@ -16,7 +16,7 @@ export function thumbOf({ top, height, content }: ScrollView) {
   return { size, travel, offset }
 }
 
-/** How far to scroll for a thumb at this offset. */
+/** How far to scroll when the thumb is at this offset. */
 export function scrollTopAt(offset: number, view: ScrollView): number {
   const travel = thumbOf(view)?.travel
   if (!travel) return 0

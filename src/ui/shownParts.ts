@@ -2,7 +2,7 @@ import { hasInjectionContext, inject, onScopeDispose, provide, shallowReactive, 
 
 /** Something from the service that is on screen. */
 interface ShownPart {
-  /** It is old, because it could not be renewed. */
+  /** It is out of date, because renewing it failed. */
   isStale(): boolean
   retry(): Promise<unknown>
 }
@@ -10,7 +10,7 @@ interface ShownPart {
 const parts = shallowReactive(new Set<ShownPart>())
 
 const popupKey: InjectionKey<boolean> = Symbol('popup')
-/** What shows in a popup says itself how it stands. */
+/** A popup's own content says by itself how it is doing. */
 export const providePopup = () => provide(popupKey, true)
 export const isInPopup = () => hasInjectionContext() && inject(popupKey, false)
 
@@ -20,5 +20,5 @@ export function noteShownPart(part: ShownPart): void {
   onScopeDispose(() => parts.delete(part))
 }
 
-/** What of the page in sight is old. The page says it once, however much that is. */
+/** What is out of date on the page in sight. The page says so once, however much it is. */
 export const staleParts = () => [...parts].filter((part) => part.isStale())

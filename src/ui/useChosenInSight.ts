@@ -1,6 +1,6 @@
 import { nextTick, onMounted, watch, type ShallowRef, type WatchSource } from 'vue'
 
-/** Scrolls a strip of choices sideways so that the chosen one is in sight. The strip is its positioned parent. */
+/** Scrolls a strip of choices sideways until the chosen one is in sight. The strip must be its positioned parent. */
 export function useChosenInSight(
   strip: Readonly<ShallowRef<HTMLElement | null>>,
   chosen: WatchSource<unknown>,

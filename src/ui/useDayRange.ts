@@ -2,7 +2,10 @@ import { shallowRef, watch } from 'vue'
 import { usePage } from '@/platform/pages'
 import { daysOf, type DayClock, type DayRange } from './dayRange'
 
-/** The range of a page and its days. After midnight "today" is the new day once the page shows again or is renewed. */
+/**
+ * A page's range and its days. After midnight, "today" becomes the new day as soon as the page shows again or is
+ * renewed.
+ */
 export function useDayRange(initial: DayRange, clock?: DayClock) {
   const page = usePage()
   const range = shallowRef(initial)

@@ -12,9 +12,9 @@ interface DragDown {
 const SHORTEST_DRAG_PX = 4
 
 /**
- * Follows a finger that drags something down by its content: a list past its top, a sheet towards the edge.
- * Moves sideways, upward or within something already scrolled are left to the browser. The listener that can
- * delay scrolling exists only while `ready` is true.
+ * Follows a finger that drags something down by its content: a list past its top, a sheet towards the edge. Moves that
+ * go sideways or up, or start inside something that is already scrolled, are left to the browser. The listener that
+ * can delay scrolling exists only while `ready` is true.
  */
 export function useDragDown(
   element: Readonly<Ref<HTMLElement | null>>,
@@ -59,7 +59,7 @@ export function useDragDown(
     if (!dragging) return
     dragging = false
     if (event.type === 'touchcancel') drag.cancel()
-    // A finger that stopped before it was lifted has no speed.
+    // A finger that stopped before it lifted has no speed.
     else drag.end(last.distance, event.timeStamp - last.at > 80 ? 0 : last.speed)
   }
 

@@ -1,8 +1,8 @@
 import { computed, nextTick, reactive, useTemplateRef, watchEffect, type ComponentPublicInstance } from 'vue'
 
 /**
- * What is wrong with the fields of the `FieldForm` with `ref="form"`. Each rule gives a text, or none when its
- * field is in order. An error shows when the user wants to go on, and goes as soon as the field is mended.
+ * What is wrong with the fields of the `FieldForm` with `ref="form"`. Each rule gives a text, or nothing if its field
+ * is fine. An error shows when the user wants to go on, and goes as soon as the field is right.
  */
 export function useFieldErrors<Name extends string>(rules: Record<Name, () => string>) {
   const form = useTemplateRef<ComponentPublicInstance>('form')
@@ -21,7 +21,10 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
       >,
   )
 
-  /** Whether these fields, or all, are in order; else the first that isn't comes into sight, with the cursor. */
+  /**
+   * Whether these fields, or all of them, are fine. If not, it scrolls to the first wrong one and puts the cursor
+   * there.
+   */
   function check(...wanted: Name[]): boolean {
     const wrong = (wanted.length > 0 ? wanted : names).filter((name) => rules[name]())
     for (const name of wrong) shown.add(name)
@@ -32,7 +35,7 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
   function focusFirst() {
     const root: HTMLElement | undefined = form.value?.$el
     const field = root?.querySelector<HTMLInputElement>('[aria-invalid="true"]')
-    // A tick box and a time take no cursor.
+    // Tick boxes and time fields take no cursor.
     if (!field) root?.querySelector('[role="alert"]')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
     field?.focus()
     // A hidden password can't be corrected, only typed again.

@@ -1,12 +1,12 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { useUncovered } from './useUncovered'
 
-/** One on a page that is out of sight or covered keeps no other waiting. */
+/** A greeting whose page is hidden or covered doesn't hold up the others. */
 const queue = shallowRef<readonly { uncovered: Readonly<Ref<boolean>> }[]>([])
 
 /**
- * For a popup that comes by itself: after `greet()` it opens as soon as its page shows and nothing else is open
- * there, one greeting after the other.
+ * For a popup that opens by itself: after `greet()` it waits until its page shows and nothing else is open there.
+ * Greetings come one after the other.
  */
 export function useGreeting() {
   const uncovered = useUncovered()

@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** Elements just outside the view count too, so that they are up to date when they scroll in. */
+/** Elements just outside the view count too, so that they are up to date when they scroll into it. */
 const MARGIN = '256px 0px'
 
 const seen = new WeakMap<Element, Ref<boolean>>()
@@ -19,8 +19,8 @@ function getObserver(): IntersectionObserver {
 }
 
 /**
- * Whether an element is in or near the visible part of a page that shows. Rows with live data use it to update only
- * while somebody can see them, in any list.
+ * Whether an element is in or near the visible part of a page that shows. Rows with live data use it, in any list, to
+ * update only while somebody can see them.
  */
 export function useInSight(element: Readonly<Ref<Element | null>>): Readonly<Ref<boolean>> {
   const { visible } = usePage()
@@ -34,7 +34,7 @@ export function useInSight(element: Readonly<Ref<Element | null>>): Readonly<Ref
   return computed(() => visible.value && isNear.value)
 }
 
-/** Whether an element has come into sight so far: what it shows is loaded then, and renewed with its page. */
+/** Whether an element has ever come into sight: only then is its content loaded, and later renewed with the page. */
 export function useSeen(element: Readonly<Ref<Element | null>>): Readonly<Ref<boolean>> {
   const isInSight = useInSight(element)
   const seen = ref(false)

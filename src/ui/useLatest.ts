@@ -1,8 +1,8 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
- * Only the latest reply counts: `const wanted = latest()` before a call, `if (wanted())` after it.
- * Once the page is left, none does.
+ * Only the latest reply counts: `const wanted = latest()` before a call, `if (wanted())` after it. After the user has
+ * left the page, none does.
  */
 export function useLatest(): () => () => boolean {
   let current = 0
@@ -13,7 +13,7 @@ export function useLatest(): () => () => boolean {
   }
 }
 
-/** Whether the page has been left: a reply that comes after that may be of another user. */
+/** Whether the user has left the page: a reply that comes later may belong to another user. */
 export function useIsLeft(): () => boolean {
   let isLeft = false
   if (getCurrentScope()) onScopeDispose(() => (isLeft = true))

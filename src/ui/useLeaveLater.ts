@@ -3,8 +3,8 @@ import { foreground } from '@/platform/foreground'
 import { usePage } from '@/platform/pages'
 
 /**
- * Leaves the page after a moment, so that a message can be read first, unless the user has left it by himself.
- * An app in the background doesn't count as left. Resolves when it has left or won't any more.
+ * Leaves the page after a moment, so that a message can be read first, unless the user leaves it sooner. An app in the
+ * background doesn't count as left. Resolves once it has left or no longer will.
  */
 export function useLeaveLater(): (leave: () => unknown, delay?: number) => Promise<void> {
   const page = usePage()

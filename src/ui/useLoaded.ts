@@ -3,35 +3,35 @@ import { useIsLeft, useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
 export interface Loaded<Data> {
-  /** Null until it is known. A page may change it, such as after a tap that the service has taken. */
+  /** Null until it is known. A page may change it, for example after a tap that the service has accepted. */
   data: Data | null
-  /** The data is what was known before, see `initial`. */
+  /** The data is from before, see `initial`. */
   old: boolean
   loading: boolean
   failed: boolean
-  /** What a screen shows in its place. */
+  /** What a screen shows in place of the data. */
   readonly view: 'loading' | 'failed' | 'ready'
-  /** With `clear`, for another question than before, without the old answer. */
+  /** With `clear`, the old answer goes first: it was for another question. */
   reload(how?: { clear?: boolean; force?: boolean }): Promise<void>
   retry(): Promise<void>
 }
 
 interface LoadedOptions<Data> extends RenewalOptions {
-  /** What was known before, such as at the last start: it shows until the answer is there. */
+  /** What was known before, such as at the last start. It shows until the answer is there. */
   initial?: Data | null
   /**
-   * Keeps each answer under what it is `about`, also one that comes too late: whoever chooses that again sees it at
-   * once, and then the new one. A map of `keptForUser()` outlives the page.
+   * Keeps each answer under what it is `about`, even one that comes too late: users who choose that again see it at
+   * once, and then the new one. A map from `keptForUser()` outlives the page.
    */
   kept?: Map<unknown, Data>
 }
 
-/** Null says that the service has given no answer, which counts as a failure. `force`: nothing kept will do. */
+/** Null means that the service gave no answer, which counts as a failure. `force`: a kept answer won't do. */
 type Load<Data> = (how: { force: boolean }) => Promise<Data | null | undefined>
 
 /**
- * One thing that a page shows, loaded when the page shows and anew as `useRenewal` says. A failure keeps what is on
- * screen, and a reply that a newer `reload` has overtaken changes nothing. No call here rejects.
+ * One thing that a page shows. It is loaded when the page shows, and again as `useRenewal` says. After a failure, what
+ * is on screen stays; a reply that a newer `reload` has overtaken changes nothing. No call here rejects.
  */
 export function useLoaded<Data>(
   load: Load<Data>,
@@ -62,7 +62,7 @@ export function useLoaded<Data>(
       try {
         answer = (await load({ force })) ?? null
       } catch {
-        // Told by `failed`.
+        // `failed` says so.
       }
       if (answer !== null && !isLeft()) kept?.set(about, answer)
       if (!wanted()) return

@@ -9,7 +9,7 @@ export interface Point {
 const HOLD_MS = 500
 const TOLERANCE_PX = 10
 
-/** Listeners, to be bound to an element, for a finger that rests on it; a right click does the same. */
+/** Listeners for an element on which a finger can rest; a right click does the same. */
 export function useLongPress<Subject>(onPress: (subject: Subject, at: Point) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start: Point = { x: 0, y: 0 }
@@ -35,7 +35,7 @@ export function useLongPress<Subject>(onPress: (subject: Subject, at: Point) => 
     onTouchcancel: cancel,
     onContextmenu(event: MouseEvent) {
       event.preventDefault()
-      // A phone's browser sends it for the same finger.
+      // Phone browsers send it for the same finger.
       if (!(event instanceof PointerEvent && event.pointerType === 'touch'))
         onPress(subject, { x: event.clientX, y: event.clientY })
     },

@@ -4,14 +4,14 @@ import { useIsLeft, useLatest } from './useLatest'
 import { useRenewal, type RenewalOptions } from './useRenewal'
 
 export interface PagedReply<Row, Summary = unknown> {
-  /** Missing when the reply doesn't say whether there are any, which counts as a failure. */
+  /** Missing if the reply doesn't say whether there are any, which counts as a failure. */
   rows: Row[] | null | undefined
   total?: number | null
-  /** Rows of the page as it came, where some are left out. */
+  /** How many rows the page had, if some of them are left out here. */
   received?: number
-  /** Rows of a full page, where the service gives another number than it was asked for. */
+  /** How many rows a full page has, if the service gives another number than it was asked for. */
   size?: number
-  /** Whether another page follows, where the service says so; else a full one is followed by another. */
+  /** Whether another page follows, if the service says so. Otherwise every full page is followed by another. */
   hasMore?: boolean
   /** What it says of the whole list, such as a sum. */
   summary?: Summary
@@ -24,19 +24,19 @@ export interface PagedListOptions<Row, Summary = unknown> {
   load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row, Summary>>
   /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
   key?: (row: Row) => string | number
-  /** The latest row stands first. A quiet renewal then puts new ones there, and drops what has left the list. */
+  /** The latest row comes first. A quiet renewal then puts new rows there, and drops those that have left the list. */
   newestFirst?: boolean
   /** Keeps each first page under what it is `about`, as `useLoaded` does. */
   kept?: Map<unknown, PagedReply<Row, Summary>>
   about?: () => unknown
 }
 
-/** Rows that a quiet renewal asks for at most, in pages. */
+/** How many pages a quiet renewal asks for at most. */
 const MOST_RENEWED = 4
 
 /**
- * A list that comes page by page, loaded when its page shows and anew as `useRenewal` says. Who comes back to it
- * finds the rows that he left, unless `whenShown` is "always".
+ * A list that comes page by page. It is loaded when its page shows, and again as `useRenewal` says. Users who come
+ * back find the rows where they left them, unless `whenShown` is "always".
  */
 export function usePagedList<Row, Summary = unknown>(
   options: PagedListOptions<Row, Summary> & RenewalOptions,
@@ -47,9 +47,9 @@ export function usePagedList<Row, Summary = unknown>(
 }
 
 /**
- * The list alone, for one that several pages share. A failed refresh keeps the rows on screen, a failed page is
- * asked for again by the next `more` or `retry`, and a reply that a newer `reload` has overtaken changes
- * nothing. No call here rejects.
+ * Just the list, for one that several pages share. After a failed refresh the rows stay on screen, the next `more` or
+ * `retry` asks for a failed page again, and a reply that a newer `reload` has overtaken changes nothing. No call here
+ * rejects.
  */
 export function createPagedList<Row, Summary = unknown>({
   size = 15,
@@ -67,11 +67,11 @@ export function createPagedList<Row, Summary = unknown>({
   /** The last page on screen; 0 before the first. */
   const page = ref(0)
   const summary = shallowRef<Summary | null>(null)
-  /** What is on screen was known before. */
+  /** What is on screen is from before. */
   const old = ref(false)
   const latest = useLatest()
   const isLeft = useIsLeft()
-  /** Rows taken out since their page came. What follows them has moved up by as many places. */
+  /** Rows taken out since their page came. Everything after them has moved up by this many places. */
   let removed = 0
 
   async function loadPage(kind: 'first' | 'more'): Promise<void> {
@@ -111,7 +111,7 @@ export function createPagedList<Row, Summary = unknown>({
     if (reply.rows && !isLeft()) kept?.set(subject, reply)
   }
 
-  /** Begins with what is known of the question, or with nothing. */
+  /** Begins with what is known about the question, or with nothing. */
   function begin() {
     const reply = kept?.get(about())
     removed = 0
@@ -123,13 +123,10 @@ export function createPagedList<Row, Summary = unknown>({
   }
   begin()
 
-  /**
-   * The rows on screen stay where they are and get their news; what is new to the list joins at its end, unless the
-   * newest stand first.
-   */
+  /** The rows on screen are updated where they are. New ones join at the end, unless the newest come first. */
   async function renew(nameOf: (row: Row) => string | number): Promise<void> {
     const wanted = latest()
-    // A page that was on its way is asked for again after this.
+    // The page that was on its way is asked for again after this.
     const wantsMore = loading.value === 'more'
     loading.value = null
     const pages = Math.min(page.value, MOST_RENEWED)
@@ -184,7 +181,7 @@ export function createPagedList<Row, Summary = unknown>({
     }),
     key,
     /**
-     * Starts again at the first page; with `clear`, for another question than before, without the old rows. With
+     * Starts over with the first page. With `clear`, the old rows go first: they were for another question. With
      * `quiet`, nothing moves and further pages stay.
      */
     reload({ clear = false, quiet = false } = {}): Promise<void> {
@@ -192,17 +189,17 @@ export function createPagedList<Row, Summary = unknown>({
       if (clear) begin()
       return loadPage('first')
     },
-    /** The next page, when there is one and nothing is under way. */
+    /** Loads the next page, if there is one and nothing is on its way. */
     async more(): Promise<void> {
       if (page.value > 0 && !ended.value && !loading.value) await loadPage('more')
     },
-    /** Takes out a row that has left the list. No row is skipped by that: see `removed`. */
+    /** Takes out a row that has left the list. The next page skips none because of it: see `removed`. */
     async remove(name: string | number): Promise<void> {
       const rest = rows.value.filter((row) => key?.(row) !== name)
       removed += rows.value.length - rest.length
       if (total.value !== null) total.value -= rows.value.length - rest.length
       rows.value = rest
-      // The next row has moved under the finger.
+      // Another row is now under the finger.
       ignoreDoubleTap()
       if (rest.length === 0 && !ended.value && !loading.value) await loadPage('first')
     },
@@ -212,5 +209,5 @@ export function createPagedList<Row, Summary = unknown>({
 }
 
 type OwnList<Row, Summary = unknown> = ReturnType<typeof createPagedList<Row, Summary>>
-/** What a screen shows. Some lists are put together from others, which rows are taken out of. */
+/** What a screen shows. Some lists are made from others with rows taken out. */
 export type PagedList<Row> = Omit<OwnList<Row>, 'remove' | 'summary' | 'old'>

@@ -8,7 +8,7 @@ interface PollOptions {
   when?: () => boolean
 }
 
-/** Asks again and again while the page is seen, and never before the last answer is there. */
+/** Asks again and again while the page is visible, but never before the last answer has come. */
 export function usePoll(ask: () => Promise<unknown>, { every, when = () => true }: PollOptions): void {
   const { visible } = usePage()
   let isAsking = false

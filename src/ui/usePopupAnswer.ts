@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 /**
- * Opens a popup and waits for what the user answers there. Closed in any other way, or gone with its page, it gives
- * no answer.
+ * Opens a popup and waits for the user's answer. There is none if the popup is closed in another way, or goes with its
+ * page.
  */
 export function usePopupAnswer<Answer>() {
   const open = ref(false)
@@ -19,7 +19,7 @@ export function usePopupAnswer<Answer>() {
     open.value = false
   }
 
-  // Runs after `answer`, which then has settled it already.
+  // This runs after `answer`, which has settled it by then.
   watch(open, (isOpen) => isOpen || settle?.())
   onScopeDispose(() => settle?.(), true)
 

@@ -7,15 +7,15 @@ import { noteShownPart } from './shownParts'
 
 export interface RenewalOptions {
   /**
-   * What is loaded each time the page shows again: all of it, or only what is missing. "quietly": all of it, but
-   * what the user reads stays where it is.
+   * What is loaded each time the page shows again: everything, or only what is missing. "quietly" is everything too,
+   * but what the user is reading stays where it is.
    */
   whenShown?: 'always' | 'quietly' | 'missing'
   /** Nothing is loaded while this is false, such as for a visitor or at another exchange. */
   when?: () => boolean
-  /** What the answer is about, such as the chosen period: when that changes, the old answer goes. */
+  /** What the answer is about, such as the chosen period. When that changes, the old answer goes. */
   about?: () => unknown
-  /** For what the user didn't come for: when its page shows again, the rest of the screen goes ahead. */
+  /** For things that aren't what the user came for: when the page shows again, the rest of the screen loads first. */
   later?: boolean
 }
 
@@ -31,9 +31,9 @@ export interface Renewable {
 }
 
 /**
- * Loads something when its page shows, and anew when the page shows again, the language changes, the user pulls
- * the page down, or the network is back after a failure. What a hidden page should have loaded waits until it shows.
- * Where that fails, the page's `ScrollPane` says that what is on screen is old.
+ * Loads something when its page shows, and again when the page comes back, the language changes, the user pulls the
+ * page down, or the network is back after a failure. A hidden page loads nothing until it shows. If something fails,
+ * the page's `ScrollPane` says that what is on screen is old.
  */
 export function useRenewal(
   it: MaybeRefOrGetter<Renewable>,
@@ -41,7 +41,7 @@ export function useRenewal(
 ): void {
   const page = usePage()
   const isWanted = computed(() => page.visible.value && when())
-  /** Set while what is on screen no longer holds; `clear`: it must not even stay until the new answer is there. */
+  /** Set while what is on screen no longer applies. `clear`: it must not even stay until the new answer is there. */
   let outdated: { clear: boolean } | null = null
 
   function renew() {
@@ -57,11 +57,11 @@ export function useRenewal(
     } else if (renewable.failed || renewable.old || renewable.view === 'loading') void renewable.retry()
   }
   const start = () => (later ? soon(renew) : renew())
-  // What still holds shows at once, and is renewed after that.
+  // What still applies shows at once, and is renewed after that.
   const showAgain = () => (toValue(it).view === 'ready' && !outdated && !later ? afterPaint(renew) : start())
 
   renew()
-  // Before the next line: where both change at once, one call will do.
+  // This comes before the next watcher: when both change at once, one call is enough.
   if (about) {
     watch(about, () => {
       outdated = { clear: true }
@@ -75,7 +75,7 @@ export function useRenewal(
   })
   page.onRefresh(() => when() && toValue(it).reload())
 
-  /** As the last answer has left it: one that is on its way renews nothing yet. */
+  /** Judged by the last answer: a call that is still on its way renews nothing yet. */
   const isStale = ref(false)
   watchEffect(() => {
     const { loading, failed, view } = toValue(it)
@@ -83,7 +83,7 @@ export function useRenewal(
   })
   noteShownPart({ isStale: () => isWanted.value && isStale.value, retry: () => toValue(it).retry() })
 
-  // What was on its way when the network came back may have left without one, and fails only now.
+  // A call that was on its way when the network came back may have been sent without one, and fails only now.
   let isBack = false
   const startIfFailed = () => {
     if (toValue(it).loading) return

@@ -1,14 +1,14 @@
 import { onUnmounted, ref, watch, type Ref } from 'vue'
 
-/** So long a button must have stood where it is, with the same words, before somebody can have meant to tap it. */
+/** How long a button must have stood in its place, with the same words, before a tap can be meant for it. */
 const READABLE_MS = 800
 const LOOK_MS = 100
-/** In px. A press makes a button a little smaller. */
+/** In px. A press makes a button slightly smaller. */
 const SAME_PLACE = 2
 
 /**
- * Whether a button has stood still and readable for a while. What comes under a finger that is already on its way, or
- * says something else than a moment ago, isn't what the user has chosen.
+ * Whether a button has stood still and readable for a while. If it appears under a finger that is already on its way,
+ * or has just changed its words, the tap isn't the user's choice.
  */
 export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () => boolean): Ref<boolean> {
   const isSteady = ref(false)
@@ -55,7 +55,7 @@ interface Look {
   /** Its middle on the screen. */
   x: number
   y: number
-  /** How far what it lies on is scrolled. */
+  /** How far its surroundings are scrolled. */
   left: number
   top: number
 }
@@ -74,7 +74,7 @@ function lookAt(button: HTMLElement): Look | null {
   return { words: button.textContent, x, y, left, top }
 }
 
-/** A scroll moves no button: it takes one along with the page, or leaves it at the foot of the screen. */
+/** A scroll doesn't count as a move: the button goes along with the page, or stays at the foot of the screen. */
 function isSame(now: Look, before: Look): boolean {
   const [x, y] = [now.x - before.x, now.y - before.y]
   const isAlong = isNear(x + now.left - before.left, y + now.top - before.top)

@@ -6,20 +6,22 @@ interface Strip {
   /** The chosen place, counted from the left. */
   chosen: () => number
   choose: (place: number) => void
-  /** A screen reader or the keyboard chooses too: it has no other way from place to place. */
+  /** A screen reader or the keyboard can choose too, since it has no other way from place to place. */
   open?: boolean
   /** Where the strip stands while it moves; 1.5 is halfway from the second place to the third. */
   onMove?: (at: number) => void
 }
 
-/** Without a scroll event for so long a strip may have come to rest: older browsers don't tell when a scroll is over. */
+/**
+ * After this long without a scroll event, a strip may have stopped: older browsers don't say when a scroll is over.
+ */
 const REST_MS = 90
-/** On a busy phone a strip follows the finger so much later. */
+/** On a busy phone, a strip follows the finger with a delay of up to this. */
 const LATE_MS = 500
 
 /**
  * Places side by side that snap, one of them chosen. Only a finger, or a wheel that goes sideways, chooses another,
- * unless the strip is `open`. Whatever else scrolls it, such as a screen reader or a turned phone, leads back.
+ * unless the strip is `open`. After any other scroll, such as by a screen reader or a turned phone, it goes back.
  */
 export function useStrip(
   element: Readonly<ShallowRef<HTMLElement | null>>,
@@ -32,7 +34,7 @@ export function useStrip(
 
   const place = () => (element.value ? element.value.scrollLeft / step() : chosen())
 
-  /** The next scroll is the user's. */
+  /** Says that the next scroll comes from the user. */
   function steer() {
     steeredAt = performance.now()
   }
@@ -58,7 +60,7 @@ export function useStrip(
     if (!mover || held) return
     if (mover === 'app') return show('instant')
     const at = Math.round(place())
-    // Its events may pause while it still moves.
+    // Scroll events may pause while the strip is still moving.
     if (Math.abs(place() - at) * step() > 2) return awaitRest()
     mover = undefined
     steeredAt = -Infinity

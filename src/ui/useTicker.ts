@@ -1,7 +1,7 @@
 import { readonly, ref, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** One timer for all, so that everything that counts down changes in the same frame. */
+/** One timer for everything, so that all countdowns change in the same frame. */
 const clocks = new Set<Ref<number>>()
 let timer: ReturnType<typeof setInterval> | undefined
 
@@ -10,7 +10,7 @@ function tick() {
   for (const clock of clocks) clock.value = now
 }
 
-/** The time in ms, new every second while this page shows and standing still while it doesn't. */
+/** The time in ms. It changes every second while this page shows, and stands still while it doesn't. */
 export function useTicker(): Readonly<Ref<number>> {
   const clock = ref(Date.now())
   const page = usePage()
