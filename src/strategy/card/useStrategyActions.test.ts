@@ -230,6 +230,13 @@ test.each([
   },
 )
 
+test('a draft that another phone has started meanwhile is told as running, not started again', async () => {
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, id: 7, user_run_status: 'active' } })
+  await actions.handleStrategyAction('start', normalizeStrategyCard({ id: 7, status: 'draft' }))
+  expect(changes).toEqual([{ id: '7', status: 'active' }])
+  expect(api.start).not.toHaveBeenCalled()
+})
+
 test.each([
   ['what a share of the balance came to when it was set', { initial_margin: 80 }, '80'],
   ['what it comes to now, where nobody has worked it out', {}, '50'],

@@ -7,7 +7,6 @@ import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
@@ -60,10 +59,7 @@ export const prepareCardStart = ({
 async function prepareLibraryStart(id: string, title: string): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
   const { strategyName, problem, running } = settings
-  if (running) {
-    tellStrategyChange({ id, status: 'active' })
-    return { running }
-  }
+  if (running) return { running }
   const start = problem === null ? libraryStart(id, settings) : undefined
   return { plan: { ...(await describeStored(settings)), lead: leadOf(strategyName, start), start } }
 }

@@ -10,6 +10,7 @@ import { open } from '@/platform/pages'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import { fetchMade } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from '@/strategy/card/card'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { confirmLeverageConflict } from './leverageConflict'
@@ -69,6 +70,8 @@ const startStrategy = (
   page.oneAtATime(card, async () => {
     if (!(await (isOwn ? passOwnGates() : passFirstGates(page, card)))) return false
     const prepared = await prepare().catch(showUnprepared)
+    // Its card hasn't heard of it.
+    if (prepared.running) tellStrategyChange({ id: card.id, status: 'active' })
     const started = prepared.running ?? (await confirmAndFinish(page, card, prepared))
     if (started) showSuccess(page, started, isOwn)
     return started !== null
