@@ -1,9 +1,9 @@
 import { $tr, getCurrentLocale } from '@/locale'
 import data from '@/locale/texts/tutorial.json'
 
-/** The manual. It is long: only what shows it may load this module, never the start of the app. */
+/** The manual is long: only the pages that show it may load this module, never the start of the app. */
 
-/** A text in the app's language, beside the Chinese one that it was written as. */
+/** A text in the app's language, together with its Chinese original. */
 export interface Line {
   source: string
   text: string
@@ -20,7 +20,7 @@ export interface TutorialChapter {
   summary: string
   category: TutorialCategory
   sections: TutorialSection[]
-  /** Addresses of its pictures, in the order in which the text names them. */
+  /** The addresses of its pictures, in the order in which the text mentions them. */
   pictures: string[]
 }
 
@@ -31,16 +31,16 @@ export interface TutorialCategory {
   chapterIds: string[]
 }
 
-/** A lesson of the beginner's path. Two of them share a chapter. */
+/** A lesson of the beginner's path. Two lessons share a chapter. */
 export interface TutorialLesson {
   id: string
   chapter: TutorialChapter
   title: string
   description: string
   points: string[]
-  /** The one of its chapter that shows what the lesson is about. */
+  /** The picture of its chapter that shows what the lesson is about. */
   picture: string | undefined
-  /** Where the chapter's own title and summary would say too much. */
+  /** Set if the chapter's own title and summary would say too much. */
   detail: { title: string; summary: string } | null
 }
 
@@ -53,7 +53,7 @@ export interface Tutorial {
   lessons: TutorialLesson[]
 }
 
-/** The whole manual in the app's language; English comes as a file of its own. */
+/** The whole manual in the app's language. English is a file of its own. */
 export async function loadTutorial(): Promise<Tutorial> {
   const english: Record<string, string> =
     getCurrentLocale() === 'en' ? (await import('@/locale/texts/tutorial-en.json')).default : {}
@@ -95,7 +95,7 @@ export async function loadTutorial(): Promise<Tutorial> {
 
 const names = data.tutorialImages as Record<string, string[]>
 
-/** The app has pictures of its own; an operator may keep others, by the names of the manual. */
+/** The app has its own pictures; an operator may keep others, under the manual's names for them. */
 function picturesOf(chapterId: string): string[] {
   const base = (import.meta.env.TORVANE_TUTORIAL_IMAGES ?? '').trim()
   const folder = getCurrentLocale() === 'en' ? 'en' : 'zh'

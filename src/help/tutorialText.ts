@@ -2,9 +2,9 @@ import type { Line, TutorialChapter, TutorialLesson, TutorialSection } from './t
 
 export type LineTone = 'warn' | 'success' | 'normal'
 
-/** A line as it is shown: some begin with a label, such as "Pine:". */
+/** A line as it shows: some begin with a label, such as "Pine:". */
 export interface TutorialLine {
-  /** Of a step. The chapter's pictures mark by it what the step is about. */
+  /** The number of a step. In the chapter's pictures it marks what the step is about. */
   number: string
   label: string
   text: string
@@ -22,14 +22,14 @@ export interface TutorialBlock {
   pictures: TutorialPicture[]
 }
 
-/** The marker of a list: blocks number and mark their lines themselves. */
+/** Removes a list marker: the page numbers and marks its lines itself. */
 export const withoutMarker = (text: string) =>
   text.trim().replace(/^(?:[•·●*-]|\d+[.)]|[(（]?\d+[)）])\s*/, '')
 
 const WARNINGS = /风险|注意|谨慎|不要|确认|安全|权限|亏损|撤单|异常|失败/
 const SUCCESSES = /完成|成功|启动|进入|绑定|保存|提交|通过/
 
-/** By the Chinese text, so that a line has one tone in both languages. */
+/** Judged by the Chinese text, so that a line has the same tone in both languages. */
 export function toneOf({ source }: Line): LineTone {
   if (WARNINGS.test(source)) return 'warn'
   return SUCCESSES.test(source) ? 'success' : 'normal'
@@ -42,17 +42,17 @@ export function tutorialLine(line: Line): TutorialLine {
   return { number, label: label.trim(), text: rest.trim(), tone: toneOf(line) }
 }
 
-/** These belong to what stands above them. */
+/** Sections with these titles belong to what stands above them. */
 const GROUPED = ['操作步骤', '注意事项', '使用前确认', '详细步骤']
 
-/** Asks to look at the picture. Such a section only names what its pictures show, one for each of its lines. */
+/** Asks the reader to look at the pictures. Such a section only names what they show, one line per picture. */
 const POINTER = /^请对照本章配图/
 const isFigure = ({ items }: TutorialSection) => POINTER.test(items[0]?.source ?? '')
 
-/** Without the manual's own number, such as 4.1: a page numbers what it shows. */
+/** Without the manual's own number, such as 4.1: the page numbers what it shows. */
 const headingOf = ({ title }: TutorialSection) => title.text.replace(/^\d+\.\d+ /, '')
 
-/** The sections as a page shows them, each picture under the section that names it. */
+/** The sections as a page shows them, each picture below the section that mentions it. */
 export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): TutorialBlock[] {
   const blocks: TutorialBlock[] = []
   const left = [...pictures]
@@ -61,7 +61,7 @@ export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): 
       const isFirst = left.length === pictures.length
       const own = left.splice(0, section.items.length).map((address, at) => {
         const { source, text } = section.items[at]!
-        // What is said under each of them is read once.
+        // A line that repeats under each picture shows only under the first.
         return { address, caption: isFirst || !POINTER.test(source) ? text : '' }
       })
       blocks.push({ title: headingOf(section), groups: [], pictures: own })
@@ -75,7 +75,7 @@ export function tutorialBlocks({ title, sections, pictures }: TutorialChapter): 
       blocks.push({ title: headingOf(section), groups: [group], pictures: [] })
     }
   }
-  // A chapter may have more pictures than it names.
+  // A chapter may have more pictures than it mentions.
   blocks.at(-1)?.pictures.push(...left.map((address) => ({ address, caption: '' })))
   return blocks
 }
@@ -84,7 +84,7 @@ const MOST_FOUND = 10
 
 const bare = (text: string) => text.toLowerCase().replace(/\s+/g, '')
 
-/** Chapters that hold the text in either language, whatever its case and blanks. */
+/** The chapters that contain the text in either language, whatever its case and spaces. */
 export function searchTutorialChapters(
   chapters: readonly TutorialChapter[],
   text: string,
@@ -119,7 +119,7 @@ export function chapterQuestion(
     .join('\n')
 }
 
-// Two lessons share the chapter about strategies: one finds them, the other starts one.
+// Two lessons share the chapter about strategies: in one the user finds a strategy, in the other he starts it.
 
 const STARTS = /启动策略/
 const OPTIMISES = /AI 回测优化/
@@ -134,7 +134,7 @@ function takes(lesson: TutorialLesson, { title: { source } }: TutorialSection): 
   return isCommon || [CONFIRMS, OPTIMISES, STARTS].some((words) => words.test(source))
 }
 
-/** What a lesson shows of its chapter, each picture again where it is named. */
+/** The part of a chapter that a lesson shows. A picture that is mentioned twice shows twice. */
 export function lessonBlocks(lesson: TutorialLesson): TutorialBlock[] {
   const isShared = lesson.detail !== null
   if (!isShared) return tutorialBlocks(lesson.chapter)

@@ -35,7 +35,7 @@ export function readVideo(row: unknown): TutorialVideo {
   }
 }
 
-/** Only those with something in them. */
+/** Only those that have videos. */
 export const videoCategories = sharedAnswer(
   async (): Promise<VideoCategory[]> =>
     (findList(await videoApi.getCategories()) ?? [])
@@ -66,7 +66,7 @@ export async function fetchVideo(id: string): Promise<TutorialVideo | null> {
   return video?.id ? video : null
 }
 
-/** The next of its category in the service's order; after the last one, the first. */
+/** The next video of its category in the service's order. After the last one comes the first. */
 export function nextVideo(videos: readonly TutorialVideo[], current: string): TutorialVideo | null {
   const next = videos[(videos.findIndex(({ id }) => id === current) + 1) % videos.length]
   return next && next.id !== current ? next : null

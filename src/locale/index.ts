@@ -14,18 +14,18 @@ export type TextValues = Readonly<Record<string, unknown>>
 
 const locale = ref<Locale>('zh-Hans')
 const texts = shallowRef<Texts>({})
-/** Those that the page has brought along; apart, so that the arrival of the others renders nothing anew. */
+/** The texts that came with the page. They are kept apart, so that nothing renders again when the others arrive. */
 const firstTexts = shallowRef<Texts>({})
 const version = ref(0)
 let switches = 0
 
 export const getCurrentLocale = (): Locale => locale.value
-/** Rises with every change of language: what shows texts of the service watches it and loads again. */
+/** Goes up with every change of language. Whatever shows texts from the service watches it and loads again. */
 export const localeVersion = readonly(version)
 
 /**
- * The one translate function: a key, a Chinese text or plain text, which comes back as it is.
- * What isn't a text passes through, so that fields of a reply can be given as they come.
+ * The one translate function. It takes a key, a Chinese text or plain text; plain text comes back as it is. Anything
+ * that isn't a text passes through, so that fields of a reply can be given as they come.
  */
 export function $tr(key: string, values?: TextValues): string
 export function $tr<T>(key: T, values?: TextValues): T | string
@@ -36,7 +36,7 @@ export function $tr(key: unknown, values?: TextValues): unknown {
   return fillPlaceholders(text, values)
 }
 
-/** Fills `{name}` and `{{ name }}`; a placeholder without a value stays as written. */
+/** Fills in `{name}` and `{{ name }}`. A placeholder without a value stays as written. */
 export function fillPlaceholders(text: unknown, values?: TextValues): string {
   const source = String(text ?? '')
   if (!values) return source
@@ -47,8 +47,8 @@ export function fillPlaceholders(text: unknown, values?: TextValues): string {
 }
 
 /**
- * Switches the app's language and resolves with the one it now speaks: when the texts can't be fetched, the
- * old one stays. Of several switches the latest counts.
+ * Switches the app's language and resolves with the one it speaks now: if the texts can't be fetched, the old one
+ * stays. Of several switches, the latest counts.
  */
 export async function applyAppLocale(language: string, { persist = true } = {}): Promise<Locale> {
   const wanted = normalizeLocale(language)
@@ -58,7 +58,6 @@ export async function applyAppLocale(language: string, { persist = true } = {}):
   return locale.value
 }
 
-/** Rows of the language pickers. */
 export const getLanguageOptions = (): { label: string; value: Locale }[] => [
   { label: $tr('language.zhHans'), value: 'zh-Hans' },
   { label: $tr('language.en'), value: 'en' },
@@ -81,7 +80,7 @@ export async function startLocale(): Promise<void> {
 
 let others: Promise<void> | undefined
 
-/** The page brings the texts of the app's first script. Whatever is loaded later waits for the others. */
+/** The page brings the texts of the app's first script. Anything that loads later waits for the rest. */
 export function allTexts(): Promise<void> {
   others ??= fetchOthers().catch((error: unknown) => {
     others = undefined
@@ -90,7 +89,7 @@ export function allTexts(): Promise<void> {
   return others
 }
 
-/** Loads code that names other texts. */
+/** Loads code that needs more texts than the page has brought. */
 export async function withTexts<Code>(load: () => Promise<Code>): Promise<Code> {
   const [code] = await Promise.all([load(), allTexts()])
   return code
@@ -99,7 +98,7 @@ export async function withTexts<Code>(load: () => Promise<Code>): Promise<Code> 
 async function fetchOthers(): Promise<void> {
   const wanted = locale.value
   const wantedTexts = await fetchTexts(wanted)
-  // A switch of the language has brought its own.
+  // If the language has changed in the meantime, its texts are there.
   if (wanted === locale.value) texts.value = wantedTexts
 }
 

@@ -3,20 +3,20 @@ import { expect, test } from 'vitest'
 import { compileTemplate, parse } from 'vue/compiler-sfc'
 import { readTexts } from '../../scripts/texts.ts'
 
-/** What takes a text to show: functions, fields of records, properties of components. */
+/** Everything that takes a text to show: functions, fields of records, properties of components. */
 const CALLS = /^(_ctx\.)?(\$tr|toast|showLoading|withLoading)$/
 const FIELDS = /^(title|label|hint|placeholder|content)$|(Text|Title|Label)$/
 const PROPERTIES = /^(title|label|hint|placeholder|text|more|question|answer)$|-(text|title|label)$/
-/** Wherever it stands: most keys end so. */
+/** Most keys end like this, so it is recognised anywhere. */
 const KEY_SHAPE = /^\w+_text\d+$/
-/** Names, and the pages for developers, read the same in every language; what has no small letter does anyway. */
+/** Names, and the pages for developers, read the same in every language. So does anything without a small letter. */
 const PLAIN = new Set(['Bitget', 'Charts', 'Shell', 'Building blocks', 'Strategies', 'Pine'])
 
 const texts = readTexts('en')
 const isMissing = (text: string) =>
   !Object.hasOwn(texts, text) && !PLAIN.has(text) && /\p{Ll}|\p{Script=Han}/u.test(text)
 
-/** The literals of a source that are shown as they are written, though the catalogue doesn't know them. */
+/** The literals of a source that show as they are written, although the catalogue doesn't know them. */
 function findUnknownTexts(file: string, source: string): string[] {
   const unknown = new Set<string>()
   const check = (node: ts.Node): void => {
@@ -49,7 +49,7 @@ function findUnknownTexts(file: string, source: string): string[] {
   return [...unknown]
 }
 
-/** A template as the function that it becomes, where properties are fields of records. */
+/** Compiles a template to its function, in which properties are fields of records. */
 function render(source: string): string {
   const compilerOptions = { expressionPlugins: ['typescript' as const] }
   const { code, errors } = compileTemplate({ id: 'template', filename: '', source, compilerOptions })

@@ -1,4 +1,4 @@
-/** What the carrier's service tells. It can hold the login token: only its code may be logged. */
+/** What the carrier's service reports. It can hold the login token, so only its code may be logged. */
 export interface CarrierReply {
   resultCode?: unknown
   token?: unknown
@@ -7,13 +7,13 @@ export interface CarrierReply {
 }
 
 export interface CarrierListeners {
-  /** The page has opened, the number is confirmed, or it went wrong. */
+  /** The page has opened, the number is confirmed, or something went wrong. */
   reply(reply: CarrierReply): void
   /** The user has tapped something on the carrier's page. */
   tap(reply: CarrierReply): void
 }
 
-/** The mobile carrier confirms the phone's own number on a page of its own, so that nobody types a code. */
+/** The mobile carrier confirms the phone's own number on its own page, so that nobody has to type a code. */
 export interface CarrierAuth {
   setSecret(secret: string): Promise<void>
   checkEnv(): Promise<CarrierReply>

@@ -1,6 +1,6 @@
 import { toast } from './dialogs'
 
-/** Puts a text on the phone's clipboard and says so; resolves with whether it lies there. */
+/** Copies a text to the clipboard and says so. Resolves with whether that worked. */
 export async function copyText(text: string): Promise<boolean> {
   const isCopied = (await write(text)) || copySelected(text)
   if (isCopied) toast('mine_index_pages_copied')
@@ -16,11 +16,11 @@ async function write(text: string): Promise<boolean> {
   }
 }
 
-/** The only way where the app is served without encryption, and in older web views. */
+/** The only way if the app is served without encryption, and in older web views. */
 function copySelected(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text
-  // No keyboard comes up for it.
+  // Keeps the keyboard from opening.
   field.readOnly = true
   field.style.cssText = 'position: fixed; opacity: 0'
   document.body.append(field)

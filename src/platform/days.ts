@@ -1,18 +1,21 @@
 import { formatTime, readTime } from './time'
 
-/** Days as the service counts them: by the clock of Shanghai, whatever the phone's. A day is given by its start. */
+/**
+ * Days as the service counts them: by the clock of Shanghai, whatever the phone says. A day is given as the time at
+ * which it starts.
+ */
 
 export const DAY = 86_400_000
 const OFFSET = 8 * 3_600_000
 
-/** The start of the day that a time lies in. */
+/** The start of the day at this time. */
 export const startOfDayUtc8 = (time = Date.now()) => Math.floor((time + OFFSET) / DAY) * DAY - OFFSET
 
-/** The start of a day that is written as 2024-05-01; null for any other text. */
+/** The start of a day written as 2024-05-01; null for any other text. */
 export const parseUtc8Date = (text: string) =>
   /^\d{4}-\d{2}-\d{2}$/.test(text) ? readTime(text, 'shanghai') : null
 
-/** The day of a time, such as 2024-05-01. */
+/** The day at this time, such as 2024-05-01. */
 export const formatUtc8Date = (time: number, pattern = '{y}-{m}-{d}') => formatTime(time, pattern, 'shanghai')
 
 export const shanghaiToday = () => formatUtc8Date(Date.now())

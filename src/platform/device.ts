@@ -1,7 +1,7 @@
 import { cleanDeviceId, getKeptDeviceId, keepDeviceId } from './identity'
 import { getShell } from './shell'
 
-/** The identity that every request carries; made at the first need, and kept for as long as the storage is. */
+/** The id that every request carries. It is made when first needed, and kept as long as the storage is. */
 export function getDeviceId(): string {
   const kept = getKeptDeviceId()
   if (kept) return kept

@@ -1,8 +1,8 @@
 import { reactive, readonly } from 'vue'
 
 /**
- * Toast, loading and confirm: three layers above every page, each with a life of its own.
- * Texts may be catalogue keys: they are translated where they are shown.
+ * Toast, loading and confirm are three layers above every page, independent of each other. Their texts may be
+ * catalogue keys, which are translated when they show.
  */
 export interface ToastOptions {
   icon?: 'none' | 'success' | 'error'
@@ -14,10 +14,10 @@ export interface ConfirmOptions {
   content?: string
   confirmText?: string
   cancelText?: string
-  /** false leaves one button, for a notice. */
+  /** false leaves one button, for a message that needs no answer. */
   showCancel?: boolean
   danger?: boolean
-  /** A yes starts trading: its button waits until it could be read. */
+  /** "Yes" starts trading, so its button waits until the user could read it. */
   starts?: boolean
 }
 
@@ -36,7 +36,7 @@ interface Choice {
 
 interface Loading {
   title: string
-  /** The user needn't wait: he can go on while the work does. */
+  /** Users needn't wait: they can go on while the work does. */
   canLeave?: true
 }
 
@@ -47,7 +47,7 @@ const state = reactive({
   choices: [] as Choice[],
 })
 
-/** What the dialog host shows. Each list changes as a whole, so that who watches it hears of every dialog. */
+/** What the dialog host shows. Each list is replaced as a whole, so that watchers notice every dialog. */
 export const dialogs = readonly(state)
 
 let nextId = 1
@@ -57,7 +57,7 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
   if (!text) return
   clearTimeout(toastTimer)
-  // Without a network many calls say the same.
+  // Without a network, many calls report the same failure.
   if (state.toast?.text !== text || state.toast.icon !== icon) state.toast = { id: nextId++, text, icon }
   toastTimer = setTimeout(() => (state.toast = null), duration)
 }
@@ -66,12 +66,12 @@ export function showLoading(title = ''): void {
   state.loading = { title }
 }
 
-/** Harmless when no loading shows. */
+/** Does no harm if no loading shows. */
 export function hideLoading(): void {
   state.loading = held.at(-1) ?? null
 }
 
-/** Shows a loading for the whole of some work, whatever else shows and hides one meanwhile. */
+/** Shows a loading for as long as some work takes, whatever else shows and hides one in the meantime. */
 export async function withLoading<Result>(title: string, work: () => Promise<Result>): Promise<Result> {
   const mine: Loading = { title, canLeave: true }
   held.push(mine)
@@ -86,7 +86,7 @@ export async function withLoading<Result>(title: string, work: () => Promise<Res
   }
 }
 
-/** The user doesn't want to wait any longer. All work goes on. */
+/** For users who don't want to wait any longer. All work goes on. */
 export function leaveLoading(): void {
   held = []
   hideLoading()

@@ -1,8 +1,8 @@
 import { getShell } from './shell'
 
 /**
- * Puts a picture into the phone's album; a browser keeps it among its downloads. Resolves with the place. Rejects when
- * the picture can't be fetched, and with what the phone says when it lets the app not into the album.
+ * Saves a picture to the phone's album; a browser puts it into its downloads. Resolves with the place. Rejects if the
+ * picture can't be fetched, and with the phone's own words if the app may not use the album.
  */
 export async function saveImage(address: string, name: string): Promise<'album' | 'downloads'> {
   const reply = await fetch(address)
@@ -20,7 +20,7 @@ export async function saveImage(address: string, name: string): Promise<'album' 
   link.href = URL.createObjectURL(picture)
   link.download = fileName
   link.click()
-  // The browser reads it after the tap.
+  // The browser reads it only after the tap.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
   return 'downloads'
 }

@@ -1,26 +1,28 @@
-/** An answer as it came. */
 interface FirstAnswer {
   status: number
   body: string
 }
 
-/** Null for a call that met no network. */
+/** Null if there was no network. */
 type Pending = Promise<FirstAnswer | null>
 
 declare global {
   interface Window {
-    /** Put there by the page, which has sent some calls ahead of the app's script. */
+    /** The page puts this here: it has sent some calls before the app's script arrived. */
     torvaneFirstCalls?: { take: (address: string, headers: object) => Pending | undefined; drop: () => void }
   }
 }
 
-/** A later call wants a newer answer. */
+/** In ms. After that, a call wants a newer answer. */
 const LIFE = 10_000
 const TIMEOUT = 60_000
 
 const key = (address: string, headers: object) => JSON.stringify([address, headers])
 
-/** Sends calls that only read. Their answers wait for the app, out of reach for anybody who can't send the same call. */
+/**
+ * Sends calls that only read. Their answers wait for the app; nobody gets one without being able to send the same
+ * call.
+ */
 export function sendFirstCalls(addresses: readonly string[], headers: Record<string, string>): void {
   const until = Date.now() + LIFE
   const calls = new Map<string, Pending>()
@@ -45,9 +47,9 @@ async function ask(address: string, headers: Record<string, string>): Pending {
   }
 }
 
-/** The answer to a call that the page has sent already, with the same headers. Each serves once. */
+/** The answer to a call that the page has already sent with the same headers. Each answer serves once. */
 export const takeFirstAnswer = (address: string, headers: object) =>
   window.torvaneFirstCalls?.take(address, headers)
 
-/** What was answered before a change may no longer be true after it. */
+/** After a change, an earlier answer may be wrong. */
 export const dropFirstAnswers = () => window.torvaneFirstCalls?.drop()

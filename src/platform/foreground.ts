@@ -6,5 +6,5 @@ document.addEventListener('visibilitychange', () => {
   visible.value = document.visibilityState !== 'hidden'
 })
 
-/** Whether the app is in front of the user, not behind another app or browser tab. */
+/** Whether the user sees the app, and not another app or browser tab. */
 export const foreground = readonly(visible)

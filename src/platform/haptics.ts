@@ -1,5 +1,5 @@
-/** A light tick under the finger, where the phone can. */
+/** A light tick under the finger, on phones that can do that. */
 export function lightTick(): void {
-  // Browsers on a desk, and iPhones, have none.
+  // Desktop browsers and iPhones can't.
   navigator.vibrate?.(10)
 }

@@ -1,13 +1,11 @@
-/*
- * The browser's history under the page stack. Each entry knows its position, also after a reload.
- */
+/* The browser's history below the page stack. Each entry knows its position, even after a reload. */
 
-/** The browser doesn't answer every move. */
+/** The browser doesn't react to every move. */
 const TIMEOUT_MS = 1000
 
 /** The app's own moves, one after the other. */
 let travels = Promise.resolve()
-/** Ends the one under way. */
+/** Ends the move that is under way. */
 let arrive: (() => void) | undefined
 
 export const historyPosition = () => Number(window.history.state?.position ?? 0)
@@ -30,11 +28,11 @@ async function travel(position: number): Promise<void> {
   arrive = undefined
 }
 
-/** Runs when the browser moves by itself; it may have shown the move already, as after a swipe. */
+/** Runs when the browser moves by itself. It may already have shown the move, as after a swipe. */
 export function onBrowserMove(run: (isShown: boolean) => void): void {
   let last = historyPosition()
   window.addEventListener('popstate', ({ state, hasUAVisualTransition }) => {
-    // A changed fragment makes an entry of its own, for the same page.
+    // A changed fragment adds an entry, but the page is the same.
     if (!state) writeHistory('replace', last)
     last = historyPosition()
     if (arrive) arrive()

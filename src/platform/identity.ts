@@ -1,15 +1,15 @@
 import { storage } from './storage'
 
 /**
- * Where every request goes and what it says about the app. Without Vue, as the storage is: the page itself sends its
- * first requests with it, before the app's script has arrived.
+ * Where every request goes, and what it says about the app. Like the storage, this needs no Vue: the page itself sends
+ * its first requests with it, before the app's script has arrived.
  */
 export type Locale = 'zh-Hans' | 'en'
 
 const DEVICE_ID = 'tq_device_id'
 const LOCALE_CHOICE = ['app-locale', 'personal-center-language']
 
-/** The prefix of every call; "{origin}" stands for the address that the app is served from. */
+/** The start of every call's address; "{origin}" stands for the address that the app is served from. */
 export const readBaseURL = (setting = '', origin: string) =>
   setting
     .trim()
@@ -31,7 +31,7 @@ export function keepLocaleChoice(locale: Locale): void {
   for (const key of LOCALE_CHOICE) storage.set(key, locale)
 }
 
-/** Empty until the phone has been given one. */
+/** Empty until the phone has one. */
 export const getKeptDeviceId = () => cleanDeviceId(storage.get(DEVICE_ID))
 export const keepDeviceId = (id: string) => storage.set(DEVICE_ID, id)
 

@@ -1,6 +1,6 @@
 /**
- * Phones that lay the keyboard over the page, instead of making the page smaller, would hide its lower part. There
- * the app's frame keeps to what is in sight, by the two lengths that this sets.
+ * Some phones lay the keyboard over the page instead of making the page smaller, which hides its lower part. There,
+ * the app's frame keeps to the visible part, by the two lengths set here.
  */
 export function keepAboveKeyboard(): void {
   const inSight = window.visualViewport
@@ -8,7 +8,7 @@ export function keepAboveKeyboard(): void {
   const page = document.documentElement
 
   function fit(event: Event) {
-    // Who has zoomed in sees less of the page too, and wants it so.
+    // Users who have zoomed in see less of the page too, and want it that way.
     const covered = inSight!.scale > 1 ? 0 : Math.max(0, page.clientHeight - inSight!.height)
     page.style.setProperty('--covered', `${covered}px`)
     page.style.setProperty('--panned', `${covered && inSight!.offsetTop}px`)

@@ -3,7 +3,7 @@ const STORE = /^(itms-apps|itms-appss|itms-services|market):\/\//i
 
 export const isWebLink = (url: string) => WEB.test(url.trim())
 
-/** Scheme and host of a web address; empty for everything else. */
+/** Scheme and host of a web address; empty for anything else. */
 export function getWebOrigin(url: string): string {
   try {
     return isWebLink(url) ? new URL(url.trim()).origin : ''
@@ -25,7 +25,7 @@ export function writeMail(address: string): void {
   window.location.href = `mailto:${encodeURIComponent(address)}`
 }
 
-/** The hosts that a setting names, with commas or blanks between them. */
+/** The hosts named in a setting, separated by commas or spaces. */
 export const readHosts = (setting = '') =>
   setting
     .toLowerCase()

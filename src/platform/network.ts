@@ -3,7 +3,7 @@ interface Connection {
   effectiveType?: string
 }
 
-/** "none" without a network, else what the phone calls its kind; never empty. */
+/** "none" without a network, otherwise the phone's word for its kind; never empty. */
 export function getNetworkType(): string {
   if (!navigator.onLine) return 'none'
   const { connection } = navigator as Navigator & { connection?: Connection }
@@ -12,7 +12,7 @@ export function getNetworkType(): string {
 
 export const isOnline = () => navigator.onLine
 
-/** Runs something whenever the network has come back, until the returned function is called. */
+/** Runs something each time the network comes back, until the returned function is called. */
 export function onOnline(run: () => void): () => void {
   window.addEventListener('online', run)
   return () => window.removeEventListener('online', run)

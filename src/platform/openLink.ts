@@ -3,7 +3,7 @@ import { isWebLink } from './links'
 import { open } from './pages'
 import { readPageUrl } from './pageTable'
 
-/** Follows a link that the service has sent: to a page of the app, else to a web page. Anything else is refused. */
+/** Follows a link from the service: to a page of the app, or else to a web page. Refuses anything else. */
 export function openLink(link: string): void {
   const address = link.trim()
   const page = readPageUrl(address)

@@ -15,32 +15,32 @@ import { getTopPage, handleBack, type BackHandler, type Page, type Query } from 
 import type { PagePath } from './pageTable'
 import type { TabPath } from './tabs'
 
-/** What a page knows of itself; a tab's content gets the same, with its own times of showing. */
+/** What a page knows about itself. The content of a tab gets the same, but shows and hides with its tab. */
 export interface PageContext {
   readonly id: number
   readonly path: PagePath
   readonly query: Query
-  /** On top of the stack, and the app in front. */
+  /** The page is on top of the stack, and the user sees the app. */
   readonly visible: Readonly<Ref<boolean>>
-  /** Where this page's popups render, by a teleport: above its content, below the next page. */
+  /** This page's popups teleport here: above its content, below the next page. */
   readonly layer: HTMLElement
   /** Runs when the page has loaded, and whenever it shows again. */
   onShow(run: () => void): void
   /** Runs when the page is covered, left, or the app goes to the background. */
   onHide(run: () => void): void
-  /** Asked at a press of back, the latest first; true keeps the page open. */
+  /** Called when the user presses back, the latest first. True keeps the page open. */
   onBack(run: BackHandler): void
-  /** Runs when the user pulls the page down; the ring turns until what it returns has settled. */
+  /** Runs when the user pulls the page down. The ring turns until the returned promise has settled. */
   onRefresh(run: () => unknown): void
-  /** Whether a pull has anything to renew. */
+  /** Whether a pull would renew anything. */
   canRefresh(): boolean
-  /** Renews all that the page shows. Never rejects. */
+  /** Renews everything that the page shows. Never rejects. */
   refresh(): Promise<void>
 }
 
 const pageKey: InjectionKey<PageContext> = Symbol('page')
 
-/** The page that this component belongs to. Load is its set-up, ready `onMounted`, unload `onUnmounted`. */
+/** The page that this component belongs to. */
 export function usePage(): PageContext {
   const page = inject(pageKey)
   if (!page) throw new Error('usePage() needs a page around it')
@@ -53,7 +53,7 @@ export function providePage(page: () => Page): PageContext {
   return provideContext(id, visible, page)
 }
 
-/** For the content of one tab: the container's page, visible only while the tab is the active one. */
+/** For the content of one tab: the container's page, but visible only while that tab is active. */
 export function provideTabPage(path: TabPath): PageContext {
   const container = usePage()
   const visible = computed(() => container.visible.value && container.path === path)
@@ -63,7 +63,7 @@ export function provideTabPage(path: TabPath): PageContext {
   }))
 }
 
-/** For one of several panes of a page: visible only while the pane is the one in sight. */
+/** For one of several panes on a page: visible only while that pane is in sight. */
 export function providePane(isInSight: () => boolean): PageContext {
   const page = usePage()
   const visible = computed(() => page.visible.value && isInSight())
@@ -104,7 +104,7 @@ function provideContext(
   return context
 }
 
-/** Made before the page's content, so that a popup finds its place already when it is set up. */
+/** Made before the page's content, so that popups find their place during setup. */
 function createLayer(): HTMLElement {
   const layer = document.createElement('div')
   layer.className = 'page-layer'

@@ -2,14 +2,14 @@ import { shallowReadonly, shallowRef } from 'vue'
 import type { PagePath } from './pageTable'
 import { isTabPath } from './tabs'
 
-/** A page's query: every value decoded once, here and nowhere else. */
+/** A page's query. Every value is decoded once, here and nowhere else. */
 export type Query = Readonly<Record<string, string>>
 
 export interface Page {
   readonly id: number
-  /** Where the browser's history holds this page. */
+  /** The page's position in the browser's history. */
   readonly position: number
-  /** Of the tab container, the path of the tab it shows. */
+  /** For the tab container, the path of the tab that it shows. */
   readonly path: PagePath
   readonly query: Query
 }
@@ -19,13 +19,13 @@ export type PageMotion = 'forward' | 'back' | 'none'
 const stack = shallowRef<readonly Page[]>([])
 const motion = shallowRef<PageMotion>('none')
 
-/** The open pages, bottom first. All of them are alive; only the last one shows. */
+/** The open pages, the lowest first. They all stay alive; only the last one shows. */
 export const pages = shallowReadonly(stack)
-/** How the last change of the stack moves on screen. */
+/** How the last change of the stack moves on the screen. */
 export const pageMotion = shallowReadonly(motion)
 
 export const getTopPage = () => stack.value.at(-1)
-/** The page that holds the five tabs; there is never more than one. */
+/** The page that holds the five tabs. There is never more than one. */
 export const getTabContainer = () => stack.value.find((page) => isTabPath(page.path))
 
 export function showPages(next: readonly Page[], how: PageMotion): void {
@@ -41,12 +41,15 @@ export const createPage = (path: PagePath, query: Query, position: number): Page
   position,
 })
 
-/** Told whether the browser goes back by itself, or waits for the app to do it. */
+/** Called with whether the browser itself is going back, or waits for the app to do it. */
 export type BackHandler = (byBrowser: boolean) => boolean
 const APP = 0
 const backHandlers = new Map<number, BackHandler[]>()
 
-/** Asks at a press of back on this page, the latest first; true keeps the page open. Returns the end of it. */
+/**
+ * Calls the handler when the user presses back on this page, the latest first; true keeps the page open. Returns a
+ * function that ends this.
+ */
 export function handleBack(pageId: number, handler: BackHandler): () => void {
   backHandlers.set(pageId, [...(backHandlers.get(pageId) ?? []), handler])
   return () => {
@@ -56,7 +59,7 @@ export function handleBack(pageId: number, handler: BackHandler): () => void {
   }
 }
 
-/** For what stands above all pages: it is asked before them. */
+/** For something above all pages: it is asked before they are. */
 export const handleBackAboveAll = (handler: BackHandler) => handleBack(APP, handler)
 
 export function isBackConsumed(byBrowser: boolean): boolean {
@@ -66,11 +69,13 @@ export function isBackConsumed(byBrowser: boolean): boolean {
 }
 
 const openPopups = shallowRef<readonly { pageId: number }[]>([])
-/** Of all pages, in the order in which they were opened. */
+/** The popups of all pages, in the order in which they opened. */
 export const popups = shallowReadonly(openPopups)
 export const hasPopup = (pageId: number) => popups.value.some((popup) => popup.pageId === pageId)
 
-/** Tells what floats above the pages that one of them has a popup open, until the returned function is called. */
+/**
+ * Says that a page has a popup open, until the returned function is called. For anything that floats above the pages.
+ */
 export function notePopup(pageId: number): () => void {
   const noted = { pageId }
   openPopups.value = [...popups.value, noted]

@@ -1,11 +1,11 @@
 interface PageInfo {
-  /** A catalogue key, or a text that stands as it is. */
+  /** A catalogue key, or a text that shows as it is. */
   title: string
-  /** Of no use to who isn't signed in: it sends him to the login. */
+  /** It is useless without a login: users who aren't signed in go there first. */
   login?: true
-  /** Whether the floating assistant button stands there: it covers no form and no other way to help. */
+  /** Whether the floating assistant button shows. It stays away from forms and from other ways to get help. */
   assistant?: false
-  /** The exchange that it is about, whichever the user trades at: it has that one's colours. */
+  /** The exchange that the page is about, wherever the user trades: the page has its colours. */
   venue?: 'weex' | 'bitget'
 }
 
@@ -114,7 +114,7 @@ export const PAGES = table({
   '/pages/growth/index': { title: 'page.growth.index' },
   '/pages/growth/ai-tutorial': { title: 'page.growth.aiTutorial', assistant: false },
   '/pages/growth/leaderboard': { title: 'page.growth.leaderboard' },
-  // For whoever develops the app: they exist only where its sandbox serves it.
+  // For developers of the app. These pages exist only when the sandbox serves it.
   '/pages/dev/charts': { title: 'Charts' },
   '/pages/dev/shell': { title: 'Shell' },
   '/pages/dev/ui': { title: 'Building blocks' },

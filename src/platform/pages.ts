@@ -30,13 +30,13 @@ const DOUBLE_TAP_MS = 400
 let known: readonly PagePath[] = []
 let loadCode: (path: PagePath) => Promise<unknown>
 
-/** Navigations run one after the other: each sees the stack that the last one left. */
+/** Navigations run one after the other, each on the stack that the last one left. */
 let turn: Promise<unknown> = Promise.resolve()
-/** A move of the browser whose page isn't there yet gives way to what comes after it. */
+/** When the browser moves to a page that isn't there yet, whatever comes next takes priority. */
 let moves = 0
 let lastOpen = { url: '', at: 0 }
 
-/** Resolves when the page of the browser's address is on the stack. */
+/** Resolves when the page for the browser's address is on the stack. */
 export async function startPages(
   paths: readonly PagePath[],
   load: (path: PagePath) => Promise<unknown>,
@@ -58,10 +58,13 @@ export async function startPages(
   )
 }
 
-/** The entry below the first page, which keeps the browser from leaving the app under an open popup. */
+/** The entry below the first page. It keeps the browser from leaving the app when a popup is open. */
 let guard: number | undefined
 
-/** Browsers pass over an entry that came without the user's doing, so it is made with the first popup that he opens. */
+/**
+ * Browsers skip entries that were made without the user doing anything, so it is made when the user opens a first
+ * popup.
+ */
 function guardFirstPage(): void {
   void enqueue(async () => {
     const [first, second] = pages.value
@@ -79,7 +82,7 @@ function guardFirstPage(): void {
 function isBackRefused({ position }: Page): boolean {
   const before = turn
   let goOn!: () => void
-  // Where the page leads instead waits until the browser has returned.
+  // If the page leads somewhere else instead, that waits until the browser has returned.
   turn = new Promise<void>((resolve) => (goOn = resolve)).then(() => before)
   const refused = isBackConsumed(true)
   if (refused) void travelTo(position).then(goOn)
@@ -87,7 +90,7 @@ function isBackRefused({ position }: Page): boolean {
   return refused
 }
 
-/** The browser itself went somewhere: the first address, or its own back and forward. */
+/** The browser itself went somewhere: to the first address, or back and forward. */
 async function follow(isShown: boolean): Promise<void> {
   const move = ++moves
   const { path, query } = place(window.location.href)
@@ -109,10 +112,10 @@ function arrive(path: PagePath, query: Query, isShown: boolean): void {
   showPages([...below, here ?? createPage(path, query, position)], motion)
 }
 
-/** Fetches the code of a page that is likely to be next, when the app has nothing better to do. */
+/** Fetches the code of a page that is likely to come next, when the app has nothing better to do. */
 export const preparePage = (path: PagePath) => whenIdle(() => void loadCode(path).catch(() => {}))
 
-/** Opens a page on top of the others. A second tap on the same thing opens it once. */
+/** Opens a page on top of the others. Tapping the same thing twice opens it once. */
 export function open(url: PageUrl, query?: QueryInput): Promise<boolean> {
   const target = pageUrl(url, query)
   const now = performance.now()
@@ -145,7 +148,7 @@ export function relaunch(url: PageUrl, query?: QueryInput): Promise<boolean> {
   })
 }
 
-/** Goes back by so many pages, at most to the lowest. Rejects when nothing lies below. */
+/** Goes back by this many pages, at most to the lowest. Rejects if there is no page below. */
 export function back(count = 1): Promise<boolean> {
   return enqueue(async () => {
     const left = pages.value.slice(0, Math.max(1, pages.value.length - count))
@@ -157,8 +160,8 @@ export function back(count = 1): Promise<boolean> {
 }
 
 /**
- * Back to what lay below the only page before the app was loaded anew: the browser still knows it. False when it
- * doesn't either.
+ * Goes back from the only page to the one before it, from before a reload: the browser still knows it. False if it
+ * doesn't.
  */
 export function backBeforeReload(): Promise<boolean> {
   return enqueue(async () => {
@@ -170,7 +173,7 @@ export function backBeforeReload(): Promise<boolean> {
   })
 }
 
-/** Brings the tab container forward with the tab of this path. */
+/** Brings the tab container to the front, with the tab of this path. */
 export function switchTab(path: TabPath): Promise<boolean> {
   if (!getTabContainer()) return relaunch(path)
   return enqueue(async () => {
@@ -181,15 +184,15 @@ export function switchTab(path: TabPath): Promise<boolean> {
   })
 }
 
-/** Makes the page in sight anew and lets go of all others, as a reload would. */
+/** Makes the visible page again from scratch and drops all others, as a reload would. */
 export function renewPage(): void {
   const top = getTopPage()
   if (top) showPages([createPage(top.path, top.query, top.position)], 'none')
 }
 
 /**
- * Back when there is somewhere to go back to, else to the target: a tab, or a fresh start there.
- * Two copies of one page on top of each other are left together.
+ * Goes back if it can, and otherwise to the target: a tab, or a fresh start there. Two copies of the same page on top
+ * of each other are left together.
  */
 export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
   const [below, top] = pages.value.slice(-2)
@@ -200,7 +203,7 @@ export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
   }
 }
 
-/** The back key and the arrow of a navigation bar: a dialog or the page may use the press itself. */
+/** For the back key and the arrow in a navigation bar. A dialog or the page may use the press itself. */
 export async function pressBack(fallback?: PageUrl): Promise<void> {
   if (!isBackConsumed(false)) await goBackOrHome(fallback)
 }
@@ -214,7 +217,7 @@ export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
   return text ? (`${path}${path.includes('?') ? '&' : '?'}${text}` as PageUrl) : path
 }
 
-/** Any address that isn't in the table of pages leads to the home tab. */
+/** An address that isn't in the table of pages leads to the home tab. */
 function place(address: string): { path: PagePath; query: Query } {
   const { pathname, searchParams } = new URL(address, window.location.origin)
   const path = pathname.toLowerCase().replace(/\/$/, '')
@@ -223,12 +226,12 @@ function place(address: string): { path: PagePath; query: Query } {
 }
 
 const addressOf = (path: PagePath, query: Query) => {
-  // A pair stays readable: nothing has to hide its slash in a query.
+  // Leaves the slash of a pair readable, which a query allows.
   const search = new URLSearchParams(query).toString().replaceAll('%2F', '/')
   return search ? `${path}?${search}` : path
 }
 
-/** A tab's address never makes a page of its own: it brings the tab container. */
+/** A tab's address never becomes a page of its own: it brings up the tab container. */
 function show(url: PageUrl, run: (path: PagePath, query: Query) => Promise<boolean>): Promise<boolean> {
   const target = place(url)
   if (isTabPath(target.path)) return isTabPath(url) ? switchTab(url) : relaunch(url)
@@ -249,7 +252,7 @@ function enqueue(run: () => Promise<boolean>): Promise<boolean> {
   return result
 }
 
-/** Lets the browser's history follow the stack: to this position, and there to the address of the top page. */
+/** Makes the browser's history follow the stack: moves to this position and gives it the address of the top page. */
 async function moveTo(position: number, write?: 'push' | 'replace'): Promise<boolean> {
   moves++
   const top = getTopPage()

@@ -1,12 +1,12 @@
 export type PictureSource = 'camera' | 'album'
 
-/** Lets the user take a picture or choose one; null when he would rather not. */
+/** Lets the user take or choose a picture; null if he cancels. */
 export function choosePicture(source: PictureSource): Promise<File | null> {
   const input = document.createElement('input')
   input.type = 'file'
   input.accept = 'image/*'
   if (source === 'camera') input.capture = 'user'
-  // Some web views only tell what was chosen in a field that is part of the page.
+  // Some web views report the choice only if the field is part of the page.
   input.hidden = true
   document.body.append(input)
   return new Promise((resolve) => {
@@ -21,8 +21,8 @@ export function choosePicture(source: PictureSource): Promise<File | null> {
 }
 
 /**
- * The picture with at most so many pixels a side: what a phone's camera takes is far more than a small picture
- * needs. Rejects what the phone can't read as a picture.
+ * The picture with at most this many pixels per side: what a phone's camera takes is far more than a small picture
+ * needs. Rejects if the phone can't read it as a picture.
  */
 export async function shrinkPicture(picture: Blob, side: number): Promise<Blob> {
   const image = await createImageBitmap(picture)
@@ -32,7 +32,7 @@ export async function shrinkPicture(picture: Blob, side: number): Promise<Blob> 
   canvas.height = Math.max(1, Math.round(image.height * scale))
   canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
   image.close()
-  // A JPEG would turn what is transparent black.
+  // A JPEG would turn transparent parts black.
   const type = picture.type === 'image/png' ? 'image/png' : 'image/jpeg'
   const small = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, 0.85))
   if (!small) throw new Error('the picture could not be written')

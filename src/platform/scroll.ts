@@ -3,7 +3,7 @@ const refuse = (event: TouchEvent) => {
   if (event.cancelable) event.preventDefault()
 }
 
-/** Keeps every page from scrolling by touch until the returned function is called. */
+/** Keeps all pages from scrolling by touch until the returned function is called. */
 export function holdScroll(): () => void {
   let holding = true
   if (holders++ === 0) window.addEventListener('touchmove', refuse, { capture: true, passive: false })
@@ -17,7 +17,7 @@ export function holdScroll(): () => void {
 /** Smaller moves are ignored. */
 const READING_PX = 12
 
-/** Tells which way the user moves through any page or popup: down as he reads on, or back up. */
+/** Says which way the user moves through any page or popup: down while reading on, or back up. */
 export function onReading(run: (isDown: boolean) => void): void {
   const places = new WeakMap<Element, number>()
   const follow = ({ target }: Event) => {

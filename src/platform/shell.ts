@@ -7,11 +7,11 @@ export interface InstalledPackage {
   sha256: string
 }
 
-/** Brings a new version of the app onto the phone. Its promises reject with what the phone says. */
+/** Installs a new version of the app. Its promises reject with the phone's own words. */
 export interface Installer {
   /**
-   * Keeps a package among the app's own files; tells how much of it has come, from 0 to 1. Follows no redirect to
-   * another host.
+   * Saves a package among the app's own files, and reports how much of it has arrived, from 0 to 1. Doesn't follow
+   * redirects to another host.
    */
   download(url: string, fileName: string, onProgress: (share: number) => void): Promise<InstalledPackage>
   install(path: string, options: { force?: boolean }): Promise<void>
@@ -27,10 +27,7 @@ export interface SmsCodes {
   getCode(number: string): Promise<void>
 }
 
-/**
- * The phone's own side of the app, which puts this record into the window before the app starts. A browser has
- * none.
- */
+/** The phone's side of the app. It puts this record into the window before the app starts. Browsers have none. */
 export interface Shell {
   version?: string
   versionCode?: number
@@ -40,15 +37,15 @@ export interface Shell {
   setStatusBar?(look: { text: 'dark' | 'light'; background: string }): void
   installer?: Installer
   /**
-   * Shows a page from outside in a web view above the app, under this title. Back walks through what the user has
-   * opened there, then closes it. Resolves when it is closed.
+   * Shows a page from outside in a web view above the app, under this title. Back goes through the pages that the user
+   * has opened there, then closes it. Resolves once it is closed.
    */
   openWebView?(url: string, title: string): Promise<void>
-  /** Rejects when the user doesn't let the app into his album. */
+  /** Rejects if the user doesn't let the app use the album. */
   saveToAlbum?(picture: Blob, fileName: string): Promise<void>
-  /** Reads a text aloud with the phone's own voice; rejects with a `NoVoiceError` where the user hasn't allowed it. */
+  /** Reads a text aloud with the phone's own voice; rejects with a `NoVoiceError` if the user hasn't allowed that. */
   speak?(text: string, language: string): Promise<Speech>
-  /** Sends a request past the web view, for answers in pieces that the view can't take. */
+  /** Sends a request around the web view, for answers in pieces, which the view can't handle. */
   fetch?: typeof fetch
   carrierAuth?: CarrierAuth
   smsCodes?: SmsCodes

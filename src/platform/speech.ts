@@ -3,16 +3,16 @@ import { getShell } from './shell'
 /** A text being read aloud. */
 export interface Speech {
   stop(): void
-  /** Resolves when the text has been read, or the reading was stopped; rejects when the phone can't read it. */
+  /** Resolves when the text has been read or the reading was stopped; rejects if the phone can't read it. */
   ended: Promise<void>
 }
 
-/** The phone has a voice, but not for this app. */
+/** The phone has a voice, but the app may not use it. */
 export class NoVoiceError extends Error {}
 
 const LANGUAGE = 'zh-CN'
 
-/** Begins to read a text aloud; rejects when the phone doesn't. */
+/** Starts to read a text aloud; rejects if the phone can't. */
 export async function speak(text: string): Promise<Speech> {
   const native = getShell()?.speak
   if (native) return native(text, LANGUAGE)

@@ -1,9 +1,9 @@
-/** Keys of ours, apart from whatever else lies in the browser's storage. */
+/** Marks our own keys among whatever else is in the browser's storage. */
 const PREFIX = 'torvane:'
 
 let isReadOnly = false
 
-/** What the run writes is not kept: another window has already written what is to stay. */
+/** Nothing that the run writes is kept, because another window has already written what should stay. */
 export function withoutWriting(run: () => void): void {
   isReadOnly = true
   try {
@@ -14,8 +14,8 @@ export function withoutWriting(run: () => void): void {
 }
 
 /**
- * The phone's key-value storage: synchronous, and a value comes back in the type it was given.
- * A missing or broken value reads as missing; a full or forbidden storage loses the write, not the app.
+ * The phone's key-value storage. It is synchronous, and a value comes back in the type it was given. A missing or
+ * broken value reads as missing; if the storage is full or forbidden, the write is lost but the app goes on.
  */
 export const storage = {
   get(key: string): unknown {
@@ -27,7 +27,7 @@ export const storage = {
     }
   },
 
-  /** The value when it is a text, else the empty text. */
+  /** The value if it is a text, otherwise "". */
   text(key: string): string {
     const value = storage.get(key)
     return typeof value === 'string' ? value : ''
@@ -47,7 +47,7 @@ export const storage = {
     for (const key of keys) storage.set(key, undefined)
   },
 
-  /** Every key, with the bytes that its value takes. */
+  /** Every key, and how many bytes its value takes. */
   entries(): { key: string; size: number }[] {
     try {
       const encoder = new TextEncoder()

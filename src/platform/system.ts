@@ -2,10 +2,10 @@ declare const __APP_VERSION__: string
 declare const __APP_VERSION_CODE__: number
 
 export const APP_VERSION = __APP_VERSION__
-/** Higher with every release: what the update check compares. */
+/** Goes up with every release: the update check compares it. */
 export const APP_VERSION_CODE = __APP_VERSION_CODE__
 
-/** "ios", "android" or "web", as analytics and the update check name the phone. */
+/** "ios", "android" or "web". Analytics and the update check use these names. */
 export function getPlatformName(): string {
   const agent = navigator.userAgent
   if (/iphone|ipad|ipod/i.test(agent)) return 'ios'
@@ -15,22 +15,22 @@ export function getPlatformName(): string {
 /** The address that the app is served from. */
 export const getOrigin = () => window.location.origin
 
-/** Starts the app again, at the address where it is. */
+/** Starts the app again at its current address. */
 export const reloadApp = () => window.location.reload()
 
-/** What the build has written into the page for the app to read. */
+/** Data that the build has written into the page. */
 export const getPageData = (name: string) => document.getElementById(`data-${name}`)?.textContent
 
 export function setDocumentTitle(title: string): void {
   document.title = title
 }
 
-/** The user has asked his phone for less motion: nothing moves by itself. */
+/** The user has asked the phone for less motion, so nothing moves by itself. */
 export const prefersReducedMotion = () => window.matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /**
- * Runs something when the app has nothing better to do, or after so many milliseconds all the same. A page out of
- * sight has no idle time, since no frames are made for it: there it runs at once.
+ * Runs something when the app has nothing better to do, or after this many milliseconds at the latest. A hidden page
+ * has no idle time, since no frames are made for it: there it runs at once.
  */
 export function whenIdle(run: () => void, latest = 5000): void {
   if (document.visibilityState === 'hidden') setTimeout(run)
@@ -38,12 +38,12 @@ export function whenIdle(run: () => void, latest = 5000): void {
   else setTimeout(run, Math.min(latest, 1500))
 }
 
-/** Once the screen shows what has changed so far. */
+/** Runs once the screen shows all changes so far. */
 export const afterPaint = (run: () => void) => requestAnimationFrame(() => setTimeout(run))
 
 /**
- * Ends the piece of work that is under way and goes on in the next one. What runs in one piece answers no tap, and the
- * browser ends a piece that belongs to its loading with a layout of all that is there.
+ * Ends the current piece of work and continues in the next one. While a piece runs, the app answers no tap; and after
+ * a piece that belongs to the page's loading, the browser lays out everything that is there.
  */
 export const nextTask = () =>
   new Promise<void>((resolve) => {
@@ -53,16 +53,16 @@ export const nextTask = () =>
     port2.postMessage(null)
   })
 
-/** For the rest of a screen: it lets what the user came for go ahead, but no longer than he would notice. */
+/** For the rest of a screen: what the user came for goes first, but the wait is too short to notice. */
 export const soon = (run: () => void) => whenIdle(run, 150)
 
-/** So long the phone and the network are left to what the screen itself needs. */
+/** For this long, the phone and the network are left to what the screen itself needs. */
 const HEAD_START = 2000
 
 /** For what comes by itself, such as a greeting. */
 export const afterScreen = (run: () => void) => void setTimeout(() => whenIdle(run), HEAD_START)
 
-/** Fetches what will be needed. Where that fails, whoever needs it tries again. */
+/** Fetches something that will be needed. If that fails, it is fetched again when it is needed. */
 export const fetchAhead = (load: () => Promise<unknown>) => afterScreen(() => void load().catch(() => {}))
 
 export function onDeviceLanguageChange(run: () => void): void {
@@ -74,12 +74,12 @@ export function setDocumentLanguage(language: string): void {
   document.documentElement.lang = language
 }
 
-/** The phone was turned, or the browser's window changed. */
+/** Runs when the phone is turned or the browser's window changes. */
 export function onFrameChange(run: () => void): void {
   window.addEventListener('resize', run)
 }
 
-/** The app's own frame, which on a wide screen is narrower than the window. */
+/** The app's own frame. On a wide screen it is narrower than the window. */
 export function getAppFrame(): { left: number; width: number; height: number; statusBarHeight: number } {
   const frame = document.getElementById('app')?.getBoundingClientRect()
   const safeTop = getComputedStyle(document.documentElement).getPropertyValue('--safe-top')

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { PagePath } from './pageTable'
 
-/** The five tabs in the order of the bar; each title is a catalogue key. */
+/** The five tabs in the order of the bar. Each title is a catalogue key. */
 export const TAB_ITEMS = [
   {
     key: 'home',
@@ -38,13 +38,16 @@ export const TAB_ITEMS = [
 export type TabItem = (typeof TAB_ITEMS)[number]
 export type TabPath = TabItem['path']
 
-/** Exactly a tab's path: with a query it is none. */
+/** True only for exactly a tab's path, without a query. */
 export const isTabPath = (path: string): path is TabPath => TAB_ITEMS.some((item) => item.path === path)
 
 const holds = ref(0)
 export const tabBarHidden = computed(() => holds.value > 0)
 
-/** Hides the tab bar and the floating button under a popup that fills the screen, until the release is called. */
+/**
+ * Hides the tab bar and the floating button under a popup that fills the screen, until the returned function is
+ * called.
+ */
 export function holdTabBarHidden(): () => void {
   let held = true
   holds.value++

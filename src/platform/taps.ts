@@ -1,18 +1,18 @@
-/** The second tap of a double tap comes sooner. */
+/** In ms. The second tap of a double tap comes sooner. */
 const DOUBLE_TAP_MS = 350
 
 let frameRequest = 0
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * To be called when something else comes to lie under the finger, such as the next question or what a popup has
- * covered: the app takes no touch until a double tap is over. Keyboards and screen readers go on as ever.
+ * Call it when something new appears under the finger, such as the next question, or what a popup had covered. The app
+ * then ignores touches until a double tap would be over. Keyboards and screen readers still work.
  */
 export function ignoreDoubleTap(): void {
   takeTouches(false)
   cancelAnimationFrame(frameRequest)
   clearTimeout(timer)
-  // A slow phone shows the change late, and until then keeps the taps in a queue.
+  // A slow phone shows the change late, and keeps the taps in a queue until then.
   frameRequest = requestAnimationFrame(() => {
     timer = setTimeout(() => takeTouches(true), DOUBLE_TAP_MS)
   })
@@ -21,6 +21,6 @@ export function ignoreDoubleTap(): void {
 function takeTouches(takes: boolean) {
   const value = takes ? '' : 'none'
   document.getElementById('app')?.style.setProperty('pointer-events', value)
-  // A swipe that the app leaves to the page behind it would make the browser go back.
+  // If the app left this swipe to the page behind it, the browser would go back.
   document.documentElement.style.touchAction = value
 }

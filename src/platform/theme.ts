@@ -19,7 +19,7 @@ const theme = ref<Theme>(storage.get('theme') === 'light' ? 'light' : 'dark')
 const accent = ref(storage.text('Theme_Style') || 'primary')
 const venue = ref<'weex' | 'bitget'>('weex')
 
-/** The look cascades from the document's root: every page and popup inherits it. */
+/** The look cascades from the document's root, so every page and popup inherits it. */
 function apply(): void {
   const root = document.documentElement
   root.dataset.theme = theme.value
@@ -45,7 +45,7 @@ function setThemeVars(accentKey: string): void {
   storage.set('Theme_Style', accentKey)
 }
 
-/** The venue has an accent of its own, so that a user sees on which account he trades. */
+/** Each venue has its own accent, so that users see which account they trade on. */
 export function showVenueLook(next: 'weex' | 'bitget'): void {
   venue.value = next
   document.documentElement.dataset.venue = next

@@ -1,4 +1,4 @@
-/** What a date text without a zone of its own means. */
+/** What a date means if it names no time zone. */
 export type Zone = 'local' | 'utc' | 'shanghai'
 
 const SHANGHAI_OFFSET = 8 * 3_600_000
@@ -9,9 +9,9 @@ const DATE_TEXT =
   /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T\s]+(\d{1,2})(?::(\d{1,2})(?::(\d{1,2})(?:\.(\d+))?)?)?)?\s*(Z|[+-]\d{2}:?\d{2})?$/i
 
 /**
- * Reads a time from the service as milliseconds: numbers up to 10^12 are seconds, and texts are dates
- * whose own zone counts before the given one. A day without a time is that day's midnight in the zone.
- * Null when there is no time in it.
+ * Reads a time from the service as milliseconds. Numbers up to 10^12 are seconds. Texts are dates; if they name a
+ * zone, it counts before the given one. A day without a time means midnight in the zone. Null if there is no time in
+ * it.
  */
 export function readTime(value: unknown, zone: Zone = 'local'): number | null {
   if (value instanceof Date) return finite(value.getTime())
@@ -20,7 +20,7 @@ export function readTime(value: unknown, zone: Zone = 'local'): number | null {
   if (/^\d+$/.test(text)) return readTime(Number(text))
 
   const match = DATE_TEXT.exec(text)
-  // Browsers find a date in almost any text with a number: take only what names a year.
+  // Browsers find a date in almost any text with a number: accept only texts that name a year.
   if (!match) return /\b\d{4}\b/.test(text) ? finite(Date.parse(text)) : null
   const [, year, month, day, hour = 0, minute = 0, second = 0, fraction = 0, offset] = match
   if (Number(month) > 12 || Number(day) > 31 || Number(hour) > 24) return null
@@ -32,7 +32,7 @@ export function readTime(value: unknown, zone: Zone = 'local'): number | null {
   return Date.UTC(...parts) - (zone === 'shanghai' ? SHANGHAI_OFFSET : 0)
 }
 
-/** A time in milliseconds, 0 where there is none. */
+/** A time in milliseconds, 0 if there is none. */
 export const parseTimestamp = (value: unknown, zone?: Zone) => readTime(value, zone) ?? 0
 
 /** Writes a time by a pattern of {y} {m} {d} {h} {i} {s}, each with its leading zero, and {a}, the Chinese weekday. */
@@ -58,18 +58,18 @@ export function formatTime(time: number, pattern: string, zone: Zone = 'local'):
   )
 }
 
-/** A time by a pattern: null without one, the text itself where none can be read. */
+/** Writes a time by a pattern. Null if there is none; a text that can't be read stays as it is. */
 export function parseTime(value: unknown, pattern = DATE_TIME): string | null {
   return value ? shown(value, pattern) : null
 }
 
-/** The local day of a time, such as 2024-05-01. What can't be read is shown as it came. */
+/** The local day of a time, such as 2024-05-01. What can't be read shows as it came. */
 export const formatDate = (value: unknown) => shown(value, DATE)
 
 /** The local time to the second. A text without a zone is local. */
 export const formatCardDateTime = (value: unknown) => shown(value, DATE_TIME)
 
-/** The local time to the second. The service writes these in UTC and leaves the zone away. */
+/** The local time to the second. The service writes these times in UTC and doesn't say so. */
 export const formatDateTime = (value: unknown) =>
   shown(value, DATE_TIME, /\dT\d/i.test(String(value)) ? 'utc' : 'local')
 

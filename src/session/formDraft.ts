@@ -11,7 +11,7 @@ const keyOf = (page: PagePath) => `${PREFIX}${page}`
 /** Empties the form of a page that has been loaded. */
 const loaded = new Map<string, () => void>()
 
-/** Forgets what was typed in every form but those of these pages. */
+/** Forgets what was typed in all forms except those of these pages. */
 export function forgetFormDrafts(except: readonly PagePath[] = []): void {
   const kept = new Set(except.map(keyOf))
   const stored = storage.entries().map(({ key }) => key)
@@ -19,13 +19,12 @@ export function forgetFormDrafts(except: readonly PagePath[] = []): void {
   for (const [key, empty] of loaded) if (!kept.has(key)) empty()
 }
 
-/** Whether the user has begun the form of a page, and not sent it. */
+/** Whether the user has started on a page's form and not sent it yet. */
 export const hasFormDraft = (page: PagePath) => storage.get(keyOf(page)) !== undefined
 
 /**
- * The form of a page, which loses nothing: what is typed stays until it has been sent, whatever comes between, such
- * as a failure, a reload or another page. Made once, by a module: a page that opens again while its form is being
- * sent shows that.
+ * A page's form that loses nothing: what the user types stays until it has been sent, through failures, reloads and
+ * visits to other pages. Make it once, in a module, so that a page that opens again during the sending shows that.
  */
 export function formDraft<Form extends object>(page: PagePath, empty: () => Form, fallback: string) {
   const key = keyOf(page)
@@ -50,7 +49,7 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
     submit(async () => {
       const user = userStateVersion.value
       await run()
-      // The next user's form is left alone.
+      // By now another user may be signed in, whose form is left alone.
       if (user !== userStateVersion.value) return
       Object.assign(typed, empty())
       isSent.value = true
@@ -59,7 +58,7 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
   return { typed, sending, problem, isSent, send }
 }
 
-/** An earlier version may have kept other fields, or other kinds of values. */
+/** An earlier version may have kept other fields, or other types of values. */
 export function readDraft<Form extends object>(empty: Form, stored: unknown): Form {
   const kept = isPlainObject(stored) ? stored : {}
   const fields = Object.entries(empty).map(([name, value]) => [

@@ -2,8 +2,8 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { decimalText } from '@/ui/decimal'
 
 /**
- * Whether the service has what was sent to it, whatever it has beside that: "4.50" and 4.5 are one number, "Name " and
- * "Name" one name. Nothing is asked of what wasn't sent.
+ * Whether the service has everything that was sent to it, whatever else it has: "4.50" and 4.5 are the same number,
+ * "Name " and "Name" the same name. What wasn't sent doesn't matter.
  */
 export function holds(stored: unknown, sent: unknown): boolean {
   if (sent === undefined) return true

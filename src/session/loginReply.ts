@@ -2,7 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import type { Profile } from './userInfo'
 
-/** The replies to the ways of signing in differ in where they put things: at the top, or one level down. */
+/** The ways of signing in reply in different shapes: the data is at the top, or one level down. */
 function placesOf(reply: unknown) {
   const top = fieldsOf(unwrapData(reply))
   return { top, nested: [fieldsOf(top.record('result')), fieldsOf(top.record('data'))] }
@@ -26,7 +26,7 @@ export function extractProfile(reply: unknown): Profile {
   return [...members, data].find(isPlainObject) ?? {}
 }
 
-/** Whether the user has no password yet. A new one may have registered with one: being new says nothing. */
+/** Whether the user has no password yet. Being new doesn't say so: new users may have registered with one. */
 export function lacksPassword(reply: unknown): boolean {
   const { top, nested } = placesOf(reply)
   return [top, ...nested, fieldsOf(extractProfile(reply))].some(

@@ -6,7 +6,10 @@ import type { Profile } from './userInfo'
 
 export const PASSWORD_PAGE = '/pages/set-password/index'
 
-/** The profile as the service has it now. Who has no password yet is asked for one, however he got away without. */
+/**
+ * The profile as the service has it now. Users without a password are asked to set one, even if they got past that
+ * before.
+ */
 export async function fetchProfile(): Promise<Profile> {
   const session = currentSession()
   const reply = await authApi.me()

@@ -4,12 +4,12 @@ import { storage } from '@/platform/storage'
 import { storeForUser } from './userState'
 
 interface Try<Result, Known> {
-  /** What is done, by all that makes it the same: anything else is a try of its own. */
+  /** What is done, with everything that makes it the same. Anything else is a try of its own. */
   what: readonly unknown[]
-  /** What there is before it, so that what comes of it can be told apart. Rejects where the service doesn't say. */
+  /** What there is before the try, to tell apart what comes of it. Rejects if the service doesn't say. */
   look?: () => Promise<Known>
   send: (known: Known) => Promise<Result>
-  /** What has come of it since; null when nothing has. Rejects where the service doesn't say. */
+  /** What has come of the try; null if nothing has. Rejects if the service doesn't say. */
   find: (known: Known) => Promise<Result | null>
 }
 
@@ -20,14 +20,14 @@ interface OpenTry {
 }
 
 const KEY = 'open-tries'
-/** Users who do the same again later than this want a second one. */
+/** Users who do the same thing again after this time want a second one. */
 const LASTS = 10 * 60_000
 
 const openTries = () => ((storage.get(KEY) ?? []) as OpenTry[]).filter(({ at }) => Date.now() - at < LASTS)
 
 /**
- * Sends what must not be done twice, whatever happens in between: as long as nobody knows what has come of a try, the
- * next one asks before it sends anything, also after a reload.
+ * Sends something that must not be done twice, whatever happens in between. As long as nobody knows what has come of a
+ * try, the next one asks first, even after a reload.
  */
 export async function sendOnce<Result, Known = undefined>(it: Try<Result, Known>): Promise<Result> {
   const name = JSON.stringify(it.what)

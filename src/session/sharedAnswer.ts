@@ -4,22 +4,22 @@ import { localeVersion } from '@/locale'
 import { belongsToUser } from './userState'
 
 /**
- * An answer of the service that several screens need: asked for once, and fresh for so many ms. It goes with its
- * user. To be called once, by the module that holds it.
+ * An answer of the service that several screens need. It is asked for once, stays fresh for this many ms, and goes
+ * when its user does. Call this once, in the module that holds the answer.
  */
 export function sharedAnswer<Answer>(ask: () => Promise<Answer>, { fresh }: { fresh: number }) {
-  /** For screens: the last one known, fresh or not; null while there is none. */
+  /** For screens: the last known answer, fresh or not; null if there is none. */
   const answer = shallowRef<Answer | null>(null)
   let freshUntil = -Infinity
   let call: Promise<Answer> | null = null
 
-  /** Whoever asks during a call waits for it, also with `force`, which passes over a fresh answer. */
+  /** During a call, everybody who asks waits for the same answer, even with `force`, which skips a fresh one. */
   function get({ force = false } = {}): Promise<Answer> {
     if (!force && Date.now() < freshUntil) return Promise.resolve(answer.value as Answer)
     return (call ??= request())
   }
 
-  /** A failed call reaches whoever waits for it, and the answer of before stays. */
+  /** If the call fails, everybody who waits for it is told, and the previous answer stays. */
   function request(): Promise<Answer> {
     const mine = ask()
     mine.then(
@@ -33,14 +33,14 @@ export function sharedAnswer<Answer>(ask: () => Promise<Answer>, { fresh }: { fr
     return mine
   }
 
-  /** For an answer learned in another way. A call that is under way knows less. */
+  /** For an answer that was learned in another way. A call that is still on its way knows less. */
   function keep(known: Answer, freshFor = fresh): void {
     answer.value = known
     freshUntil = Date.now() + freshFor
     call = null
   }
 
-  /** The answer is known to have changed: the next `get` asks anew. */
+  /** Call it when the answer is known to have changed: the next `get` asks again. */
   function expire(): void {
     freshUntil = -Infinity
     call = null

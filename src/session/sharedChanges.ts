@@ -4,14 +4,13 @@ import { onScopeDispose } from 'vue'
 export const DELETED = 'deleted'
 
 interface Change {
-  /** Null where it concerns all of them. */
+  /** Null if it concerns all of them. */
   id: string | null
   status?: string
 }
 
 /**
- * For records that change on one screen and show on others. To be called once, by the module that such a change goes
- * through.
+ * For records that change on one screen and show on others. Call this once, in the module that reports such changes.
  */
 export function sharedChanges<RecordChange extends Change>() {
   const followers = new Set<(change: RecordChange) => void>()
@@ -25,7 +24,7 @@ export function sharedChanges<RecordChange extends Change>() {
     for (const hear of followers) hear(change)
   }
 
-  /** For what a change of one record makes old, such as its log. */
+  /** Reloads what the change of one record makes old, such as its log. */
   function reload(id: () => string, ...loaded: { reload(): unknown }[]): void {
     follow((change) => {
       if (change.id === id() && change.status !== DELETED) for (const part of loaded) void part.reload()

@@ -9,7 +9,7 @@ const keyOf = (page: PagePath, subject: string) => `edited:${page}:${subject}`
 /** Whether the user has changed something there and not saved it. */
 export const hasEdits = (page: PagePath, subject: string) => storage.get(keyOf(page, subject)) !== undefined
 
-/** Takes back the kept change of one field. */
+/** Forgets the kept change of one field. */
 export function forgetEdit(page: PagePath, subject: string, field: string): void {
   const { [field]: _taken, ...others } = (storage.get(keyOf(page, subject)) ?? {}) as Record<string, unknown>
   if (Object.keys(others).length) storeForUser(keyOf(page, subject), others)
@@ -17,9 +17,9 @@ export function forgetEdit(page: PagePath, subject: string, field: string): void
 }
 
 /**
- * A form that edits a record of the service. What the user has changed is kept until it is saved, through a reload or
- * a login too, and laid over the record as it is then. `subject` is what the page edits, such as a strategy's id.
- * `together` adds the fields without which some of these mean something else: they are kept and taken back with them.
+ * A form that edits a record of the service. The user's changes are kept until they are saved, even through a reload
+ * or a login, and are shown on top of the record as it is by then. `subject` is what the page edits, such as a
+ * strategy's id. `together` adds the fields that some others depend on: they are kept and undone together.
  */
 export function useEditedForm<Form extends object>(
   page: PagePath,
@@ -43,20 +43,20 @@ export function useEditedForm<Form extends object>(
     else if (record.value) storage.remove(key)
   })
 
-  /** Shows the record as it was loaded, under what the user has changed. A new one is the empty form. */
+  /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
   function show(loaded: Form): void {
     const changed = record.value ? kept() : storage.get(key)
     record.value = copy(loaded)
     Object.assign(form, readDraft(copy(loaded), changed))
   }
 
-  /** Once the service has saved the form, that is the record. */
+  /** Call it once the service has saved the form: that is the record now. */
   function markSaved(): void {
     record.value = copy(form)
     storage.remove(key)
   }
 
-  /** Takes back all that the user has changed, or only these fields of it. */
+  /** Undoes all of the user's changes, or only those to these fields. */
   function undo(fields?: readonly (keyof Form)[]): void {
     if (!record.value) return
     const before = copy(record.value)

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { untoldFailure } from '@/api/failure'
 
-/** Sends a form, once at a time. `problem` is what the service had against it, until the next try. */
+/** Sends a form, one call at a time. `problem` is what the service didn't accept, until the next try. */
 export function useSubmission(fallback?: string, describe = untoldFailure) {
   const sending = ref(false)
   const problem = ref('')

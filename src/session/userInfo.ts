@@ -9,15 +9,15 @@ import { belongsToUser } from './userState'
 /** The service's record of the signed-in user, as it came. */
 export type Profile = Readonly<Record<string, unknown>>
 
-/** What screens show for a value that the profile doesn't have. */
+/** What screens show if the profile doesn't have a value. */
 export const EMPTY_PLACEHOLDER = '--'
 export const DEFAULT_AVATAR = '/static/images/default-avatar.svg'
 
-/** Where the service makes up an address for whoever registered with a phone number. */
+/** The service makes up addresses at this domain for users who registered with a phone number. */
 const GENERATED_EMAIL_DOMAIN = import.meta.env.TORVANE_GENERATED_EMAIL_DOMAIN ?? 'phone.torvane.app'
 
 const KEY = 'userInfor'
-/** Rises with every change: computed values that read the profile follow it. */
+/** Goes up with every change, so that computed values which read the profile follow it. */
 const changes = ref(0)
 
 /** The profile of the signed-in user; empty when nobody is. */
@@ -32,7 +32,7 @@ export function replaceUserInfo(profile: Profile): void {
   changes.value++
 }
 
-/** Merges members that a screen has changed into the profile. */
+/** Changes some members of the profile and keeps the others. */
 export const saveUserInfo = (members: Profile) => replaceUserInfo({ ...getUserInfo(), ...members })
 
 belongsToUser(() => {
@@ -41,8 +41,8 @@ belongsToUser(() => {
 })
 
 /**
- * Whose things lie on this phone, apart from the profile: the empty text is somebody unknown, nothing is nobody. After
- * a login has run out they wait for the same user.
+ * Whose things are on this phone, apart from the profile. The empty text means an unknown user, nothing at all means
+ * nobody. When a login has run out, the things wait for the same user to return.
  */
 const USER = 'user_id'
 
@@ -61,7 +61,7 @@ export function mayFindUserState(profile: Profile): boolean {
 export const getNickname = (profile = getUserInfo()) =>
   firstText(profile, 'nickName', 'nickname', 'name', 'username')
 
-/** How the app addresses who is using it. */
+/** The name by which the app addresses the user. */
 export const getShownName = () =>
   getToken() ? getNickname() || $tr('mine_index_pages_text48') : $tr('mine_index_pages_text47')
 
@@ -72,7 +72,7 @@ const AVATAR_NAMES =
 export const getAvatarUrl = (profile = getUserInfo()) =>
   resolveAssetUrl(firstText(profile, ...AVATAR_NAMES)) || DEFAULT_AVATAR
 
-/** The picture around the avatar; empty when the user wears none. */
+/** The picture around the avatar; empty if the user has none. */
 export const getAvatarFrameUrl = (profile = getUserInfo()) =>
   resolveAssetUrl(firstText(profile, 'wearing_frame_url'))
 
@@ -82,7 +82,7 @@ export const getPhone = (profile = getUserInfo()) =>
 export const getUserId = (profile = getUserInfo()) => firstValue(profile, 'id')
 export const getInviteCode = (profile = getUserInfo()) => firstValue(profile, 'invite_code')
 
-/** The user's own address; one that the service made up counts as none. */
+/** The user's own address. One that the service made up doesn't count. */
 export function getEmail(profile = getUserInfo()): string {
   const email = firstValue(profile, 'email', 'emailAddress', 'email_address', 'mail')
   const isGenerated = /^phone_\d+@/i.test(email) || email.toLowerCase().endsWith(`@${GENERATED_EMAIL_DOMAIN}`)
@@ -110,7 +110,7 @@ export function maskPhone(number: string): string {
   return phone.length < 7 ? phone : `${phone.slice(0, 3)}****${phone.slice(-4)}`
 }
 
-/** Only a text counts: some of these members may hold a record instead. */
+/** Only texts count: some of these members may hold a record instead. */
 function firstText(profile: Profile, ...names: string[]): string {
   const found = names.map((name) => profile[name]).find((value) => typeof value === 'string' && value.trim())
   return typeof found === 'string' ? found : ''

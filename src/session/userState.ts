@@ -2,16 +2,16 @@ import { readonly, ref } from 'vue'
 import { storage } from '@/platform/storage'
 
 /**
- * What belongs to the signed-in user and must not meet the next one. All of it is emptied at log-out,
- * and when another user signs in where a login had run out.
+ * Everything that belongs to the signed-in user and must not reach the next one. It is emptied at log-out, and when
+ * somebody else signs in after a login has run out.
  */
 const states = new Set<() => void>()
 const emptied = ref(0)
-/** Rises each time. A screen that stays open for the next user is made anew when it does. */
+/** Goes up each time. A screen that stays open for the next user is then made again from scratch. */
 export const userStateVersion = readonly(emptied)
 const STORED_KEYS = 'user-keys'
 
-/** For what is held in memory: called once, by the module or store that holds it. */
+/** For anything held in memory. Call it once, in the module that holds it. */
 export function belongsToUser(empty: () => void): void {
   states.add(empty)
 }
@@ -24,8 +24,8 @@ export function keptForUser<Answer>(): Map<unknown, Answer> {
 }
 
 /**
- * For a stored value; it is read and removed through `storage` like any other. Its key is noted beside it,
- * because the screen that wrote it may not have been loaded again when the user leaves.
+ * For a stored value; read and remove it through `storage` like any other. Its key is noted too, because the screen
+ * that wrote it may not be loaded when the user leaves.
  */
 export function storeForUser(key: string, value: unknown): void {
   storage.set(STORED_KEYS, [...new Set([...storedKeys(), key])])
@@ -39,7 +39,7 @@ export function emptyUserState(): void {
     try {
       empty()
     } catch (error) {
-      // The others are emptied all the same.
+      // The others are emptied anyway.
       console.error('[user] state was not emptied', error)
     }
   }

@@ -18,7 +18,7 @@ export const VENUE_OPTIONS: readonly { value: Venue; label: string; description:
   { value: 'bitget', label: 'Bitget', description: 'mine_index_pages_exchangeSwitchBitgetDesc' },
 ]
 
-/** Members of the service's profile that live here, and nowhere else. */
+/** Members of the service's profile that are kept here, and nowhere else. */
 const SERVER_MEMBERS = {
   venue: ['current_venue', 'currentVenue'],
   ref: ['current_account_ref', 'currentAccountRef'],
@@ -42,11 +42,11 @@ const accountLabel = ref('')
 const accountState = ref('')
 const accountAvailable = ref<boolean | null>(null)
 
-/** Rises with each report and each log-out: an answer to an earlier question changes nothing. */
+/** Goes up with each report and each log-out: an answer to an earlier question then changes nothing. */
 let turn = 0
-/** Reports that the service has not answered yet. */
+/** Reports that the service hasn't answered yet. */
 let reports = 0
-/** Resolves when the profile has been applied; null until it is asked for, and again for the next user. */
+/** Resolves when the profile has been applied. Null until somebody asks for it, and again for the next user. */
 let sync: Promise<void> | null = null
 
 const isBitget = computed(() => venue.value === 'bitget')
@@ -64,7 +64,7 @@ function setVenue(value: unknown): Venue {
   return venue.value
 }
 
-/** The user's own choice: the whole app follows at once, and the service is told of it. */
+/** The user's own choice: the whole app follows at once, and the service is told. */
 function chooseVenue(wanted: Venue): void {
   if (wanted === venue.value) return
   setVenue(wanted)
@@ -73,7 +73,7 @@ function chooseVenue(wanted: Venue): void {
 
 const toggleVenue = () => setVenue(isWeex.value ? 'bitget' : 'weex')
 
-/** Takes over what a profile says of venue and account; what it doesn't mention stays. */
+/** Takes over what a profile says about venue and account. What it doesn't mention stays. */
 function applyServerProfile(profile: unknown): void {
   if (!isPlainObject(profile)) return
   const take = ([name, camelName]: readonly [string, string], use: (value: unknown) => void) => {
@@ -96,7 +96,7 @@ function applyServerProfile(profile: unknown): void {
   })
 }
 
-/** Tells the service of a switch made here. False when it doesn't know of it. */
+/** Tells the service about a switch made here. False if it doesn't know of it. */
 async function reportVenue(value: unknown, account = ''): Promise<boolean> {
   if (!getToken()) return false
   const reported = value === null ? null : normalizeVenue(value)
@@ -123,8 +123,8 @@ function applyVenueProfile(profile: unknown): void {
 }
 
 /**
- * To be taken before a profile is asked for, and given the answer. The user's choice stands if he has made one
- * meanwhile, or if the service was just being told of it.
+ * Call it before asking for a profile, and give the answer to the returned function. If the user has chosen a venue in
+ * the meantime, or the service was just being told of one, that choice stands.
  */
 function expectProfile(): (profile: unknown) => void {
   const asked = { turn, venue: venue.value, isSettled: reports === 0 }
@@ -133,7 +133,7 @@ function expectProfile(): (profile: unknown) => void {
   }
 }
 
-/** Asks once for each user, unless the login has brought the profile already. */
+/** Asks once per user, unless the login has already brought the profile. */
 function ensureProfileSynced(): Promise<void> {
   if (!getToken()) return Promise.resolve()
   sync ??= syncProfile()
@@ -180,5 +180,5 @@ const exchange = reactive({
   clearVenueState,
 })
 
-/** The exchange that the app shows, and the account that the service trades on there. */
+/** The exchange that the app shows, and the account there that the service trades on. */
 export const useExchangeStore = () => exchange

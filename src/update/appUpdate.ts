@@ -16,9 +16,9 @@ import { APP_VERSION, APP_VERSION_CODE, getPlatformName } from '@/platform/syste
 export type { UpdateInfo }
 
 interface CheckOptions {
-  /** Tells nothing but a newer version. */
+  /** Says nothing unless there is a newer version. */
   silent?: boolean
-  /** Offers the update to the user; resolves with whether he wants it. */
+  /** Offers the update to the user. Resolves with whether he wants it. */
   presentUpdate?: (info: UpdateInfo) => Promise<boolean>
 }
 
@@ -35,7 +35,7 @@ export async function getIosStoreVersionLabel(): Promise<string> {
   return getShell() && getPlatformName() === 'ios' ? fetchLatestVersionLabel('ios') : ''
 }
 
-/** A browser always runs the newest version: only the app on a phone has one to update. */
+/** Null in a browser, which always runs the newest version: only the app on a phone needs updates. */
 function getUpdatePlatform(): UpdatePlatform | null {
   const platform = getPlatformName()
   return getShell() && platform !== 'web' ? (platform as UpdatePlatform) : null
@@ -51,7 +51,7 @@ export function isNewerVersion(current: AppVersion, offered: AppVersion): boolea
   return (difference ?? 0) > 0
 }
 
-/** Silent: a newer version, or null. */
+/** A newer version, or null. Shows nothing. */
 export async function detectAppUpdate(): Promise<UpdateInfo | null> {
   const platform = getUpdatePlatform()
   const current = getCurrentAppVersion()
@@ -61,7 +61,7 @@ export async function detectAppUpdate(): Promise<UpdateInfo | null> {
 
 export const isAppUpdateAvailable = async () => (await detectAppUpdate()) !== null
 
-/** The check that a user asks for; resolves with whether an update was taken. */
+/** The check that users ask for themselves. Resolves with whether they took an update. */
 export async function checkAppUpdate({
   silent = false,
   presentUpdate = askForUpdate,
@@ -100,7 +100,7 @@ function askForUpdate(info: UpdateInfo): Promise<boolean> {
   })
 }
 
-/** Installs a package, or opens the page of the update. Rejects with the text to show. */
+/** Installs a package, or opens the update's page. Rejects with the text to show. */
 export async function downloadAndInstallUpdate(info: UpdateInfo): Promise<true> {
   const installer = getShell()?.installer
   if (info.fileType === 'url' || (!installer && info.pageUrl)) {
@@ -159,7 +159,7 @@ const askForRestart = (info: UpdateInfo) =>
     showCancel: !info.force,
   })
 
-/** Puts a text of ours before what the phone says. */
+/** Puts one of our texts before the phone's own words. */
 const failWith = (text: string) => (reason: unknown) => {
   const { message = '' } = (reason ?? {}) as { message?: string }
   throw new Error(message ? `${$tr(text)}: ${message}` : $tr(text))

@@ -3,8 +3,8 @@ import { onScopeDispose, ref, watch } from 'vue'
 import type * as pages from '../pages'
 
 /**
- * What `vi.mock('@/platform/pages')` gives a unit test: one page around everything, which `fakePage.visible` covers
- * and shows again, and ways to other pages that lead nowhere.
+ * For `vi.mock('@/platform/pages')` in unit tests: one page around everything, which `fakePage.visible` covers and
+ * shows again. Opening another page leads nowhere.
  */
 export * from '../pages'
 
