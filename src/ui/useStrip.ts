@@ -85,7 +85,13 @@ export function useStrip(
       (event) => Math.abs(event.deltaX) > Math.abs(event.deltaY) && steer(),
       passive,
     )
-    const resized = new ResizeObserver(() => mover === 'user' || show('instant'))
+    let width = 0
+    const resized = new ResizeObserver(() => {
+      // A keyboard that comes or goes changes the height alone.
+      if (strip.clientWidth === width) return
+      width = strip.clientWidth
+      show('instant')
+    })
     resized.observe(strip)
     onBeforeUnmount(() => {
       resized.disconnect()
