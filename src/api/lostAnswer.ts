@@ -5,7 +5,7 @@ export const wasRefused = (error: unknown) =>
   !(error instanceof CallError) ||
   error instanceof SignInError ||
   error instanceof BusinessError ||
-  (error instanceof ReplyError && error.statusCode >= 400 && error.statusCode < 500)
+  (error instanceof ReplyError && error.statusCode < 500)
 
 /**
  * Sends what must not be done twice. Where the answer gets lost on its way, `find` asks the service what has become of

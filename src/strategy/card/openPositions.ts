@@ -18,8 +18,10 @@ export interface HeldPosition {
 export interface Standing {
   runs: boolean
   positions: readonly HeldPosition[]
-  /** The app can't close them: the user does so at the exchange. */
-  isClosedThere?: boolean
+  /** Why the app can't close them. */
+  obstacle?: string
+  /** The exchange can't be asked, and they may have been closed there. */
+  isUnsure?: boolean
 }
 
 interface Holder {
@@ -29,6 +31,9 @@ interface Holder {
   /** Closes all that it holds, after the usual question. */
   close: () => unknown
 }
+
+const CLOSE = 'strategy_close_positions_button'
+const DELETE = 'strategy_open_delete_anyway'
 
 /** In ms. The user waits for the answer, or has just done something else. */
 const PATIENCE = 10_000
@@ -49,13 +54,12 @@ const listOf = ({ positions }: Standing) => positions.map(heldPositionText).join
 
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
-/** Offers to close what is open, or says where that is done. */
-async function offerToClose({ close }: Holder, isClosedThere: boolean, notice: Notice): Promise<void> {
-  if (isClosedThere) {
-    const content = `${notice.content}\n${$tr('strategy_open_grid')}`
+/** Offers to close what is open, or says why that can't be done here. */
+async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string): Promise<void> {
+  if (obstacle) {
+    const content = `${notice.content}\n${$tr(obstacle)}`
     await confirm({ ...notice, content, confirmText: 'strategy_open_seen', showCancel: false })
-  } else if (await confirm({ ...notice, confirmText: 'strategy_close_positions_button', danger: true }))
-    close()
+  } else if (await confirm({ ...notice, confirmText: CLOSE, danger: true })) close()
 }
 
 /** After a pause nothing new is opened, and what is open must not get out of sight. */
@@ -70,10 +74,7 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
         content: $tr('strategy_open_paused', { title, positions: listOf(standing) }),
       }
     : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
-  await offerToClose(holder, standing?.isClosedThere === true, {
-    ...notice,
-    cancelText: 'strategy_open_keep',
-  })
+  await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing?.obstacle)
 }
 
 /**
@@ -84,17 +85,18 @@ export async function ensureNothingOpen(holder: Holder): Promise<boolean> {
   const session = currentSession()
   const standing = await standingOf(holder)
   if (session !== currentSession()) return false
-  const { title, close } = holder
-  if (!standing) {
-    const choices = ['strategy_close_positions_button', 'strategy_open_delete_anyway']
-    const choice = await chooseAction(choices, $tr('strategy_open_delete_unknown', { title }))
-    if (choice === 0) close()
-    return choice === 1
-  }
-  if (standing.positions.length === 0) return true
-  await offerToClose(holder, standing.isClosedThere === true, {
-    title: 'strategy_open_delete_title',
-    content: $tr('strategy_open_delete', { title, positions: listOf(standing) }),
-  })
+  if (standing?.positions.length === 0) return true
+  if (!standing || standing.isUnsure) return deletesUnseen(holder, standing?.obstacle)
+  const { title } = holder
+  const content = $tr('strategy_open_delete', { title, positions: listOf(standing) })
+  await offerToClose(holder, { title: 'strategy_open_delete_title', content }, standing.obstacle)
   return false
+}
+
+async function deletesUnseen({ title, close }: Holder, obstacle = ''): Promise<boolean> {
+  const text = [$tr('strategy_open_delete_unknown', { title }), $tr(obstacle)].filter(Boolean).join('\n')
+  const choices = obstacle ? [DELETE] : [CLOSE, DELETE]
+  const choice = choices[(await chooseAction(choices, text)) ?? -1]
+  if (choice === CLOSE) close()
+  return choice === DELETE
 }

@@ -1,3 +1,4 @@
+import { useWeexConnection } from '@/account/weexConnection'
 import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
@@ -13,12 +14,18 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
   try {
     const row = unwrapData(await strategyApi.getDetail(id))
     const status = readOwnRunStatus(row, getUserId())
-    const isClosedThere = readStrategyKind(row) === 'range-grid'
+    const isGrid = readStrategyKind(row) === 'range-grid'
+    const { lacksAccount } = useWeexConnection()
     const positions =
       status === 'draft'
         ? []
-        : await (isClosedThere ? fetchGridPositions(id) : fetchPositions(id, fieldsOf(row).line('symbol')))
-    return { runs: status === 'active', positions: positions.filter(({ size }) => size !== 0), isClosedThere }
+        : await (isGrid ? fetchGridPositions(id) : fetchPositions(id, fieldsOf(row).line('symbol')))
+    return {
+      runs: status === 'active',
+      positions: positions.filter(({ size }) => size !== 0),
+      obstacle: lacksAccount ? 'strategy_open_no_account' : isGrid ? 'strategy_open_grid' : undefined,
+      isUnsure: lacksAccount,
+    }
   } catch (error) {
     if (isMissing(error)) return { runs: false, positions: [] }
     throw error
@@ -35,11 +42,16 @@ async function fetchPositions(id: string, symbol: string): Promise<HeldPosition[
 /** Each side of a range grid has a book of its own. */
 async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
   const legs = rowsOf(unwrapData(await strategyApi.getRangeGrid(id)), 'legs')
-  return legs.map((leg) => ({
-    ...readPosition(leg, ''),
-    size: fieldsOf(leg).number('venue_remaining', 'remaining'),
-    entryPrice: fieldsOf(leg).number('average_price'),
-  }))
+  return legs.map((leg) => {
+    const field = fieldsOf(leg)
+    // What the exchange itself holds, where that has been compared.
+    const isSeen = field.line('venue_state') !== 'NOT_VERIFIED'
+    return {
+      ...readPosition(leg, ''),
+      size: field.number(...(isSeen ? ['venue_remaining', 'remaining'] : ['remaining'])),
+      entryPrice: field.number('average_price'),
+    }
+  })
 }
 
 /** Without a list nobody knows what there is. */

@@ -10,6 +10,11 @@ import { ownStrategy } from './ownStrategy'
 import { followStrategyChanges, type StrategyChange } from './strategyChanges'
 
 vi.mock('@/api/strategy')
+const weex = vi.hoisted(() => ({ lacksAccount: false }))
+vi.mock('@/account/weexConnection', async (original) => ({
+  ...(await original<typeof import('@/account/weexConnection')>()),
+  useWeexConnection: () => weex,
+}))
 beforeAll(() => applyAppLocale('en'))
 
 const api = vi.mocked(strategyApi)
@@ -92,7 +97,14 @@ test('a strategy that another phone has started meanwhile is not deleted', async
 const grid = { engine: 'martingale', martingale_config: { execution_model: 'range_grid_v1' } }
 const legs = [
   { symbol: 'BTCUSDT', side: 'LONG', remaining: '0', average_price: '0' },
-  { symbol: 'BTCUSDT', side: 'SHORT', remaining: '0.01', average_price: '80000' },
+  {
+    symbol: 'BTCUSDT',
+    side: 'SHORT',
+    remaining: '0.01',
+    average_price: '80000',
+    venue_remaining: '0',
+    venue_state: 'NOT_VERIFIED',
+  },
 ]
 
 test.each([
@@ -143,6 +155,17 @@ test.each([
   expect([api.closePositions, api.remove].map((call) => call.mock.calls.length)).toEqual(
     deed === 'remove' ? [0, 1] : [1, 0],
   )
+})
+
+test('without its account nobody can say what is open, nor close it; the user may delete it', async () => {
+  weex.lacksAccount = true
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  const deletion = ownStrategy.delete(card)
+  const offer = await vi.waitUntil(() => dialogs.choices[0])
+  expect(offer.items).toEqual(['strategy_open_delete_anyway'])
+  weex.lacksAccount = false
+  await read(deletion)
+  expect(api.remove).toHaveBeenCalledOnce()
 })
 
 test('a pause that hangs can be sent again after 5 s; the first answer counts, later ones say nothing', async () => {
