@@ -9,11 +9,11 @@ export const activityApi = {
   getDetail: (id: Id) => client.get(path`/api/v1/activities/${id}`),
   apply: (id: Id) => client.post(path`/api/v1/activities/${id}/apply`, {}, { auth: true }),
 
-  /** Without ids: every activity that is open to the user. */
+  /** Without ids, it joins every activity that is open to the user. */
   batchApply: (ids?: unknown[]) =>
     client.post('/api/v1/activities/batch-apply', idsBody(ids), { auth: true }),
   getBatchApplyStatus: () => client.get('/api/v1/activities/batch-apply/status', { auth: true }),
-  /** Without ids: every reward that is due. */
+  /** Without ids, it claims every reward that is due. */
   batchClaimRewards: (ids?: unknown[]) =>
     client.post('/api/v1/activities/batch-claim-rewards', idsBody(ids), { auth: true }),
   getBatchClaimRewardStatus: () =>

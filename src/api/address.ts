@@ -1,6 +1,6 @@
 import { client, path, type Id } from './client'
 
-/** A postal address, for what the user wins. */
+/** A postal address, for prizes. */
 export interface AddressBody {
   receiver_name: string
   phone: string

@@ -30,12 +30,12 @@ const FLUSH_EVERY = 8000
 const TIMEOUT = 8000
 const SESSION_GAP = 30 * 60_000
 
-/** What the service hasn't taken yet, oldest first. */
+/** Events that the service hasn't taken yet, the oldest first. */
 let queue: AnalyticsEvent[] = []
 let sending = false
 let deviceId = ''
 
-/** Records what the user does; it never fails and never makes anybody wait. */
+/** Records what the user does. It never fails, and nobody has to wait for it. */
 export function trackEvent(event: PlainEvent): void {
   const common = {
     platform: getPlatformName(),
@@ -65,7 +65,7 @@ export const trackClick = track('click')
 export const trackCustom = track('custom')
 export const trackAppEvent = track('app')
 
-/** Sends one batch. What isn't taken stays for the next time. */
+/** Sends one batch. Whatever the service doesn't take stays for the next time. */
 export async function flushTrackEvents(): Promise<void> {
   if (sending || !queue.length || !envConfig.baseURL) return
   sending = true
@@ -79,11 +79,11 @@ export async function flushTrackEvents(): Promise<void> {
         ...(token && { Authorization: `Bearer ${token}`, token }),
       },
       body: JSON.stringify({ events: batch }),
-      // So that the last events get through when the app is closed.
+      // The last events get through even if the app is being closed.
       keepalive: true,
       signal: AbortSignal.timeout(TIMEOUT),
     })
-    // The oldest may have fallen out of the queue meanwhile: what was sent goes, not as many from the head.
+    // The oldest may have dropped out of the queue in the meantime, so exactly what was sent is removed.
     if (reply.ok) queue = queue.filter((event) => !batch.includes(event))
   } catch {
     // No network: they wait.
@@ -101,7 +101,7 @@ export function startAnalytics(): void {
   setInterval(() => void flushTrackEvents(), FLUSH_EVERY)
 }
 
-/** Apart from the device's identity in the headers of other calls. */
+/** Not the device id that other calls have in their headers. */
 function getAnalyticsDeviceId(): string {
   deviceId ||= storage.text('analytics_device_id')
   if (!deviceId) {
@@ -111,7 +111,7 @@ function getAnalyticsDeviceId(): string {
   return deviceId
 }
 
-/** The session goes on with every event, and ends after half an hour without one. */
+/** A session goes on with every event, and ends after half an hour without one. */
 function touchSession(): string {
   const kept = storage.get('analytics_session') as { id?: string; ts?: number } | undefined
   const ts = Date.now()

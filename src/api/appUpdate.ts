@@ -6,35 +6,35 @@ import { fieldsOf, readFlag } from './fields'
 import { hasValue, isPlainObject } from './reply'
 
 export type UpdatePlatform = 'android' | 'ios'
-/** wgt, wgtu: installed into the running app. apk, ipa: for the phone's installer. url: a page to open. */
+/** wgt and wgtu are installed into the running app, apk and ipa by the phone's installer; url is a page to open. */
 export type PackageKind = 'wgt' | 'wgtu' | 'apk' | 'ipa' | 'url'
 
 export interface AppVersion {
   version: string
-  /** 0 when unknown. */
+  /** 0 if unknown. */
   versionCode: number
 }
 
 export interface UpdateInfo extends AppVersion {
   title: string
-  /** The release notes as plain text, and as they came, which may be HTML: for `RichText` only. */
+  /** The release notes as plain text, and as they came. Those may be HTML, so only `RichText` may show them. */
   notes: string
   notesRichText: string
   downloadUrl: string
-  /** Where the user gets the update himself; empty when there is only a package. */
+  /** Where users get the update themselves; empty if there is only a package. */
   pageUrl: string
   fileType: PackageKind
-  /** What the package must hash to; empty when the service didn't say. */
+  /** The package's SHA-256; empty if the service didn't say. */
   sha256: string
-  /** The update may not be declined. */
+  /** The user can't decline the update. */
   force: boolean
   platform: UpdatePlatform
 }
 
-/** An update, false when the service says that there is none, null when it says nothing of use. */
+/** An update; false if the service says that there is none, null if it says nothing useful. */
 export type UpdateAnswer = UpdateInfo | false | null
 
-/** Asked in this order when the first address gives no answer. */
+/** Asked in this order if the first address gives no answer. */
 const UPDATE_FALLBACK_ENDPOINTS = [
   '/api/v1/app-version/latest',
   '/api/v1/app-version',
@@ -67,11 +67,11 @@ export async function fetchCheckUpdate(
   if (!hasValue(answer.value('has_update'))) return null
   if (!answer.flag('has_update')) return false
   const info = readUpdate(answer, platform)
-  // A service that names no code says that its version is the next one.
+  // If the service names no code, it means that its version is the next one.
   return info && { ...info, versionCode: info.versionCode || (versionCode > 0 ? versionCode + 1 : 0) }
 }
 
-/** The newest version that the service has for a platform, with a "v" before it; empty when it can't say. */
+/** The newest version that the service has for a platform, with a "v" before it; empty if it doesn't say. */
 export async function fetchLatestVersionLabel(platform: UpdatePlatform): Promise<string> {
   const version = fieldsOf(await askForUpdate(platform, 0)).line('version', 'version_name')
   return version && `v${stripVersionPrefix(version)}`
@@ -85,7 +85,7 @@ async function askForUpdate(platform: UpdatePlatform, versionCode: number): Prom
   return 'has_update' in body || 'hasUpdate' in body ? body : body.data
 }
 
-/** The answers of the other addresses: one record, or one for each platform. */
+/** Reads the answers of the other addresses: one record, or one per platform. */
 export function parseUpdateInfo(body: unknown, platform: UpdatePlatform): UpdateAnswer {
   if (!isPlainObject(body)) return null
   const reply = [body.data, body.result].find(isPlainObject) ?? body
@@ -140,7 +140,7 @@ function readNotes(value: unknown): string {
     .join('\n')
 }
 
-/** Of a package that doesn't fit the phone only its page is of use. */
+/** If a package doesn't fit the phone, only its page is useful. */
 export function resolvePackageType(url: string, platform: UpdatePlatform, named = ''): PackageKind {
   const kind = readKind(url, named)
   return kind === (platform === 'ios' ? 'apk' : 'ipa') ? 'url' : kind
@@ -152,7 +152,7 @@ function readKind(url: string, named: string): PackageKind {
   return isStoreLink(url) || !kind ? 'url' : (kind as PackageKind)
 }
 
-/** Packages come over https, from the service's own host or one that the build names. */
+/** Packages must come over https, from the service's own host or one that the build names. */
 export function isPackageSource(url: string): boolean {
   if (!URL.canParse(url)) return false
   const { protocol, hostname } = new URL(url)
@@ -187,12 +187,12 @@ const TO_TEXT: [RegExp, string][] = [
   [/[ \t]{2,}/g, ' '],
 ]
 
-/** For a dialog that shows text only: with its lines and points. */
+/** For a dialog that shows only text: lines and list items stay recognisable. */
 export function htmlToPlainText(html: string): string {
   return TO_TEXT.reduce((text, [mark, plain]) => text.replace(mark, plain), html).trim()
 }
 
-/** Apart from the app's client: without a login, and silent whatever happens. */
+/** Doesn't use the app's client: it needs no login, and stays silent whatever happens. */
 async function requestUpdateJson(path: string): Promise<unknown> {
   try {
     const reply = await fetch(envConfig.baseURL + path, {

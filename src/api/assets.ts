@@ -3,7 +3,7 @@ import { envConfig } from './environment'
 import { fieldsOf } from './fields'
 import { firstDefined } from './reply'
 
-/** The service writes addresses of its own picture host, which phones may not reach, into its replies. */
+/** In its replies, the service uses the address of its own picture host, which phones may not reach. */
 const REWRITE_HOSTS = readHosts(import.meta.env.TORVANE_ASSET_HOSTS)
 
 /** Addresses on the phone itself. */
@@ -15,7 +15,7 @@ const SMALL_PICTURES = ['icon_url', 'icon', 'cover_url', 'cover', 'poster_url', 
 /** Scheme, host and port of the service, or the empty text. */
 export const apiOrigin = () => readUrl(envConfig.baseURL)?.origin ?? ''
 
-/** The address that a picture loads from; a path stands for one at the service. */
+/** The address from which a picture loads; a path means one at the service. */
 export function resolveAssetUrl(value: unknown, fallback = ''): string {
   const text = String(firstDefined(value, fallback) ?? '').trim()
   if (!text || LOCAL.test(text)) return text
@@ -30,7 +30,7 @@ export function resolveAssetUrl(value: unknown, fallback = ''): string {
   return origin && isOwn ? origin + url.pathname + url.search + url.hash : url.href
 }
 
-/** The first picture of a row, whatever it is called. */
+/** The first picture in a row, whatever its field is called. */
 export const pickImageUrl = (row: unknown, fallback = '') =>
   resolveAssetUrl(fieldsOf(row).value(...PICTURES, ...SMALL_PICTURES), fallback)
 

@@ -11,7 +11,7 @@ interface Contact {
   phone_number: string
 }
 
-/** The code that the service has sent by e-mail or SMS. */
+/** The code that the service has sent by e-mail or text message. */
 interface Code {
   verification_code: string
   sms_code: string
@@ -35,7 +35,7 @@ interface CarrierToken {
   openId: string
 }
 
-/** What a code is for: "login", "register", "reset_password", "bind", "bind_email" and the like. */
+/** What a code is for, such as "login", "register", "reset_password", "bind" or "bind_email". */
 interface Purpose {
   action: string
   scene: string
@@ -111,16 +111,16 @@ export const authApi = {
     client.post('/api/v1/auth/notify-email', body(form, 'email', 'verification_code'), signedIn),
   clearNotifyEmail: () => client.delete('/api/v1/auth/notify-email', {}, signedIn),
 
-  /** `token`: of a login that isn't kept yet. */
+  /** `token` belongs to a login that isn't stored yet. */
   me: (token?: string) => client.get('/api/v1/auth/me', token ? { token } : signedIn),
-  /** Changes the fields that are given; an empty value clears what is stored. */
+  /** Changes the given fields. An empty value clears what is stored. */
   updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), signedIn),
   uploadAvatar,
   updateVenue: (form: Form<Venue> = {}) => client.put('/api/v1/auth/me/venue', venueBody(form), signedIn),
   completeStrategyGuide: () => client.post('/api/v1/auth/strategy-guide/complete', {}, { auth: true }),
 }
 
-/** The service knows two purposes by fixed words; others go out as they are. */
+/** The service has fixed words for two purposes; others go out as they are. */
 function purposeOf({ action, scene }: Form<Purpose>, fallback = ''): { action?: string } {
   const name = String(firstDefined(action, scene, fallback) ?? '').trim()
   if (/^(verify|register|signup|sign_up)$/i.test(name)) return { action: 'verify' }
@@ -134,7 +134,7 @@ interface Venue {
   account_ref: string
 }
 
-/** A null venue tells the service that there is none; a missing one changes nothing. */
+/** A null venue tells the service that there is none. Leaving it out changes nothing. */
 function venueBody(form: Form<Venue>): object {
   const venue = 'venue' in form ? form.venue : fieldsOf(form).value('current_venue')
   return compactBody({ venue, ...body(form, 'account_ref') }, { preserveNullKeys: ['venue'] })

@@ -71,7 +71,7 @@ interface AuditQuery {
 }
 
 const signedIn: CallOptions = { auth: true }
-/** Its screen tells what has gone wrong. */
+/** The screen itself says what has gone wrong. */
 const told: CallOptions = { auth: true, silent: true }
 
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
@@ -104,7 +104,7 @@ export const bitgetApi = {
   getPortfolioFills: (credentialId: Id, query?: HistoryQuery) =>
     client.get(path`/api/bg/v1/portfolio/${credentialId}/fills`, history(query)),
 
-  // The user's strategies: each is an instance that runs on an account
+  // The user's strategies. Each is an instance that runs on an account
   getMyStrategies: ({ status, keyword, ...paging }: Paging & { status?: string; keyword?: string } = {}) =>
     client.get('/api/bg/v1/strategies/mine', {
       ...signedIn,
@@ -125,7 +125,7 @@ export const bitgetApi = {
     client.post(path`/api/bg/v1/instances/${id}/resume`, body, signedIn),
   stopInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/stop`, {}, signedIn),
   closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, told),
-  /** Without an account: on all of them. */
+  /** Without an account, on all of them. */
   pauseAllInstances: (credential_id?: Id) =>
     client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),
 
@@ -174,7 +174,7 @@ export const bitgetApi = {
   getBusinessOverview: () => client.get('/api/bg/v1/overview', signedIn),
 }
 
-// The relay takes whole numbers, and flags only when they are set.
+// The relay takes whole numbers, and flags only if they are set.
 
 const live = (query: Live = {}): CallOptions => ({ ...signedIn, query: { live: flag(query.live) } })
 

@@ -16,7 +16,7 @@ interface Candles {
 }
 
 interface Symbols {
-  /** Without any: those that the service chooses. */
+  /** Without any, the service chooses. */
   symbols?: string | string[] | null
 }
 

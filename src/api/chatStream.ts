@@ -4,29 +4,29 @@ import { client, type Id } from './client'
 import { failureText, NetworkError } from './failure'
 import { compactBody, isPlainObject } from './reply'
 
-/** A piece of an answer, or what there is to say about it; `event` tells which. */
+/** A piece of an answer, or some news about it; `event` says which. */
 export type ChatStreamEvent = Record<string, unknown>
 
 export interface ChatStreamHandlers {
   onEvent(event: ChatStreamEvent): void
-  /** The answer has come to its end. */
+  /** The answer is complete. */
   onFinish(): void
-  /** It hasn't; with what to tell the user. */
+  /** The answer isn't complete; `text` is for the user. */
   onError(text: string): void
 }
 
 export interface ChatStreamHandle {
-  /** Nothing is told after this. */
+  /** After this, no listener is called. */
   abort(): void
-  /** Resolves when all has been told. */
+  /** Resolves when every listener has been called. */
   finished: Promise<void>
 }
 
-/** How long an answer may pause. */
+/** In ms. How long an answer may pause. */
 const PATIENCE = 60_000
 const BLANK_LINE = /\r?\n\r?\n/
 
-/** Asks the assistant; the answer arrives in pieces. Ends with one of `onFinish` and `onError`, unless aborted. */
+/** Asks the assistant. The answer arrives in pieces, and ends with either `onFinish` or `onError`, unless aborted. */
 export function streamChat(
   question: { message: string; conversation_id?: Id | null },
   handlers: ChatStreamHandlers,
@@ -56,7 +56,7 @@ export function streamChat(
     try {
       await receive().catch((error: unknown) => {
         const other = getShell()?.fetch
-        // Only a question that has brought nothing is asked again.
+        // A question is sent again only if nothing has come back yet.
         if (!other || hasBegun || signal.aborted || !(error instanceof NetworkError)) throw error
         return receive(other)
       })
@@ -80,7 +80,7 @@ export function streamChat(
 
 /** What to tell the user about an answer that failed. */
 export function chatErrorText(error: unknown): string {
-  // A stream that breaks off rejects with the browser's own error.
+  // When a stream breaks off, it rejects with the browser's own error.
   const isBroken =
     error instanceof NetworkError || error instanceof TypeError || error instanceof DOMException
   return isBroken ? $tr('index_assistant_pages_text78') : failureText(error, 'index_assistant_pages_text63')
@@ -104,7 +104,7 @@ async function readEvents(
   }
 }
 
-/** Tells the events of all blocks that are whole, and gives back what is left. */
+/** Reports the events of all complete blocks, and returns the rest of the text. */
 export function parseSseEvents(text: string, tell: (event: ChatStreamEvent) => void): string {
   const blocks = text.split(BLANK_LINE)
   const rest = blocks.pop() ?? ''

@@ -20,20 +20,23 @@ import { expectWeexRefusal } from './weexAuthorisation'
 
 export type Id = string | number
 
-/** The part of a list that a call asks for; pages count from 1. */
+/** Which part of a list a call asks for. Pages count from 1. */
 export interface Paging {
   page?: number
   size?: number
 }
 
 export interface CallOptions {
-  /** true: only with a login; 'optional': with the login when there is one. */
+  /** true: only with a login; 'optional': with the login if there is one. */
   auth?: boolean | 'optional'
-  /** The token of a login that isn't kept yet. Refused, it is a failure of this call alone. */
+  /** The token of a login that isn't stored yet. If it is refused, only this call fails. */
   token?: string
-  /** A network or status failure is left to the caller, as all reads are: their screen says it in its place. */
+  /**
+   * The caller handles network and status failures itself. That is so for all reads: their screen says it in its
+   * place.
+   */
   silent?: boolean
-  /** Members without a value stay out of the address. */
+  /** Members without a value are left out of the address. */
   query?: object
 }
 
@@ -41,19 +44,19 @@ interface Call extends CallOptions, Omit<Request, 'path'> {
   path: Path
   /** The session that the call belongs to. */
   session: string
-  /** Sent once more, with a renewed token. */
+  /** Sent a second time, with a renewed token. */
   isRepeated?: boolean
 }
 
-/** Codes of a body that refuse the login. */
+/** Codes in a body that mean the login was refused. */
 const LOGIN_CODES = [20001, 20002, 20003, 20005]
 const NO_PERMISSION = 20004
 /** A failure that the caller explains. */
 const LEFT_TO_CALLER = '11998'
 
 /**
- * Every call resolves with the whole body of a successful reply, and rejects with a `CallError`. A body left out
- * is the empty object; null sends none.
+ * Every call resolves with the whole body of a successful reply, and rejects with a `CallError`. Without a body it
+ * sends an empty object; null sends nothing.
  */
 export const client = {
   get: (path: Path, options?: CallOptions) => call('GET', path, { silent: true, ...options }, null),
@@ -62,15 +65,15 @@ export const client = {
   patch: (path: Path, body: object | null = {}, options?: CallOptions) => call('PATCH', path, options, body),
   delete: (path: Path, body: object | null = {}, options?: CallOptions) =>
     call('DELETE', path, options, body),
-  /** Resolves with the stream of an answer that comes in pieces, or with a whole reply. */
+  /** Resolves with the stream of an answer that comes in pieces, or with a complete reply. */
   stream: (path: Path, body: object, options?: CallOptions & Pick<Request, 'signal' | 'send'>) =>
     call('POST', path, { ...options, streamed: true }, body),
 }
 
-/** An address below the service's, or why it cannot be one: the call that gets it rejects. */
+/** An address at the service, or the reason why it can't be one: a call with that rejects. */
 export type Path = string | Error
 
-/** Writes ids into an address. What would lead to another address is no id. */
+/** Writes ids into an address. Refuses an id that would lead to another address. */
 export function path(parts: TemplateStringsArray, ...ids: Id[]): Path {
   const texts = ids.map((id) => String(id ?? '').trim())
   const wrong = texts.find((text) => !text || text === '.' || /[/?#]|\.\./.test(text))
@@ -120,7 +123,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
   return kept
 }
 
-/** No call of one user leaves, or ends, with the login of the next. */
+/** No call of one user may leave, or end, with the next one's login. */
 function startAnewIfOvertaken(): void {
   if (!isOvertaken()) return
   reloadApp()
@@ -141,7 +144,7 @@ function readSuccess(call: Call, reply: Reply): unknown {
 
 const WORDS = ['msg', 'message', 'detail', 'error']
 
-/** A change that no code confirms is done when the reply brings what came of it. Words alone say nothing. */
+/** Without a code, a change counts as done only if the reply has the result. Mere words prove nothing. */
 function bringsResult({ statusCode, data }: Reply): boolean {
   if (statusCode === 204) return true
   const result = unwrapData(data)
@@ -165,8 +168,8 @@ function fail(call: Call, reply: Reply): never {
 const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.includes(Number(codeOf(reply)))
 
 /**
- * The service refuses the login that a call came with. With a renewed one the call is sent again, and may fail like
- * any other. The session has ended only when the login can't be renewed, or is refused all the same.
+ * The service refuses the login that a call came with. If the login can be renewed, the call is sent again, and may
+ * fail like any other. The session ends only if the login can't be renewed, or is refused even then.
  */
 async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
   const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)
@@ -187,7 +190,7 @@ async function renew(call: Call, token: string): Promise<boolean> {
   }
 }
 
-/** Somebody who was a visitor all along only needs to be asked in. */
+/** Visitors have no session that could end: they are only asked to sign in. */
 function endSession(wasSignedIn: boolean): void {
   forgetTokens()
   toast(wasSignedIn ? 'utils_request_utils_text1' : 'utils_request_utils_text2')

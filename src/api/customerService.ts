@@ -3,7 +3,7 @@ import { bodyOf, type Form } from './fields'
 
 const signedIn: CallOptions = { auth: true }
 
-/** The talk with a person of the help desk. */
+/** The chat with a person at the help desk. */
 export const customerServiceApi = {
   transfer: (form: Form<{ conversation_id: Id; reason: string }>) =>
     client.post('/api/v1/customer-service/transfer', bodyOf(form, ['conversation_id', 'reason']), signedIn),

@@ -2,13 +2,13 @@ import { readBaseURL } from '@/platform/identity'
 import { getOrigin } from '@/platform/system'
 
 export interface Endpoints {
-  /** Prefix of every call; empty when no service is configured. */
+  /** The start of every call's address; empty if no service is configured. */
   readonly baseURL: string
   readonly wsURL: string
   readonly bgMarketWsURL: string
 }
 
-/** The addresses of the service out of the build's settings, in whatever form these were written. */
+/** The addresses of the service from the build's settings, however these were written. */
 export function readEndpoints(settings: Partial<ImportMetaEnv>, origin: string): Endpoints {
   const baseURL = readBaseURL(settings.API_BASE_URL, origin)
   const ws = (settings.WS_BASE_URL ?? '').trim()
@@ -33,7 +33,7 @@ function withOneSlash(address: string): string {
   return url.href
 }
 
-/** A socket on the host of the service; without a host there is none. */
+/** A socket on the service's host; empty without a host. */
 function socketOf(baseURL: string, path: string): string {
   const url = readAddress(baseURL)
   if (!url?.host) return ''

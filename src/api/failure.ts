@@ -3,17 +3,18 @@ import { $tr } from '@/locale'
 import { firstDefined, hasValue, isPlainObject } from './reply'
 
 /**
- * Everything that a call rejects with. None of it holds the request's headers: the login token is in them.
+ * Every failed call rejects with one of these. None of them holds the request's headers, since those contain the login
+ * token.
  */
 export class CallError extends Error {
-  /** The user has been told, or need not know: whoever catches this says nothing more. */
+  /** The user has been told or needn't know: code that catches this shows nothing more. */
   toastShown = false
 }
 
-/** A call that needs a login, made without one. It was not sent. */
+/** The call needs a login and was made without one. It was not sent. */
 export class SignInError extends CallError {}
 
-/** No answer of the service: no network, a time-out, a broken connection, the page of a proxy. */
+/** The service gave no answer: no network, a time-out, a broken connection, or a proxy's page. */
 export class NetworkError extends CallError {
   readonly isNetworkError = true
   readonly msg = this.message
@@ -26,7 +27,7 @@ export interface Reply {
   readonly data: unknown
 }
 
-/** An answer that is no success, as it came. */
+/** An answer that isn't a success, as it came. */
 export class ReplyError extends CallError implements Reply {
   readonly statusCode: number
   readonly data: unknown
@@ -38,7 +39,7 @@ export class ReplyError extends CallError implements Reply {
   }
 }
 
-/** The service took the call and refused it, with a code in the body. */
+/** The service got the call and refused it, with a code in the body. */
 export class BusinessError extends ReplyError {
   readonly isBusinessError = true
   readonly code: unknown
@@ -57,17 +58,17 @@ export class BusinessError extends ReplyError {
   }
 }
 
-/** The service's own verdict, beside the status; undefined where it gives none. */
+/** The code that the service gives besides the HTTP status; undefined if there is none. */
 export const codeOf = ({ data }: Reply): unknown =>
   isPlainObject(data) && 'code' in data ? data.code : undefined
 
-/** The service has nothing by that id. */
+/** The service has nothing with that id. */
 export const isMissing = (error: unknown) =>
   error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)
 
 const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
 
-/** HTTP statuses, and codes out of bodies. */
+/** For HTTP statuses and for codes in bodies. */
 const TEXTS = new Map([
   ['401', 'utils_errorcode_utils_text1'],
   ['403', 'utils_errorcode_utils_text2'],
@@ -87,7 +88,7 @@ const TEXTS = new Map([
 
 export const codeText = (code: unknown) => $tr(TEXTS.get(String(code)) ?? DEFAULT_TEXT)
 
-/** Our own text wins over the service's: that of a 500 is seldom meant for users. */
+/** Our own text comes before the service's, whose text for a 500 is seldom meant for users. */
 export function statusText(status: unknown, body: unknown): string {
   const key = TEXTS.get(String(status))
   return key ? $tr(key) : serviceText(body) || $tr(DEFAULT_TEXT)
@@ -100,22 +101,22 @@ export function serviceText(body: unknown): string {
   return typeof text === 'string' ? text.trim() : ''
 }
 
-/** What to tell the user about a failure: what the call says of it, else the service's own words, else the fallback. */
+/** What to tell the user about a failure: the call's own text, or else the service's words, or else the fallback. */
 export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
   const data = error instanceof ReplyError && isPlainObject(error.data) ? error.data.msg : undefined
   const text = firstDefined(error instanceof CallError ? error.message : undefined, data, fallback)
   return $tr(typeof text === 'string' ? text : fallback)
 }
 
-/** The same, but nothing when the user has been told already. */
+/** The same, but empty if the user has already been told. */
 export const untoldFailure = (error: unknown, fallback?: string) =>
   error instanceof CallError && error.toastShown ? '' : failureText(error, fallback)
 
 export const showFailure = (error: unknown, fallback?: string) => toast(untoldFailure(error, fallback))
 
 /**
- * Whether WEEX no longer accepts the user's authorisation: its code 20005 in the body, in the body's data, or
- * in the detail of either. Our own login is not concerned.
+ * Whether WEEX no longer accepts the user's authorisation. The code 20005 says so: in the body, in the body's data, or
+ * in the detail of either. This isn't about our own login.
  */
 export function isWeexAuthExpired(failure: unknown): boolean {
   const { data } = membersOf(failure)

@@ -8,7 +8,7 @@ import { compactBody, hasValue, isPlainObject } from './reply'
  *     const field = fieldsOf(row)
  *     return { id: field.id('strategy_id', 'id'), winRate: field.number('win_rate') }
  *
- * The zone is that of times which name none themselves.
+ * The zone is for times that don't name one.
  */
 export const fieldsOf = (row: unknown, zone?: Zone) => new Fields(row, zone)
 
@@ -26,22 +26,22 @@ export class Fields {
     return this.#first(names, (value) => value)
   }
 
-  /** Always a text, so that ids compare; "" without one. */
+  /** Always a text, so that ids can be compared; "" if there is none. */
   id(...names: string[]): string {
     return this.line(...names)
   }
 
-  /** A text without blanks around it, "" without one; what is only blanks doesn't count. */
+  /** A text without spaces around it; one that is only spaces doesn't count. "" if there is none. */
   line(...names: string[]): string {
     return this.#first(names, (value) => readText(value)?.trim() || undefined) ?? ''
   }
 
-  /** "" without a text; numbers count as texts. */
+  /** "" if there is no text; numbers count as texts. */
   text(...names: string[]): string {
     return this.#first(names, readText) ?? ''
   }
 
-  /** Decimals come as numbers or as texts; null without a finite one. */
+  /** Decimals come as numbers or as texts; null if there is no finite one. */
   number(...names: string[]): number | null {
     return this.#first(names, readNumber) ?? null
   }
@@ -51,7 +51,7 @@ export class Fields {
     return readFlag(this.value(...names)) ?? false
   }
 
-  /** In milliseconds; null without a time. */
+  /** In milliseconds; null if there is no time. */
   time(...names: string[]): number | null {
     return this.#first(names, (value) => readTime(value, this.#zone) ?? undefined) ?? null
   }
@@ -66,7 +66,7 @@ export class Fields {
     )
   }
 
-  /** The members of a nested record or of its JSON text, {} without one; `fieldsOf` reads them in turn. */
+  /** The members of a nested record or of its JSON text, {} if there is none. Read them with `fieldsOf` again. */
   record(...names: string[]): Record<string, unknown> {
     return (
       this.#first(names, (value) => {
@@ -92,14 +92,14 @@ type CamelCase<Name extends string> = Name extends `${infer Head}_${infer Tail}`
   ? `${Head}${Capitalize<CamelCase<Tail>>}`
   : Name
 
-/** What a caller may fill in: any of the fields, in snake_case or camelCase. */
+/** What a caller may pass: any of the fields, in snake_case or camelCase. */
 export type Form<Fields> = {
   [Name in keyof Fields as Name | CamelCase<Name & string>]?: Fields[Name] | null
 }
 
 /**
- * A body of these keys, each from the form's field of that name, or else from the first of its other names.
- * What has no value stays out.
+ * A body with these keys. Each takes the form's field of that name, or else the first of its other names that has a
+ * value. Keys without a value are left out.
  */
 export function bodyOf(
   form: object,
@@ -111,7 +111,7 @@ export function bodyOf(
   return compactBody(Object.fromEntries(members))
 }
 
-/** Lists have the same few names in every row. */
+/** Every row of a list has the same few names. */
 const camelNames = new Map<string, string>()
 
 function camelCase(name: string): string {
@@ -136,8 +136,8 @@ export function readNumber(value: unknown): number | undefined {
 }
 
 /**
- * The service counts most of its things; a text that is no plain number is a code, and stays as it is. Nothing for
- * what is no id, such as the text "null".
+ * Most ids of the service are numbers. A text that isn't a plain number is a code, and stays as it is. Undefined for
+ * anything that isn't an id, such as the text "null".
  */
 export function toWireId(id: unknown): unknown {
   const text = String(id ?? '').trim()
@@ -145,7 +145,7 @@ export function toWireId(id: unknown): unknown {
   return String(Number(text)) === text ? Number(text) : id
 }
 
-/** What a yes or no of the service says, in either language; nothing for any other text. */
+/** Reads the service's ways to say yes or no, in either language; undefined for any other text. */
 export function readFlag(value: unknown): boolean | undefined {
   if (typeof value === 'boolean') return value
   if (typeof value === 'number') return value === 1
@@ -154,7 +154,7 @@ export function readFlag(value: unknown): boolean | undefined {
   return /^\s*(false|0|no|n|off|否|关闭)\s*$/i.test(value) ? false : undefined
 }
 
-/** Some columns hold JSON as text: what such a text says, any other value as it is, nothing for a broken text. */
+/** Some columns hold JSON as text: this parses it. Any other value stays as it is; a broken text is undefined. */
 export function readJson(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {

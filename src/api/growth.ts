@@ -8,7 +8,7 @@ export const growthApi = {
   reportAiAnalysisViewed: () => client.post('/api/v1/growth/events/ai-analysis-viewed', {}, { auth: true }),
   getRewards: () => client.get('/api/v1/growth/rewards', { auth: true }),
   getAvatarFrames: () => client.get('/api/v1/growth/avatar-frames', { auth: true }),
-  /** Null takes off the one that is worn. */
+  /** Null takes off the current one. */
   wearAvatarFrame: (frame_id: Id | null) =>
     client.post('/api/v1/growth/avatar-frames/wear', { frame_id }, { auth: true }),
   getInviteInfo: () => client.get('/api/v1/growth/invite', { auth: true }),

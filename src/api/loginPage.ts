@@ -7,8 +7,8 @@ const LOGIN_PAGE = '/pages/login/index'
 let opening = false
 
 /**
- * The one way to the login page, which is open once at most. A page that has done its part, such as a
- * registration, gives its place to it.
+ * The only way to the login page, which is open once at most. A page that has done its job, such as a registration, is
+ * replaced by it.
  */
 export async function openLoginPage({ replace = false } = {}): Promise<void> {
   if (opening) return
@@ -28,8 +28,8 @@ let due = Infinity
 let declinedAt = -Infinity
 
 /**
- * Opens the login page after a refused call, once its toast has been read. Of several the earliest counts. Who has
- * gone on from that page, to register for example, is on his way in already.
+ * Opens the login page after a refused call, once the user could read the toast. Of several calls, the earliest
+ * counts. Users who have gone on from the login page, for example to register, are already on their way.
  */
 export function openLoginPageAfter(delay: number): void {
   const at = Date.now() + delay
@@ -43,7 +43,7 @@ export function openLoginPageAfter(delay: number): void {
   }, delay)
 }
 
-/** Whoever has left or come in since is not asked to sign in for what was refused before. */
+/** Users who have signed in or out in the meantime aren't asked to sign in because of an older call. */
 watch(
   currentSession,
   () => {
@@ -54,8 +54,8 @@ watch(
 )
 
 /**
- * Who goes back from the login page comes to a page that loads again, and is refused again. That must not send
- * them straight back, or they would never get out.
+ * Users who go back from the login page come to a page that loads again, and is refused again. That must not send them
+ * straight back, or they would never get out.
  */
 const RETURN_TIME = 2000
 

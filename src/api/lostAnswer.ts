@@ -1,6 +1,8 @@
 import { BusinessError, CallError, ReplyError, SignInError } from './failure'
 
-/** Whether nothing has come of a call for sure. Without the service's answer, all may have been done. */
+/**
+ * Whether it is certain that the call did nothing. Without an answer from the service, it may have done everything.
+ */
 export const wasRefused = (error: unknown) =>
   !(error instanceof CallError) ||
   error instanceof SignInError ||
@@ -8,8 +10,8 @@ export const wasRefused = (error: unknown) =>
   (error instanceof ReplyError && error.statusCode < 500)
 
 /**
- * Sends what must not be done twice. Where the answer gets lost on its way, `find` asks the service what has become of
- * it, and gives null when nothing has.
+ * Sends something that must not be done twice. If the answer is lost, `find` asks the service what has come of it;
+ * null means that nothing has.
  */
 export async function sendOrFind<Result>(
   send: () => Promise<Result>,

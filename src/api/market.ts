@@ -2,7 +2,7 @@ import { client } from './client'
 import { hasValue } from './reply'
 
 interface Symbols {
-  /** Without any: those that the service chooses. */
+  /** Without any, the service chooses. */
   symbols?: string | string[] | null
 }
 

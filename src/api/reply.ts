@@ -1,11 +1,11 @@
 type PlainObject = Record<string, unknown>
 
-/** Neither null, nor missing, nor the empty text. Zero and false are values. */
+/** True unless the value is null, missing or "". Zero and false are values. */
 export const hasValue = (value: unknown) => value !== null && value !== undefined && value !== ''
 
 export const firstDefined = (...values: unknown[]): unknown => values.find(hasValue)
 
-/** A record of named members: no list, no date. */
+/** A record with named members, not a list or a date. */
 export const isPlainObject = (value: unknown): value is PlainObject =>
   Object.prototype.toString.call(value) === '[object Object]'
 
@@ -21,14 +21,14 @@ export function compactBody<T>(
   return Object.fromEntries(kept) as Partial<T>
 }
 
-/** What a reply is about: its `data`, else its `result`, else the reply itself. */
+/** What a reply is about: its `data`, or else its `result`, or else the reply itself. */
 export function unwrapData(reply: unknown): unknown {
   if (!isPlainObject(reply)) return reply
   if (Object.hasOwn(reply, 'data')) return reply.data
   return Object.hasOwn(reply, 'result') ? reply.result : reply
 }
 
-/** Where the service puts its lists, the likeliest first. */
+/** Where the service may put its lists, the most likely places first. */
 const LIST_KEYS = [
   'items',
   'records',
@@ -46,8 +46,8 @@ const LIST_KEYS = [
 ]
 
 /**
- * The rows of a reply, or null when it doesn't say whether there are any. "Nothing found" or "no account" may only be
- * said of an empty list.
+ * The rows of a reply, or null if it doesn't say whether there are any. Only an empty list allows the app to say
+ * "nothing found" or "no account".
  */
 export function findList(reply: unknown): unknown[] | null {
   const data = unwrapData(reply)
@@ -58,5 +58,5 @@ export function findList(reply: unknown): unknown[] | null {
   return [data.total, data.count].includes(0) ? [] : null
 }
 
-/** For rows that are welcome but not needed: a reply without a list has none. */
+/** For rows that are nice to have: a reply without a list counts as empty. */
 export const unwrapList = (reply: unknown): unknown[] => findList(reply) ?? []

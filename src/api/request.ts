@@ -10,15 +10,15 @@ import { compactBody } from './reply'
 export interface Request {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   path: string
-  /** Members without a value stay out of the address. */
+  /** Members without a value are left out of the address. */
   query?: object
   /** A form is sent as it is, anything else as JSON. */
   body?: object | null
-  /** The answer is taken as it arrives: its data is then the body's stream. */
+  /** The answer arrives in pieces: its data is the body's stream. */
   streamed?: boolean
-  /** Ends the call, in place of the usual limit of time. */
+  /** Ends the call, instead of the usual time limit. */
   signal?: AbortSignal
-  /** What sends the call, in place of the browser. */
+  /** Sends the call, instead of the browser. */
   send?: typeof fetch
 }
 
@@ -31,7 +31,9 @@ export function buildCommonHeaders(): Record<string, string> {
   return commonHeaders(getCurrentLocale(), getDeviceId())
 }
 
-/** The one place where a call leaves the app. Whatever the service answers is a reply; rejects without an answer. */
+/**
+ * The one place where a call leaves the app. Any answer of the service is a reply; it rejects only if there is none.
+ */
 export async function sendRequest(request: Request, token = ''): Promise<Reply> {
   const { method, path, query = {}, body, streamed, send = fetch } = request
   const entries = Object.entries(compactBody(query)).map(([name, value]) => [name, String(value)])
@@ -52,11 +54,11 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
         ...headers,
       },
       body: isForm ? body : body && JSON.stringify(body),
-      // Prices and balances: an old answer is a wrong one.
+      // These are prices and balances: an old answer would be wrong.
       cache: 'no-store',
       signal,
     })
-    // A refusal comes as any other answer.
+    // A refusal comes like any other answer.
     if (streamed && response.ok && response.headers.get('Content-Type')?.startsWith(EVENT_STREAM))
       return { statusCode: response.status, data: response.body }
     return readReply(response.status, await response.text())
@@ -66,7 +68,10 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
   }
 }
 
-/** The service speaks JSON. Anything else that claims success comes from a proxy, or was cut off: that is no answer. */
+/**
+ * The service speaks JSON. Anything else that claims success comes from a proxy or was cut off, and doesn't count as
+ * an answer.
+ */
 function readReply(statusCode: number, text: string): Reply {
   if (statusCode === NO_CONTENT) return { statusCode, data: null }
   try {

@@ -3,20 +3,20 @@ import { storage } from '@/platform/storage'
 
 const TOKEN = 'token'
 const REFRESH_TOKEN = 'refresh_token'
-/** Tells which login the tokens belong to. A refresh keeps it. */
+/** Says which login the tokens belong to. A refresh keeps it. */
 const MARK = 'login_mark'
 
 const session = ref(storage.text(MARK))
 
 /**
- * Names the session: another one after each login and log-out, the same after a refresh. The late answer to a call
- * of an earlier session must not touch whoever has signed in meanwhile.
+ * Identifies the session: it changes with each login and log-out, not with a refresh. A late answer to a call from an
+ * earlier session must not affect the next user.
  */
 export const currentSession = () => session.value
 
 /**
- * Whether another window has signed somebody in since this one began. What this window shows and sends is not meant
- * for him: it has to start anew.
+ * Whether another window has signed somebody in since this one started. Nothing that this window shows or sends is
+ * meant for that user, so it has to start again.
  */
 export function isOvertaken(): boolean {
   const mark = storage.text(MARK)
@@ -35,47 +35,46 @@ export const currentToken = readonly(shownToken)
 
 let endingSession: string | null = null
 
-/** To be called when the user signs out: he is not told then that his login had run out. */
+/** Call it when the user signs out, who then isn't told that the login had run out. */
 export const beginSignOut = () => void (endingSession = session.value)
 
-/** Whether the user of a session is still here, and wants to be. */
+/** Whether the user of a session is still signed in, and isn't signing out. */
 export const isPresent = (ofSession: string) => ofSession === session.value && ofSession !== endingSession
 
 const newMark = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 
-/** Keeps the tokens of a login. An empty one leaves what is stored. */
+/** Stores the tokens of a login. An empty token keeps the stored one. */
 export function storeTokens(token: string, refreshToken: string): void {
   const mark = newMark()
-  // Before the tokens, so that no other window takes them for its own.
+  // This comes before the tokens, so that no other window takes them for its own.
   storage.set(MARK, mark)
   session.value = mark
   renewTokens(token, refreshToken)
 }
 
-/** Keeps the tokens of a refresh, in the session that goes on. */
+/** Stores the tokens of a refresh. The session goes on. */
 export function renewTokens(token: string, refreshToken: string): void {
   if (token) storage.set(TOKEN, token)
   if (refreshToken) storage.set(REFRESH_TOKEN, refreshToken)
   shownToken.value = getToken()
 }
 
-/** Forgets the tokens at log-out. */
 export function clearTokens(): void {
   storage.remove(TOKEN, REFRESH_TOKEN, MARK)
   session.value = newMark()
   shownToken.value = ''
 }
 
-/** Whether another window has taken the login away that this one still goes by. */
+/** Whether another window has ended the login that this one still uses. */
 export const isLeftBehind = () => shownToken.value !== '' && !getToken()
 
-/** Follows another window, whose user has left or whose login has ended there. */
+/** Follows another window in which the user has signed out, or the login has ended. */
 export function followLogOut(): void {
   session.value = storage.text(MARK) || newMark()
   shownToken.value = ''
 }
 
-/** Forgets the tokens that the service refused; other calls of that session may still be answered. */
+/** Forgets the tokens that the service refused. Other calls of that session may still be answered. */
 export function forgetTokens(): void {
   if (!isOvertaken()) storage.remove(TOKEN, REFRESH_TOKEN)
   shownToken.value = ''

@@ -12,24 +12,24 @@ import {
   type SocketMessage,
 } from './socketMessages'
 
-/** Browsers themselves wait some minutes for a connection that doesn't come. */
+/** In ms. Browsers themselves wait for minutes if a connection doesn't come about. */
 const CONNECT_PATIENCE = 60_000
 const STALE_CHECK = 10_000
 const STALE_AFTER = 30_000
 const LONGEST_DELAY = 30_000
 const MAX_JITTER = 500
-/** From one page to the next, a connection is left and taken up again. */
+/** In ms. A connection outlives the change from one page to the next. */
 const IDLE_AFTER = 5000
 
-/** Close codes: the usual one, and our own of a connection that is to be replaced. */
+/** Close codes: the usual one, and our own for a connection that is being replaced. */
 const DONE = 1000
 const REPLACED = 4000
 
 let lastRequestId = 0
 
 /**
- * The app's one live connection. It opens when somebody subscribes to a channel or sends something, comes back
- * by itself while that lasts, and closes when nothing needs it. Its address holds the login token: neither the
+ * The app's one live connection. It opens when somebody subscribes to a channel or sends something, reconnects by
+ * itself while it is needed, and closes when it no longer is. Its address contains the login token, so neither the
  * address nor a browser event that carries it may reach a log or a listener.
  */
 export class AppSocketClient {
@@ -42,13 +42,13 @@ export class AppSocketClient {
   #idleTimer: ReturnType<typeof setTimeout> | undefined
   #reconnectAttempts = 0
   #lastMessageAt = 0
-  /** Closed on purpose: only a new need opens it again. */
+  /** Closed on purpose: it opens again only when somebody needs it again. */
   #manualClose = false
   #connectedWithToken = false
 
   readonly #commandListeners = new SocketListeners()
   readonly #channelListeners = new SocketListeners()
-  /** How many hold each channel, in the order of the first subscriptions. */
+  /** How many subscribers each channel has, in the order of the first subscriptions. */
   readonly #activeChannels = new Map<string, number>()
   #pendingMessages: SocketMessage[] = []
 
@@ -60,7 +60,7 @@ export class AppSocketClient {
     return this.#channelListeners.add(channel, listener)
   }
 
-  /** Holds a channel until the returned function is called. */
+  /** Subscribes to a channel until the returned function is called. */
   subscribeChannel(name: string, listener?: SocketListener): () => void {
     const channel = name.trim()
     if (!channel) return () => {}
@@ -86,7 +86,7 @@ export class AppSocketClient {
     return () => releases.forEach((release) => release())
   }
 
-  /** Sends at once, or as soon as the connection stands. */
+  /** Sends at once, or as soon as the connection is open. */
   send(message: SocketMessage): void {
     const numbered = { ...message, requestId: message.requestId ?? ++lastRequestId }
     if (this.#state === 'open' && this.#transmit(toFrame(numbered))) return
@@ -109,7 +109,7 @@ export class AppSocketClient {
     })
   }
 
-  /** To be called when somebody has signed in: a connection without a login gets no notices. */
+  /** Call it when somebody has signed in: a connection without a login gets no notices. */
   syncToken(): void {
     if ((getToken().trim() !== '') === this.#connectedWithToken) return
     this.#manualClose = false
@@ -122,15 +122,15 @@ export class AppSocketClient {
     this.#scheduleReconnect(reason)
   }
 
-  /** To be called when the network is back: nobody waits then for the next attempt. */
+  /** Call it when the network is back, so that nobody has to wait for the next attempt. */
   retryNow(): void {
     if (this.#reconnectTimer) this.#connect()
   }
 
-  /** Channels stay held: the next connection subscribes them again. */
+  /** The subscriptions remain: the next connection renews them. */
   close({ reason = 'manual', clearQueue = false } = {}): void {
     this.#manualClose = true
-    // Whoever signs in next gets a connection of their own, also for the channels that are still held.
+    // The next user gets a new connection, even for channels that are still subscribed.
     this.#connectedWithToken = false
     if (clearQueue) this.#pendingMessages = []
     this.#drop(DONE, reason)
@@ -179,11 +179,11 @@ export class AppSocketClient {
 
   #follow(socket: WebSocket): void {
     this.#socket = socket
-    // What a dropped socket still reports does not count.
+    // Anything that a dropped socket still reports is ignored.
     const isCurrent = () => socket === this.#socket
     socket.addEventListener('open', () => isCurrent() && this.#handleOpen())
     socket.addEventListener('message', ({ data }) => isCurrent() && this.#handleMessage(data))
-    // A close follows each error, and settles the rest.
+    // Every error is followed by a close, which handles the rest.
     socket.addEventListener('error', () => isCurrent() && this.#tellError('socket', 'the connection failed'))
     socket.addEventListener('close', ({ code }) => isCurrent() && this.#handleClose(code))
   }
@@ -225,14 +225,14 @@ export class AppSocketClient {
     this.#commandListeners.tell('message', event)
   }
 
-  /** False when the connection has gone without a word. */
+  /** False if the connection has silently gone. */
   #transmit(frame: object): boolean {
     if (this.#socket?.readyState !== WebSocket.OPEN) return false
     this.#socket.send(JSON.stringify(frame))
     return true
   }
 
-  /** The service pings, so a connection that stays silent is dead. */
+  /** The service pings regularly, so a connection that stays silent is dead. */
   #checkStale(): void {
     const idleMs = Date.now() - this.#lastMessageAt
     if (idleMs <= STALE_AFTER) return

@@ -2,7 +2,6 @@ import type { SocketEvent } from './socketMessages'
 
 export type SocketListener = (event: SocketEvent) => void
 
-/** Who listens to what, by name. */
 export class SocketListeners {
   readonly #sets = new Map<string, Set<SocketListener>>()
 
@@ -15,7 +14,7 @@ export class SocketListeners {
     return () => void set.delete(listener)
   }
 
-  /** One listener that throws does not keep the others from hearing. */
+  /** If one listener throws, the others still hear of the event. */
   tell(name: string, event: SocketEvent): void {
     for (const listener of this.#sets.get(name) ?? []) {
       try {

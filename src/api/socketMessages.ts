@@ -40,7 +40,7 @@ export function toEvent(frame: unknown): SocketEvent {
   return { cmd: kindOf(frame.data, channel), data: frame.data, channel, raw: frame }
 }
 
-/** Market channels are known by their names, a push without a channel by the event that it names. */
+/** Market channels are known by their names, a message without a channel by the event that it names. */
 function kindOf(payload: unknown, channel: string): SocketEventKind {
   const { type, e, event } = isPlainObject(payload) ? payload : {}
   if (type === 'ping') return 'status'
@@ -53,7 +53,7 @@ function kindOf(payload: unknown, channel: string): SocketEventKind {
   return name === 'kline' || name === 'candlestick' ? 'kline' : 'message'
 }
 
-/** The socket takes its login from the address: a browser lets nobody set a socket's headers. */
+/** The socket takes its login from the address, because browsers don't allow headers on a socket. */
 export function withToken(address: string, token: string): string {
   if (!token || /[?&]token=/.test(address)) return address
   return `${address}${address.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}`

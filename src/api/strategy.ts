@@ -2,10 +2,10 @@ import { client, path, type CallOptions, type Id, type Paging } from './client'
 
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
-/** Whoever sends it tells what has become of it. */
+/** The caller says what has become of it. */
 const told: CallOptions = { auth: true, silent: true }
 
-/** Some lists of the service call the size of a page so. */
+/** Some lists of the service have this name for the size of a page. */
 interface LongPaging {
   page?: number
   page_size?: number
@@ -18,7 +18,7 @@ interface MineQuery extends Paging {
 }
 
 interface LibraryQuery extends Paging {
-  /** "recommended", "star" for the selected ones, "square" for the official ones. */
+  /** "recommended", "star" for the selected ones, or "square" for the official ones. */
   tab?: string
   keyword?: string
   category?: string
@@ -54,18 +54,18 @@ export interface FilterGroup {
 interface SignalQuery extends Paging {
   direction?: string
   status?: string
-  /** One run of the backtest; else the latest. */
+  /** One particular run of the backtest; by default the latest. */
   backtestId?: number
 }
 
 interface AccessCode {
   duration_days?: number | null
-  /** 0: without a limit. */
+  /** 0 means without a limit. */
   max_uses?: number | null
   code_label?: string | null
 }
 
-/** The strategies of the WEEX venue. Configurations are made in the strategy domain; they are sent as they are. */
+/** The strategies at WEEX. Their settings are built by the strategy domain and sent as they are. */
 export const strategyApi = {
   // The user's own, and the library
   create: (strategy: object) => client.post('/api/v1/strategies/', strategy, signedIn),
@@ -180,7 +180,7 @@ export const strategyApi = {
       signedIn,
     ),
 
-  // Sharing by access codes. Mind the order of the arguments: codes and grants come first in some.
+  // Sharing by access codes. Mind the order of the arguments: in some calls, the code or grant comes first.
   getMarketplace: (query?: { keyword?: string; limit?: number }) =>
     client.get('/api/v1/strategy-marketplace/', { ...anyone, query }),
   strategyPublish: (access: string, strategyId: Id) =>

@@ -4,7 +4,7 @@ import { hasValue } from './reply'
 
 interface SurveyAnswers {
   stage?: string | number
-  /** Each question's id with the answer chosen, or a list of both. */
+  /** The chosen answer by the id of its question, or a list with both. */
   answers?: Record<string, unknown> | object[]
 }
 

@@ -1,6 +1,6 @@
 import { client, path } from './client'
 
-/** Activities made of tasks, with rewards that the service grants after a review. */
+/** Activities that consist of tasks. The service grants their rewards after a review. */
 export const taskActivityApi = {
   getEntryConfig: () => client.get('/api/v1/task-activities/entry-config', { auth: 'optional' }),
   getMine: (query?: { include_ended?: boolean }) =>

@@ -8,17 +8,18 @@ import { getRefreshToken, getToken, renewTokens } from './session'
 let renewal: Promise<boolean> | null = null
 
 /**
- * Renews the login of a call that was refused with this token; resolves with whether the session goes on. Calls that
- * expire together wait for one refresh. Rejects when nobody knows: without network, or with a service in trouble.
+ * Renews the login after a call with this token was refused. Resolves with whether the session goes on. Calls whose
+ * login runs out together wait for one refresh. Rejects if nobody knows, without a network or when the service is in
+ * trouble.
  */
 export function renewLogin(refused: string): Promise<boolean> {
-  // A refresh token may work only once, in all windows together.
+  // A refresh token may work only once, across all windows.
   renewal ??= oneWindowAtATime('torvane-login', () => refresh(refused)).finally(() => (renewal = null))
   return renewal
 }
 
 async function refresh(refused: string): Promise<boolean> {
-  // Another window, or another call, was here first.
+  // Another window or another call has already renewed it.
   if (refused && getToken() !== refused) return getToken() !== ''
   const refreshToken = getRefreshToken()
   if (!refreshToken) return false
@@ -28,7 +29,7 @@ async function refresh(refused: string): Promise<boolean> {
     path: '/api/v1/auth/refresh-token',
     body: { refresh_token: refreshToken },
   })
-  // The user has left meanwhile, or another window has a newer token.
+  // In the meantime the user has signed out, or another window has a newer token.
   if (getRefreshToken() !== refreshToken) return getToken() !== ''
   if (isRefusal(reply)) return false
   const data = fieldsOf(reply.data).record('data')
@@ -39,7 +40,10 @@ async function refresh(refused: string): Promise<boolean> {
   return true
 }
 
-/** The service itself says that the refresh token is none: no proxy in its place, and no trouble of its own. */
+/**
+ * The service itself says that the refresh token is invalid. It isn't a proxy's answer, or some trouble at the
+ * service.
+ */
 function isRefusal(reply: Reply): boolean {
   const { statusCode, data } = reply
   const code = Number(codeOf(reply) ?? 0)

@@ -19,7 +19,7 @@ export function ownerOf(dx: number, dy: number, reach: number): Owner {
 export interface GestureEvents {
   /** Fingers have come down or lifted: the next moves count from what is in view now. */
   hold: () => void
-  /** One or two fingers have moved, from where they were at `hold` to where they are. */
+  /** One or two fingers have moved from where they were at `hold`. */
   drag: (from: readonly Point[], to: readonly Point[]) => void
   /** The gesture belongs to the chart, not to the page. */
   take: () => void
