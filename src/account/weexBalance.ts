@@ -1,6 +1,7 @@
 import { client } from '@/api/client'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
+import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
 import { sharedAnswer } from '@/session/sharedAnswer'
 
 /** The USDT of the user's futures account at WEEX. */
@@ -35,6 +36,8 @@ export const forgetWeexBalance = balance.forget
 
 async function requestBalance(): Promise<WeexBalance> {
   const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))
+  // The user may have authorised the app anew on another phone.
+  if (isWeexAuthEnded.value) renewWeexAuth()
   const nested = ['balance', 'asset', 'usdt'].map((name) => fieldsOf(field.record(name)))
   const usdt = field
     .list('assets', 'list')

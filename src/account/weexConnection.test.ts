@@ -65,9 +65,9 @@ test('an answer that says nothing is no missing account, and the user is told', 
   expect(dialogs.toast?.text).toBe('请求失败，请稍后重试')
 })
 
-test('once WEEX has refused any call, the first account is inactive, until it is bound anew', async () => {
+test('once WEEX has refused any call, the first account is inactive, until WEEX accepts it again', async () => {
   replies.accounts = [{ id: 1, is_active: false }, { id: 2 }]
-  replies.assets = 'refused'
+  replies.assets = replies['usdt-balance'] = 'refused'
   await weex.load()
   expect(weex.status).toBe('connected')
 
@@ -80,9 +80,9 @@ test('once WEEX has refused any call, the first account is inactive, until it is
     ['1', false],
   ])
   expect(await getExchangeStatus()).toBe('expired')
-  expect(callsOf('balance')).toBe(0)
 
-  weex.noteChange()
+  // Here it was bound anew, or on another phone.
+  replies['usdt-balance'] = { available: 5 }
   expect(await getExchangeStatus()).toBe('connected')
 })
 

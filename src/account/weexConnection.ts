@@ -84,12 +84,15 @@ const connection = reactive({
 /** The user's account at WEEX: one state, whichever screen has learned of a change. */
 export const useWeexConnection = () => connection
 
+/** As far as the service itself knows. What WEEX has refused before, it may accept by now. */
+export const mayBeAccepted = () => answer.answer.value?.[0]?.isActive === true
+
 /** For what needs the account now. Tells the user when it can't be found out. */
 export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
   try {
     await answer.get()
     // Only WEEX itself knows whether it still accepts the authorisation.
-    if (status.value === 'connected') await getWeexUsdtAvailable()
+    if (mayBeAccepted()) await getWeexUsdtAvailable()
   } catch (error) {
     if (isWeexAuthExpired(error)) return 'expired'
     showFailure(error)
