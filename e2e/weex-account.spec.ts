@@ -121,8 +121,10 @@ test('what WEEX refuses is to be authorised anew, from every screen', async ({ p
   const card = page.getByRole('article').first()
   await expect(card).toContainText('无法交易')
   await card.getByRole('button', { name: '详情' }).tap()
+  await expect(page).toHaveURL(/my-strategy-detail/)
 
-  await notice(page).last().getByRole('button', { name: '重新授权' }).tap()
+  const detail = page.locator('.page:not([inert])')
+  await detail.getByRole('status').getByRole('button', { name: '重新授权' }).tap()
   await expect(page).toHaveURL(PROFILE)
   await expect(sheet(page).getByText('该 WEEX 账户已绑定其他用户')).toBeVisible({ timeout: 15_000 })
   await scenario({ binding: 'confirmed' })
