@@ -10,13 +10,13 @@ import {
 import { storage } from './platform/storage'
 
 /*
- * The build writes this into index.html, with all that it imports: it starts what would otherwise wait until the
- * app's script has been fetched, read and run.
+ * The build writes this into index.html, with everything that it imports. It starts what would otherwise have to wait
+ * until the app's script has been fetched, parsed and run.
  */
 
 const HOME = ['/', '/pages/index/index']
 
-// A page that the browser has kept may ask for scripts that are gone by now. The page anew knows the present ones.
+// A page that the browser has kept may ask for scripts that no longer exist. A fresh page knows the current ones.
 addEventListener(
   'error',
   ({ target }) => {
@@ -27,7 +27,7 @@ addEventListener(
   true,
 )
 
-// A user of the light theme doesn't see the dark one first.
+// Users of the light theme shouldn't see the dark one first.
 if (storage.get('theme') === 'light') {
   document.documentElement.dataset.theme = 'light'
   document.querySelector('meta[name=theme-color]')?.setAttribute('content', '#f7f7f7')
@@ -35,7 +35,7 @@ if (storage.get('theme') === 'light') {
 
 const locale = getInitialLocale()
 const isHome = HOME.includes(location.pathname)
-// The page itself holds the texts of the home tab's first screen.
+// The page itself contains the texts for the home tab's first screen.
 if (!isHome) {
   const texts = document.createElement('link')
   Object.assign(texts, { rel: 'preload', as: 'fetch', crossOrigin: 'anonymous', href: textAddresses[locale] })
@@ -53,7 +53,7 @@ if (token && deviceId && isHome) {
   )
 }
 
-/** What the home tab asks for first, to the letter. */
+/** Exactly the calls that the home tab makes first. */
 function firstOfHome(): string[] {
   const profile = '/api/v1/auth/me'
   if (storage.get('exchange_venue') === 'bitget') {

@@ -9,16 +9,16 @@ interface ImportMetaEnv {
   readonly TORVANE_ASSET_HOSTS?: string
   /** Hosts besides the API's that update packages may come from, with commas between them. */
   readonly TORVANE_UPDATE_HOSTS?: string
-  /** Of the e-mail addresses that the service makes up for accounts without one; lower case. */
+  /** Domain of the e-mail addresses that the service makes up for accounts without one; lower case. */
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
-  /** The operator's fields of the user agreement: a JSON record from each marked text to what stands there. */
+  /** The operator's fields in the user agreement: a JSON record from each marked text to its replacement. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
-  /** Folder of the manual's pictures, where the operator keeps his own. */
+  /** Folder with the manual's pictures, if the operator has his own. */
   readonly TORVANE_TUTORIAL_IMAGES?: string
-  /** Where support can be reached besides the app: an https address, and an e-mail address. */
+  /** Other ways to reach support: an https address and an e-mail address. */
   readonly TORVANE_SUPPORT_LINK?: string
   readonly TORVANE_SUPPORT_EMAIL?: string
-  /** Secrets of the carrier's one-tap sign-in, on iOS and elsewhere. Without one there is no such sign-in. */
+  /** Secrets for the mobile carrier's one-tap sign-in, on iOS and elsewhere. Without a secret, it isn't offered. */
   readonly TORVANE_CARRIER_SECRET_IOS?: string
   readonly TORVANE_CARRIER_SECRET?: string
 }

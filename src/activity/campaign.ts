@@ -6,24 +6,24 @@ import { formatTrimmedNumber } from '@/ui/format'
 /** What the two stages of a campaign ask for and pay. Amounts are in USDT, as the service writes them. */
 export interface CampaignTerms {
   days: [number, number]
-  /** For how long strategies run: the days, unless the user has hours of his own. */
+  /** For how long strategies must run: days, unless the service gives this user hours. */
   hours: [number, number]
-  /** Trading fees that the first stage takes besides. */
+  /** The trading fees that the first stage also asks for. */
   fee: string
   amounts: [string, string]
   /** Paid on top of the second amount. */
   bonus: number
 }
 
-/** The campaign for who runs a strategy for the first time, and how the user stands in it. */
+/** The campaign for users who run a strategy for the first time, and how this user is doing in it. */
 export interface Campaign {
   code: string
   name: string
   about: string
   copy: Fields
-  /** Worth an advertisement. */
+  /** It is worth advertising. */
   isOpen: boolean
-  /** Nothing can be earned any more, such as when the prize money is spent. */
+  /** Nothing more can be earned, for example because the prize money is spent. */
   isOver: boolean
   isSpent: boolean
   /** For everybody. */
@@ -31,13 +31,13 @@ export interface Campaign {
   /** For this user. */
   terms: CampaignTerms
   enrolled: boolean
-  /** The service doesn't refuse the user. */
+  /** The service doesn't turn this user down. */
   mayJoin: boolean
-  /** It says itself that he can join. */
+  /** The service says outright that the user can join. */
   isInvited: boolean
   me: Fields
   pool: Fields
-  /** What only the campaign's own page reads. */
+  /** Only the campaign's own page reads these. */
   details: { endAt: string; rule: Fields; strategies: unknown[]; standing: Record<string, unknown> }
 }
 
@@ -104,6 +104,6 @@ export const rewardsOf = ({ amounts: [first, second], bonus }: CampaignTerms): [
   bonus ? formatTrimmedNumber(Number(second) + bonus) : second,
 ]
 
-/** The first of these texts that the campaign has, in the app's language where it can be. */
+/** The first of these texts that the campaign has, in the app's language if possible. */
 export const campaignText = ({ copy }: Campaign, ...names: string[]) =>
   copy.line(...names.flatMap(inOwnLanguage))

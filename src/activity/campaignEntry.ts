@@ -5,7 +5,7 @@ import { campaignText, readCampaign, rewardsOf, type Campaign } from './campaign
 export interface CampaignEntry {
   code: string
   title: string
-  /** The user's progress, or that he can take part. */
+  /** The user's progress, or the news that he can take part. */
   badge: string
 }
 
@@ -17,7 +17,7 @@ export interface CampaignInvitation {
   stages: { amount: string; text: string }[]
 }
 
-/** Null once nothing can be earned by the campaign. */
+/** Null once the campaign pays nothing more. */
 export function buildCampaignEntry(reply: unknown): CampaignEntry | null {
   const campaign = readCampaign(reply)
   if (!campaign?.isOpen) return null

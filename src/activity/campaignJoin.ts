@@ -10,9 +10,9 @@ import { usePopupAnswer } from '@/ui/usePopupAnswer'
 import { readCampaign, type Campaign } from './campaign'
 import { fetchCampaign, useCampaignOffer } from './campaignOffer'
 
-/** The campaign that the user has joined here: a reply that doesn't know of it yet doesn't offer it to him again. */
+/** The campaign that the user has joined in this app: a reply that doesn't know that yet doesn't offer it again. */
 const joined = shallowRef('')
-/** Starts that he has chosen to make without joining. */
+/** Strategies that the user has chosen to start without joining. */
 const skipped = new Set<string>()
 belongsToUser(() => {
   joined.value = ''
@@ -25,7 +25,7 @@ export const isJoining = readonly(joining)
 
 export const takesPart = ({ enrolled, code }: Campaign) => enrolled || (code !== '' && code === joined.value)
 
-/** Whether the user takes part now; if not, he has been told why. */
+/** Whether the user takes part now. If not, a message has said why. */
 export async function joinCampaign(code: string): Promise<boolean> {
   if (joining.value || !code) return false
   trackClick('campaign_enroll_click', { campaign_code: code })
@@ -46,7 +46,7 @@ export async function joinCampaign(code: string): Promise<boolean> {
   }
 }
 
-/** The campaign that the user can no longer join once he starts this strategy; null when he loses nothing. */
+/** The campaign that the user could no longer join after starting this strategy; null if the start costs nothing. */
 function campaignAtStake(reply: unknown, strategyId: string): Campaign | null {
   const campaign = readCampaign(reply)
   if (!campaign?.mayJoin || takesPart(campaign)) return null
@@ -55,8 +55,8 @@ function campaignAtStake(reply: unknown, strategyId: string): Campaign | null {
 }
 
 /**
- * Tells who would lose the right to join the campaign by a start, and lets him join first. Other starts don't wait
- * for it.
+ * Tells users who would lose the right to join the campaign by a start, and lets them join first. Other starts don't
+ * wait for it.
  */
 export function useJoinStep() {
   const { reply, get } = useCampaignOffer()

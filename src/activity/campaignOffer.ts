@@ -28,12 +28,12 @@ export async function loadCampaignEntry(): Promise<void> {
 
 function openCampaignPage(code = entry.value?.code ?? ''): void {
   trackClick('campaign_entry_click', { campaign_code: code })
-  // The user may take part by the time he comes back.
+  // The user may have joined by the time he comes back.
   current.expire()
   void open('/pages/campaign/first-run/index', { code })
 }
 
-/** A campaign by its code, or the one that is on. What the home tab shows of it follows. */
+/** A campaign by its code, or the one that is on now. The home tab's entry follows the answer. */
 export async function fetchCampaign(code: string): Promise<unknown> {
   const reply = unwrapData(await campaignApi.current(code))
   const campaign = readCampaign(reply)
@@ -47,7 +47,7 @@ export const useCampaignOffer = () => ({
   entry,
   invitation,
   openCampaignPage,
-  /** Asks anew when the last answer is old, or from before the sign-in. */
+  /** Asks again if the last answer is old, or from before the user signed in. */
   get: current.get,
   expire: current.expire,
 })

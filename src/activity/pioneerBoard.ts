@@ -2,14 +2,14 @@ import { fieldsOf } from '@/api/fields'
 import { growthApi } from '@/api/growth'
 import { isPlainObject, unwrapData } from '@/api/reply'
 
-/** What the pioneer challenge asks for where the service names no volume. */
+/** The volume that the pioneer challenge asks for, if the service names none. */
 export const DEFAULT_TARGET_VOLUME = 10_000_000
 
-/** Who has traded most with strategies, and how far the user is himself. */
+/** Who has traded the most with strategies, and how far this user is. */
 export interface PioneerBoard {
   targetVolume: number | null
   myVolume: number | null
-  /** Null for who isn't ranked yet. */
+  /** Null for users who aren't ranked yet. */
   myRank: number | null
   status: string
   startDate: string

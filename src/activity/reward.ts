@@ -57,7 +57,7 @@ export interface ClaimReply {
   succeeded: boolean
   count: number
   rows: RewardClaimRow[]
-  /** Why nothing was claimed, when the service says so. */
+  /** Why nothing was claimed, if the service says so. */
   reason: string
 }
 
@@ -75,7 +75,7 @@ export function readClaimReply(reply: unknown): ClaimReply {
   }
 }
 
-/** "ok" and the like say nothing. */
+/** Ignores "ok" and the like, which aren't reasons. */
 function reasonOf(record: unknown): string {
   const field = fieldsOf(record)
   const texts = ['error', 'message', 'msg', 'reject_reason'].map((name) => field.line(name))

@@ -30,7 +30,7 @@ export function statusByTime(startAt: number, endAt: number, now = Date.now()): 
   return endAt && now > endAt ? 'ended' : 'ongoing'
 }
 
-/** The status by the clock. Without a start, what isn't over keeps the one that the service has given it. */
+/** The status by the clock. Without a start time, an activity that isn't over keeps the service's own status. */
 export function statusNow(
   { startAt, endAt, status }: { startAt: number; endAt: number; status: ActivityStatus },
   now: number,
@@ -39,14 +39,14 @@ export function statusNow(
   return now > endAt ? 'ended' : status || 'ongoing'
 }
 
-/** The time that is left until a moment; zeros once it has passed. */
+/** The time left until a moment; zeros once it has passed. */
 export function countdownParts(endAt: number, now = Date.now()): Countdown {
   const seconds = Math.floor(Math.max(0, (endAt || 0) - now) / 1000)
   const parts = [seconds / 86400, (seconds % 86400) / 3600, (seconds % 3600) / 60, seconds % 60]
   return parts.map((part) => String(Math.floor(part)).padStart(2, '0')) as Countdown
 }
 
-/** Whether the user takes part, and why not. */
+/** Whether the user takes part, and if not, why. */
 export interface Application {
   isApplied: boolean
   applyStatus: ApplyStatus

@@ -1,6 +1,6 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 
-/** How many rewards of an activity made of tasks wait to be paid out. */
+/** How many rewards of a task activity haven't been paid out yet. */
 export function countUnpaidRewards(activity: Fields): number {
   const count = activity.number('unpaid_count') ?? 0
   if (count > 0) return count

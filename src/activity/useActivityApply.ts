@@ -21,7 +21,7 @@ const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRej
 const tell = (title: string, content: string) =>
   confirm({ title, content, confirmText: 'common.confirm', showCancel: false })
 
-/** Whether the user has joined after all, as a reply would say it. */
+/** Whether the user has joined after all, in the shape of a reply. */
 async function findApplication(activityId: string): Promise<object | null> {
   const own = normalizeActivityList(await activityApi.getMine({ page: 1, size: 99 }))
   return own.some(({ id, isApplied }) => id === activityId && isApplied) ? { applied: true } : null
@@ -31,9 +31,9 @@ async function findApplication(activityId: string): Promise<object | null> {
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
 
 interface ApplyOptions {
-  /** Whether the screen shows an activity to join, for when the service doesn't say how many there are. */
+  /** Whether the screen shows an activity to join. Needed if the service doesn't say how many there are. */
   hasOpenActivity: () => boolean
-  /** Whether the user has joined all that the screen shows. */
+  /** Whether the user has joined everything that the screen shows. */
   hasJoinedAll?: () => boolean
   /** Updates the user's application for an activity on the screen. */
   setApplication: (activityId: string, application: Application) => void
@@ -55,7 +55,7 @@ export function useActivityApply({
   const applying = reactive(new Set<string>())
   const applyingAll = ref(false)
   const applyBlocked = ref(false)
-  /** As the service counts them; null when it doesn't. */
+  /** The service's own count; null if it gives none. */
   const openCount = ref<number | null>(null)
   /** The service has said what can be joined. */
   let isKnown = false

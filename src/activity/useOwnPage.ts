@@ -3,7 +3,7 @@ import { isMissing } from '@/api/failure'
 import { usePage } from '@/platform/pages'
 import { useLoaded } from '@/ui/useLoaded'
 
-/** What a page shows that is about one activity or banner, by its `id`; `isGone` once the service has none of it. */
+/** For a page about one activity or banner, named by its `id`. `isGone` says that the service no longer has it. */
 export function useOwnPage<Item>(fetch: (id: string) => Promise<Item | null>) {
   const id = usePage().query.id ?? ''
   const isGone = ref(id === '')

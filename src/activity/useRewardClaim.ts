@@ -86,7 +86,7 @@ export function useRewardClaim({
       onAnswered?.()
     } catch (error) {
       await loadClaimStatus()
-      // Where its answer got lost, the service may have paid the rewards all the same.
+      // If the answer was lost, the service may have paid the rewards anyway.
       const isPaid = !wasRefused(error) && isKnown && !blockedText.value && claimableCount.value === 0
       if (isPaid) {
         toast('activity_reward_pages_text6')

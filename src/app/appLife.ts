@@ -5,16 +5,16 @@ import { getToken } from '@/api/session'
 import { foreground } from '@/platform/foreground'
 import { getShell } from '@/platform/shell'
 
-/** Records the app's launch, and whenever it comes to the front or leaves it. */
+/** Records the app's launch, and each time it comes to the front or goes to the background. */
 export function followAppLife(): void {
   startAnalytics()
   followOtherWindows()
   trackAppEvent('app_launch')
-  // Signed-in users go straight on. For others the phone closes the splash screen by itself.
+  // Signed-in users go straight on. For others, the phone closes the splash screen by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()
   if (foreground.value) trackAppEvent('app_show')
 
-  // After the pages have recorded that they are hidden, so that the last batch includes it.
+  // This comes after the pages have recorded that they are hidden, so that the last batch includes that.
   watch(foreground, noteChange, { flush: 'post' })
 }
 

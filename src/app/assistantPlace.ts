@@ -1,6 +1,6 @@
 export type Side = 'left' | 'right'
 
-/** Where the floating button is: its left and top edge, or the side that it is tucked into. */
+/** Where the floating button is: its left and top edge, or the side where it is tucked in. */
 export interface Place {
   x: number
   y: number
@@ -15,7 +15,7 @@ export interface Frame {
 }
 
 export const SIZE = 60
-/** Narrower than the half of what a finger needs: the middle of no control lies under it. */
+/** Less than half of what a finger needs, so that it never covers the middle of a control. */
 export const TUCKED_WIDTH = 20
 const MARGIN = 16
 const TUCK_DISTANCE_PX = 28
@@ -28,12 +28,12 @@ export function clampPlace(place: Place, frame: Frame): Place {
   const top = frame.statusBarHeight + MARGIN
   const bottom = Math.max(top, frame.height - SIZE - 110)
   const right = rightLimit(frame)
-  // A tucked button comes out again here.
+  // Where a tucked-in button comes out again.
   const x = !place.collapsed ? within(MARGIN, place.x, right) : place.edgeSide === 'left' ? MARGIN : right
   return { ...place, x, y: within(top, place.y, bottom) }
 }
 
-/** The stored place; where it is missing or broken, the one that the button has at first: tucked in on the right. */
+/** The stored place. If it is missing or broken, the initial one: tucked in on the right. */
 export function restorePlace(kept: unknown, frame: Frame): Place {
   const { x, y, collapsed, edgeSide } = (kept ?? {}) as Partial<Record<keyof Place, unknown>>
   const place: Place = {
@@ -45,7 +45,7 @@ export function restorePlace(kept: unknown, frame: Frame): Place {
   return releasePlace(clampPlace(place, frame), frame)
 }
 
-/** Where a dragged button stays: near a side edge it tucks in. */
+/** Where a dragged button comes to rest: near a side edge, it tucks in. */
 export function releasePlace(place: Place, frame: Frame): Place {
   if (place.collapsed) return place
   const edgeSide =

@@ -19,17 +19,17 @@ interface InAppMessage {
 }
 
 const POLL_EVERY = 15_000
-/** More than come between two questions. */
+/** More messages than arrive between two calls. */
 const POLL_SIZE = 10
-/** Before the first answer: older messages are not announced. */
+/** Before the first answer. Older messages aren't announced. */
 const NONE = -1
 
 const currentToast = shallowRef<InAppMessage | null>(null)
 const toastVisible = ref(false)
-/** Shown as soon as nothing covers the page. Only the newest waits; the others are in the inbox. */
+/** Shows as soon as nothing covers the page. Only the newest message waits here; the others are in the inbox. */
 const waiting = shallowRef<InAppMessage | null>(null)
 const { fetchUnreadCount } = useUnreadCount()
-/** The highest id so far; newer messages have higher ones. */
+/** The highest id so far. Newer messages have higher ids. */
 let lastSeen = NONE
 
 belongsToUser(() => {
@@ -38,7 +38,7 @@ belongsToUser(() => {
   toastVisible.value = false
 })
 
-/** Shows the first that the user hasn't switched off. All of them are counted. */
+/** Shows the first message whose kind the user hasn't switched off. The unread count includes them all. */
 function announce(...messages: InAppMessage[]): void {
   waiting.value = messages.find(({ category }) => isAnnounced(category)) ?? waiting.value
   void fetchUnreadCount({ force: true })

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 
 type PageModule = { default: Component }
 
-/** A page's component is the one file in its folder whose name ends in "Page". */
+/** A page's component is the one file in its folder with a name that ends in "Page". */
 const files = {
   ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/index/index/*', '!../pages/dev/**']),
   ...(import.meta.env.API_BASE_URL === '{origin}'

@@ -1,6 +1,6 @@
 const letters = new Intl.Segmenter()
 
-/** The beginning of a text, at most so long, but never through an emoji; at least one letter of it. */
+/** The beginning of a text, at most this long. It has at least one letter and never cuts an emoji in two. */
 export function cutText(text: string, length: number): string {
   if (text.length <= length) return text
   let end = 0
@@ -12,6 +12,6 @@ export function cutText(text: string, length: number): string {
   return text.slice(0, end)
 }
 
-/** The same, and says that there was more. */
+/** The same, with a sign that there was more. */
 export const shorten = (text: string, length: number) =>
   text.length > length ? `${cutText(text, length)}...` : text

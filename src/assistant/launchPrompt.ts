@@ -4,10 +4,10 @@ import { isPlainObject } from '@/api/reply'
 import { switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
-/** Taken up once by the assistant, as soon as it shows with a signed-in user. */
+/** The assistant takes it once, as soon as it shows to a signed-in user. */
 const LAUNCH_PROMPT = 'assistant_pending_launch_prompt'
 
-/** Brings the assistant forward with a question of the user's; `about` travels with it. */
+/** Opens the assistant with a question from the user. `about` goes along with it. */
 export function askAssistant(question: string, about: { source: string; [name: string]: unknown }): void {
   const prompt = question.trim()
   if (!prompt) return
@@ -23,18 +23,18 @@ export interface Briefing {
   briefingDate: string
 }
 
-/** Brings the assistant forward with a text that it begins with. */
+/** Opens the assistant with a text that begins the chat. */
 export function showBriefing(briefing: Briefing): void {
   storeForUser(LAUNCH_PROMPT, { type: 'briefing', ...briefing })
   void switchTab('/pages/index/assistant')
 }
 
-/** What another page has handed over: a question to ask, or a text to show. */
+/** What another page has handed over: a question to ask or a text to show. */
 export type Launch = { question: string } | { briefing: string }
 
 export function readLaunchPrompt(): Launch | null {
   const stored = storage.get(LAUNCH_PROMPT)
-  // A text that is no JSON is the question itself.
+  // A text that isn't JSON is the question itself.
   const given = readJson(stored) ?? stored
   const field = fieldsOf(given)
   if (field.line('type') === 'briefing') {

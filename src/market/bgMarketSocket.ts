@@ -30,13 +30,13 @@ interface Subscription {
 }
 
 const MAX_TARGETS = 8
-/** Changes of targets are collected for so long, so that a switch reconnects once. */
+/** Changes of targets are collected for this long, so that a switch reconnects only once. */
 const SETTLE_MS = 200
 const IDLE_CHECK_MS = 15_000
 const IDLE_AFTER_MS = 75_000
 const MAX_DELAY_MS = 15_000
 const MAX_FAILURES = 5
-/** After a connection that ended sooner, the next attempt waits. */
+/** In ms. If a connection ends sooner, the next attempt waits. */
 const SHORT_LIFE_MS = 5000
 
 const keyOf = (symbol: unknown, granularity: unknown) =>
@@ -80,7 +80,7 @@ export class BgMarketSocket {
     }
   }
 
-  /** To be called when the network is back: connects at once, also after the last attempt. */
+  /** Call it when the network is back: connects at once, even after the last attempt. */
   retryNow(): void {
     if (this.#socket) return
     this.#drop()

@@ -6,7 +6,7 @@ import { isBitgetMarket } from './venue'
 
 const BARS = 500
 const OLDER_BARS = 600
-/** A younger answer isn't asked for again: live candles bring what is newer. */
+/** In ms. A more recent answer isn't asked for again: live candles bring whatever is newer. */
 const FRESH_MS = 10_000
 const GAP_CHECK_MS = 30_000
 
@@ -115,7 +115,7 @@ export class CandleSeries {
   }
 
   #show(bars: readonly KlineBar[], forming: KlineBar | null): void {
-    // One candle alone is no chart.
+    // A single candle makes no chart.
     if (!this.bars.value.length) return
     this.heardAt = Date.now()
     if (bars.length) this.bars.value = mergeBars(this.bars.value, bars)

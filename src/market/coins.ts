@@ -94,7 +94,7 @@ async function loadPage(rank: MarketRank, page: number) {
 function receiveCoins(): (reply: unknown) => CoinTicker[] {
   const quotes = marketQuotes()
   return (reply) => {
-    // "Nothing found" may only be said of an empty list.
+    // Only an empty list allows the app to say "nothing found".
     if (!findList(reply)) throw new Error('the reply has no list')
     const coins = normalizeCoinList(reply)
     for (const coin of coins) quotes.take(quoteOfCoin(coin))

@@ -3,7 +3,10 @@ import { marketApi } from '@/api/market'
 import { unwrapData, unwrapList } from '@/api/reply'
 import { cleanMarketSymbol } from './pair'
 
-/** The last price, asked for anew each time: an order is sized by it. At WEEX, unless another exchange is asked. */
+/**
+ * The last price. It is asked for each time, because orders are sized by it. At WEEX, unless another exchange is
+ * given.
+ */
 export async function getSymbolLastPrice(
   symbol: string,
   api: Pick<typeof marketApi, 'getTickers'> = marketApi,

@@ -7,7 +7,7 @@ import type { MarketQuote } from './quote'
 import { getQuote, marketQuotes, refreshQuotes } from './quotes'
 import { isBitgetMarket, marketVenue } from './venue'
 
-/** The service is asked when no row has come into sight for so long: once for a whole scroll. */
+/** In ms. The service is asked once no new row has come into sight for this long, so once per scroll. */
 const SCROLL_PAUSE_MS = 300
 const LIST_POLL_MS = 30_000
 const PAGE_POLL_MS = 15_000

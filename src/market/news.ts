@@ -25,7 +25,7 @@ export interface NewsItem {
   ai: NewsAi | null
 }
 
-/** The AI's reading of an article. */
+/** The AI's view of an article. */
 export interface NewsAi {
   sentiment: string
   score: number
@@ -60,7 +60,7 @@ export function normalizeNews(reply: unknown): NewsItem {
   }
 }
 
-/** Null when there is no reading. */
+/** Null if there is none. */
 export function normalizeNewsAi(value: unknown): NewsAi | null {
   const field = fieldsOf(value)
   const ai = {
@@ -93,6 +93,6 @@ export async function fetchNewsSources(): Promise<Choice<string>[]> {
   })
 }
 
-/** `askAi` starts the AI's reading, which arrives some seconds later. */
+/** `askAi` starts the AI's view, which arrives some seconds later. */
 export const fetchArticle = async (id: string, { askAi }: { askAi: boolean }): Promise<NewsItem> =>
   normalizeNews(await newsApi.getDetail(id, { trigger_ai: askAi }))

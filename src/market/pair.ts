@@ -1,6 +1,6 @@
 /**
- * A trading pair stands in three forms: `BTC/USDT` on screens and in forms, `BTCUSDT` at the exchange,
- * `BTCUSDT@ticker` as a channel of the socket.
+ * A trading pair has three forms: `BTC/USDT` on screens and in forms, `BTCUSDT` at the exchange, `BTCUSDT@ticker` as a
+ * channel of the socket.
  */
 const DEFAULT_QUOTE = 'USDT'
 
@@ -10,7 +10,7 @@ const normalizeSymbolText = (value: unknown) =>
     .toUpperCase()
     .replace(/[^A-Z0-9\u4e00-\u9fff]/g, '')
 
-/** Any form without slash, dash, blanks and channel: `btc/usdt@ticker` gives `BTCUSDT`, `btc` stays `BTC`. */
+/** Any form without slash, dash, spaces and channel: `btc/usdt@ticker` gives `BTCUSDT`, `btc` gives `BTC`. */
 export const cleanMarketSymbol = (value: unknown) =>
   normalizeSymbolText(String(value ?? '').replace(/@.*$/s, ''))
 
@@ -18,7 +18,7 @@ export const cleanMarketSymbol = (value: unknown) =>
 export const stripQuoteSuffix = (symbol: string, quote: string) =>
   quote && symbol.length > quote.length && symbol.endsWith(quote) ? symbol.slice(0, -quote.length) : symbol
 
-/** The pair, or the empty text. Without a slash only USDT counts as a quote. */
+/** The pair, or "". Without a slash, only USDT counts as a quote. */
 export function normalizeMarketPair(value: unknown): string {
   const [base, quote] = String(value ?? '').split('/')
   if (quote === undefined) return pairFromExchangeSymbol(value)
@@ -27,8 +27,8 @@ export function normalizeMarketPair(value: unknown): string {
 }
 
 /**
- * What a strategy trades, as people read it: "BTCUSDT" is "BTC/USDT", also among several with dots between them. What
- * is no pair with USDT stays as it is.
+ * What a strategy trades, for people to read: "BTCUSDT" becomes "BTC/USDT", even among several symbols with dots
+ * between them. Anything that isn't a pair with USDT stays as it is.
  */
 export const pairText = (symbols: string) =>
   symbols

@@ -10,18 +10,18 @@ const UNITS = [
   ['seconds', 1000],
 ] as const
 
-/** "2 min": the time since something was heard of. */
+/** "2 min": how long ago the last news came. */
 export function ageText(age: number): string {
   const [name, size] = UNITS.find(([, size]) => age >= size) ?? UNITS[2]
   return $tr(`market_age_${name}`, { n: Math.floor(age / size) })
 }
 
-/** After it has been away, a page has this long to ask anew before it calls a price old. */
+/** In ms. After a page comes back, it has this long to ask again before it calls a price old. */
 const RENEWAL_MS = 5000
 
 /**
- * How old a price is, in ms, once nothing has confirmed it for `limit` ms; 0 until then. A quiet market confirms its
- * prices too.
+ * How old a price is, in ms, once nothing has confirmed it for `limit` ms; 0 until then. In a quiet market, prices
+ * that stay the same are confirmed too.
  */
 export function usePriceAge(heardAt: () => number, limit: number): ComputedRef<number> {
   const clock = useTicker()
@@ -37,10 +37,10 @@ export function usePriceAge(heardAt: () => number, limit: number): ComputedRef<n
 const LIST_LIMIT_MS = 60_000
 
 const areOld = ref(false)
-/** Whether the prices of all lists are old: then they have no colours. */
+/** Whether the prices in lists are old: then they lose their colours. */
 export const listPricesAreOld = readonly(areOld)
 
-/** How old the prices of a list are, once that is worth a word. */
+/** How old the prices of a list are, once that is worth mentioning. */
 export function useListAge(): ComputedRef<number> {
   const age = usePriceAge(() => marketQuotes().heardAt, LIST_LIMIT_MS)
   watchEffect(() => (areOld.value = age.value > 0))

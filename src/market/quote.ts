@@ -10,7 +10,7 @@ export interface MarketQuote {
   lastPrice: number
   /** When the price arrived, in ms. */
   pricedAt: number
-  /** When the exchange last said anything of the pair, in ms: until then the price has held. */
+  /** When the exchange last said anything about the pair, in ms: the price was still valid then. */
   heardAt: number
   /** 1.5 is +1.5 %; null when it isn't known. */
   changePercent: number | null

@@ -5,9 +5,9 @@ import { unwrapList } from '@/api/reply'
 import { createEmptyQuote, mergeTicker, normalizeTicker, type MarketQuote } from './quote'
 import { isBitgetMarket, venueState } from './venue'
 
-/** New prices are shown together, at most so often. */
+/** New prices are collected and shown together, at most this often. */
 const SHOW_EVERY_MS = 200
-/** A price from the socket isn't replaced by that of a reply for so long. */
+/** For this long, a reply doesn't replace a price that came from the socket. */
 const LIVE_FOR_MS = 30_000
 const SYMBOLS_A_CALL = 50
 
@@ -21,7 +21,7 @@ class QuoteStore {
   readonly #entries = new Map<string, Entry>()
   /** Messages since the last update of the screen, merged by channel. */
   readonly #live = new Map<string, object>()
-  /** When the exchange last said anything of any pair, in ms; 0 before that. */
+  /** When the exchange last said anything about any pair, in ms; 0 before that. */
   heardAt = 0
 
   get(wsSymbol: string): MarketQuote {

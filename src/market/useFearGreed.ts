@@ -8,7 +8,7 @@ import { $tr } from '@/locale'
 export interface FearGreedReading {
   /** From 0, extreme fear, to 100, extreme greed. */
   value: number
-  /** In the service's words. */
+  /** The service's own word for it. */
   label: string
   timestamp: number
 }

@@ -22,7 +22,7 @@ const NUMBERED = /^\d+\.\s+/
 const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/
 const ENDS_PARAGRAPH = [/^\s*$/, /^```/, /^#{1,6}\s/, RULE, QUOTE, BULLET, NUMBERED]
 
-/** Cuts a text into blocks, from a place where one begins. */
+/** Cuts a text into blocks. `from` must be where a block begins. */
 export function parseBlocks(text: string, from = 0): PlacedBlock[] {
   const lines = text.slice(from).split('\n')
   const blocks: PlacedBlock[] = []
@@ -35,7 +35,7 @@ export function parseBlocks(text: string, from = 0): PlacedBlock[] {
     for (const line of taken) end += line.length + 1
     return taken
   }
-  /** The next lines as long as they fit. */
+  /** Takes the next lines for as long as they fit. */
   const takeWhile = (fits: (line: string) => boolean) => {
     const other = lines.findIndex((line, index) => index > at && !fits(line))
     return take((other < 0 ? lines.length : other) - at)

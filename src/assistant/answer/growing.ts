@@ -2,12 +2,15 @@ import type { Theme } from '@/platform/theme'
 import { parseBlocks, type PlacedBlock } from './blocks'
 import { renderBlock } from './markdown'
 
-/** A text arriving at its end can still change the last two blocks: "1. a", "2" becomes one list with the dot. */
+/**
+ * New text at the end can still change the last two blocks: "1. a" followed by "2" becomes one list once the dot
+ * arrives.
+ */
 const OPEN_BLOCKS = 2
 
 /**
- * Draws a text that grows, block by block: what can't change any more is neither read nor drawn again, so that a long
- * answer costs no more than a short one.
+ * Renders a growing text block by block. What can't change any more is neither parsed nor rendered again, so that a
+ * long answer costs no more than a short one.
  */
 export function drawGrowing(theme: Theme): (text: string) => string[] {
   let known = ''

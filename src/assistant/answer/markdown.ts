@@ -36,7 +36,7 @@ const MARKDOWN_THEME_STYLES: Record<Theme, Styles> = {
 const HEADING_SIZES = [20, 18, 16, 15, 14, 13]
 const BASE = 'font-size:14px;line-height:1.7;'
 
-/** An answer as HTML that carries its look along. */
+/** An answer as HTML with its styles included. */
 export function renderMarkdown(text: string | undefined, theme: Theme = 'dark'): string {
   const blocks = parseBlocks((text ?? '').replaceAll('\r\n', '\n'))
   return blocks.map(({ block }) => renderBlock(block, theme)).join('')
@@ -89,9 +89,9 @@ const element = (name: string, style: string, content: string) =>
 const IMAGE = /!\[([^\]]*)\]\(([^)\s]+)(?:\s+&quot;(?:(?!&quot;)[^])*&quot;)?\)/g
 const IMAGE_STYLE = 'display:block;max-width:100%;height:auto;margin:8px auto;border-radius:10px;'
 
-/** The marks within a block's text. Each step works on what the one before has written, as escaped text. */
+/** The marks within a block's text. Each step works on the escaped text that the previous one has written. */
 export function renderMarkdownInline(text: string, styles: Styles): string {
-  // Pictures wait aside: an underscore of an address is no emphasis.
+  // Pictures are put aside first: an underscore in an address isn't emphasis.
   const images: string[] = []
   return escapeHtml(text)
     .replace(IMAGE, (_, alt: string, address: string) => {
