@@ -17,6 +17,8 @@ export interface Instance extends Runner {
   id: string
   userId: string
   credentialId: number
+  /** On which accounts it traded before, and until when, in seconds. */
+  formerAccounts?: { id: number; until: number }[]
   strategy: LibraryStrategy
   status: InstanceStatus
   /** In the names of the service. */
@@ -237,7 +239,19 @@ export function enable(instance: Instance) {
 
 export interface InstanceTrade extends RunTrade {
   instance: Instance
+  /** The account on which it was opened: it stays there, wherever the instance goes. */
+  credentialId: number
 }
 
 export const tradesOfInstance = (instance: Instance): InstanceTrade[] =>
-  tradesOfRuns(instance).map((trade) => ({ ...trade, instance }))
+  tradesOfRuns(instance).map((trade) => {
+    const former = instance.formerAccounts?.find(({ until }) => trade.entryTime <= until)
+    return { ...trade, instance, credentialId: former?.id ?? instance.credentialId }
+  })
+
+export function moveInstance(instance: Instance, credentialId: number) {
+  if (credentialId === instance.credentialId) return
+  const former = { id: instance.credentialId, until: nowSeconds() }
+  instance.formerAccounts = [...(instance.formerAccounts ?? []), former]
+  instance.credentialId = credentialId
+}

@@ -87,8 +87,8 @@ function bind(call: Call) {
 function remove(call: Call) {
   const account = oneAccount(call)
   const open = instancesOf(call)
-    .filter((instance) => instance.credentialId === account.id)
-    .some((instance) => tradesOfInstance(instance).some((trade) => trade.open))
+    .flatMap(tradesOfInstance)
+    .some((trade) => trade.open && trade.credentialId === account.id)
   if (open && call.query.get('force') !== 'true') {
     throw refuseFor('ACCOUNT_IN_USE', ['账户仍有持仓或挂单', 'The account still has open positions'])
   }

@@ -4,6 +4,7 @@ import {
   enable,
   findPlazaStrategy,
   instancesOf,
+  moveInstance,
   oneInstance,
   planOfInstance,
   removeInstance,
@@ -111,7 +112,7 @@ function create(call: Call) {
 
 /** New settings count from now on; a running instance goes on with them. */
 function change(call: Call, instance: Instance) {
-  if (call.body.credential_id) instance.credentialId = tradingAccount(call, call.body.credential_id).id
+  if (call.body.credential_id) moveInstance(instance, tradingAccount(call, call.body.credential_id).id)
   instance.settings = readInstanceSettings(call.body, instance.settings)
   record(call, 'instance.update', 'instance', instance.id)
   if (!isRunning(instance)) return
@@ -154,7 +155,7 @@ function stop(instance: Instance) {
 }
 
 function start(call: Call, instance: Instance) {
-  instance.credentialId = startAccount(call, instance).id
+  moveInstance(instance, startAccount(call, instance).id)
   enable(instance)
 }
 

@@ -19,7 +19,7 @@ import { decimal, pnlOf } from '../trading/figures.ts'
 function tradesOfAccount(call: Call): InstanceTrade[] {
   const { id } = oneAccount(call)
   return [...instancesOf(call).flatMap(tradesOfInstance), ...leftTrades(call)]
-    .filter(({ instance }) => instance.credentialId === id)
+    .filter(({ credentialId }) => credentialId === id)
     .sort((a, b) => b.entryTime - a.entryTime)
 }
 

@@ -6,13 +6,7 @@ import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { NEVER_RUN, runOf } from '../runs'
 import { readInstance } from './instance'
-import {
-  allowedActions,
-  INSTANCE_ACTIONS,
-  isBeingClosed,
-  isInstanceBusy,
-  runInstanceAction,
-} from './instanceActions'
+import { allowedActions, isBeingClosed, isInstanceBusy, runInstanceAction } from './instanceActions'
 
 vi.mock('@/api/bitget')
 
@@ -60,6 +54,7 @@ beforeEach(() => {
   api.getInstanceStartOptions.mockResolvedValue(options({ current_credential_id: 7 }))
   api.getInstanceDetail.mockResolvedValue(detail({ status: 'paused' }))
   api.getPositions.mockResolvedValue({ code: 0, data: { items: [] } })
+  api.getAccounts.mockResolvedValue({ code: 0, data: { items: [main, second] } })
 })
 
 test.each([
@@ -175,19 +170,35 @@ const held = {
   contributors: [{ instance_id: 'i1' }],
 }
 
+const nobodys = { ...held, contributors: [] }
+
 test.each([
-  ['its position', [held], 'BTC/USDT 多 0.05 BTC', true],
-  ['one that may be the user’s own', [{ ...held, contributors: [] }], '暂时查不到', 0],
-])('a pause leaves %s open, which is told, and closed before a deletion', async (_, items, text, close) => {
-  api.getPositions.mockResolvedValue({ code: 0, data: { items } })
+  ['its position', { 7: [held], 8: [nobodys] }, 'BTC/USDT 多 0.05 BTC', true],
+  ['one on the account where it traded before', { 8: [held] }, 'BTC/USDT 多 0.05 BTC', true],
+  ['one that may be the user’s own', { 7: [nobodys] }, '暂时查不到', 0],
+])('a pause leaves %s open, which is told, and closed before a deletion', async (_, held, text, close) => {
+  api.getPositions.mockImplementation(async (account) => ({
+    code: 0,
+    data: { items: (held as Record<string, object[]>)[account] ?? [] },
+  }))
   await runInstanceAction('pause', instance({ status: 'enabled' }))
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   expect(notice.options.content).toContain(text)
   notice.answer(false)
 
   const read = await asked(runInstanceAction('delete', instance()), close, false)
-  expect(read[1]).toBe($tr(INSTANCE_ACTIONS.closePositions.question!))
+  // What doesn't run opens nothing new after that.
+  expect(read[1]).toBe($tr('bg_close_idle'))
   expect(api.removeInstance).not.toHaveBeenCalled()
+})
+
+test('where the account lets the app close nothing, that is said in place of an offer to do so', async () => {
+  const ended = { credential_id: 7, status: 'expired', remaining_seconds: 0 }
+  api.getCurrentAuthorizations.mockResolvedValue({ code: 0, data: { items: [ended] } })
+  api.getPositions.mockResolvedValue({ code: 0, data: { items: [held] } })
+  const [read] = await asked(runInstanceAction('delete', instance()), true)
+  expect(read).toContain($tr('bg_open_no_account'))
+  expect(api.closePositions).not.toHaveBeenCalled()
 })
 
 const closed = (flatten_state: string) => ({

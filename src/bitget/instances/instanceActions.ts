@@ -129,7 +129,9 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
   if (action === 'delete' && !(await ensureNothingOpen(holderOf(instance)))) return false
   const body = deed === 'start' ? await chooseStartAccount(instance) : {}
   if (!body || isLeft()) return false
-  const content = question && $tr(question, { title: instance.title })
+  // Only one that runs opens new positions after that.
+  const asks = action === 'closePositions' && instance.status !== 'enabled' ? 'bg_close_idle' : question
+  const content = asks && $tr(asks, { title: instance.title })
   if (content && !(await confirm({ title: label, content, confirmText: label, danger: true }))) return false
   if (isLeft()) return false
 
@@ -147,13 +149,16 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
     toast(done)
     tellInstanceChange(instance, status)
     if (action === 'closePositions') void followClosing(instance)
-    if (action === 'pause' && !isBeingClosed(instance)) void tellWhatStaysOpen(holderOf(instance))
+    if (action === 'pause' && !isBeingClosed(instance))
+      void tellWhatStaysOpen(holderOf({ ...instance, status: 'paused' }))
     return true
   }
   // The screens read anew how it stands: the service may have paused it, or have taken the order after all.
   tellInstanceChange(instance)
-  if (outcome === 'unknown') toast('bg_action_unanswered', { duration: 4000 })
-  else if (isAccountGone(outcome)) {
+  if (outcome === 'unknown') {
+    const isClosing = action === 'closePositions'
+    toast(isClosing ? 'strategy_close_positions_unanswered' : 'bg_action_unanswered', { duration: 4000 })
+  } else if (isAccountGone(outcome)) {
     await confirm({
       title: 'mine_index_pages_bitgetCredentialUnavailableTitle',
       content: 'mine_index_pages_bitgetCredentialUnavailableGuide',

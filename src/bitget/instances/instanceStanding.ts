@@ -1,18 +1,52 @@
 import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
 import type { Standing } from '@/strategy/card/openPositions'
-import { attributeBgPositions } from '../records/attributedPositions'
-import { fetchInstance } from './instance'
+import { bitgetAccounts, bitgetAuthorizations } from '../accounts'
+import { obstacleOn } from '../obstacles'
+import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
+import { fetchInstance, type BitgetInstance } from './instance'
 
-/** How an instance stands, and what its account holds for it. */
+/**
+ * What an instance holds, on whatever account: where it has moved to another one, its positions have stayed on the old
+ * one.
+ */
+export async function fetchInstancePositions(
+  { id, credentialId, symbol }: Pick<BitgetInstance, 'id' | 'credentialId' | 'symbol'>,
+  query: { live?: boolean },
+): Promise<AttributedPositions> {
+  const accounts = await bitgetAccounts.get()
+  const others = accounts.filter((account) => account.isActive && account.credentialId !== credentialId)
+  const [rows, ...elsewhere] = await Promise.all([
+    fetchRows(credentialId, query),
+    ...others.map((account) => fetchRows(account.credentialId, query)),
+  ])
+  // Elsewhere, only what names the instance is its own.
+  const left = elsewhere.flat().filter((row) => fieldsOf(row).list('contributors').length > 0)
+  return attributeBgPositions([...rows!, ...left], id, symbol)
+}
+
+async function fetchRows(credentialId: string, query: { live?: boolean }): Promise<unknown[]> {
+  const rows = findList(await bitgetApi.getPositions(credentialId, query))
+  if (!rows) throw new Error('the reply has no list')
+  return rows
+}
+
+/** How an instance stands, and what is held for it. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
   const instance = await fetchInstance(id)
   if (!instance) throw new Error('no instance')
-  const { status, credentialId, symbol } = instance
+  const { status, credentialId } = instance
   if (status === 'created') return { runs: false, positions: [] }
-  const rows = findList(await bitgetApi.getPositions(credentialId, { live: true }))
-  const { loaded, own, unattributed } = attributeBgPositions(rows, id, symbol)
+  const [held] = await Promise.all([
+    fetchInstancePositions(instance, { live: true }).catch(() => null),
+    bitgetAuthorizations.get().catch(() => null),
+  ])
   // One that names no strategy may be this one's, or the user's own.
-  if (!loaded || (unattributed && own.length === 0)) throw new Error('nobody knows')
-  return { runs: status === 'enabled', positions: own }
+  const isKnown = held && (!held.unattributed || held.own.length > 0)
+  return {
+    runs: status === 'enabled',
+    positions: isKnown ? held.own : null,
+    obstacle: obstacleOn(credentialId) ? 'bg_open_no_account' : undefined,
+  }
 }

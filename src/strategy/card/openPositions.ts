@@ -17,7 +17,8 @@ export interface HeldPosition {
 /** How a strategy stands, at whatever exchange. */
 export interface Standing {
   runs: boolean
-  positions: readonly HeldPosition[]
+  /** Null where nobody can say. */
+  positions: readonly HeldPosition[] | null
   /** Why the app can't close them. */
   obstacle?: string
   /** The exchange can't be asked, and they may have been closed there. */
@@ -50,7 +51,7 @@ export function heldPositionText({ pair, side, size, entryPrice }: HeldPosition)
   return $tr('strategy_open_worth', { position: text, value: formatMoneyText(size * entryPrice, 0) })
 }
 
-const listOf = ({ positions }: Standing) => positions.map(heldPositionText).join('\n')
+const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositionText).join('\n')
 
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
@@ -66,12 +67,12 @@ async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string
 export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   const session = currentSession()
   const standing = await standingOf(holder)
-  if (session !== currentSession() || standing?.runs || standing?.positions.length === 0) return
+  if (session !== currentSession() || standing?.runs || standing?.positions?.length === 0) return
   const { title } = holder
-  const notice = standing
+  const notice = standing?.positions
     ? {
         title: 'strategy_open_paused_title',
-        content: $tr('strategy_open_paused', { title, positions: listOf(standing) }),
+        content: $tr('strategy_open_paused', { title, positions: listOf(standing.positions) }),
       }
     : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
   await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing?.obstacle)
@@ -85,10 +86,10 @@ export async function ensureNothingOpen(holder: Holder): Promise<boolean> {
   const session = currentSession()
   const standing = await standingOf(holder)
   if (session !== currentSession()) return false
-  if (standing?.positions.length === 0) return true
-  if (!standing || standing.isUnsure) return deletesUnseen(holder, standing?.obstacle)
+  if (standing?.positions?.length === 0) return true
+  if (!standing?.positions || standing.isUnsure) return deletesUnseen(holder, standing?.obstacle)
   const { title } = holder
-  const content = $tr('strategy_open_delete', { title, positions: listOf(standing) })
+  const content = $tr('strategy_open_delete', { title, positions: listOf(standing.positions) })
   await offerToClose(holder, { title: 'strategy_open_delete_title', content }, standing.obstacle)
   return false
 }

@@ -105,7 +105,7 @@ async function close({ id }: OwnRef): Promise<void> {
 async function tellUnclosed(id: string, error: unknown): Promise<void> {
   if (wasRefused(error)) return toast(failureText(error, 'strategy_close_positions_fail'))
   const standing = await fetchOwnStanding(id).catch(() => null)
-  const isClosed = standing?.positions.length === 0
+  const isClosed = standing?.positions?.length === 0
   toast(isClosed ? 'strategy_close_positions_none' : 'strategy_close_positions_unanswered', {
     duration: 4000,
   })

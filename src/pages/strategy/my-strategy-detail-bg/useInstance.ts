@@ -1,12 +1,10 @@
 import { computed, ref } from 'vue'
-import { bitgetApi } from '@/api/bitget'
-import { findList } from '@/api/reply'
 import { describeBitgetError } from '@/bitget/errors'
 import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
 import { isNotFound } from '@/bitget/instances/instanceActions'
 import { followInstanceChanges } from '@/bitget/instances/instanceChanges'
+import { fetchInstancePositions } from '@/bitget/instances/instanceStanding'
 import { tappedInstance } from '@/bitget/instances/openInstance'
-import { attributeBgPositions } from '@/bitget/records/attributedPositions'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { DELETED } from '@/session/sharedChanges'
@@ -47,10 +45,11 @@ export function useInstance() {
   const credentialId = computed(() => record.data?.credentialId ?? '')
   const fromExchange = liveAtFirst()
   const positions = useLoaded(
-    async (how) => {
-      const rows = findList(await bitgetApi.getPositions(credentialId.value, fromExchange(how)))
-      return rows && attributeBgPositions(rows, id, record.data?.symbol)
-    },
+    (how) =>
+      fetchInstancePositions(
+        { id, credentialId: credentialId.value, symbol: record.data?.symbol ?? '' },
+        fromExchange(how),
+      ),
     { about: () => credentialId.value, when: () => credentialId.value !== '' && !isDeleted.value },
   )
 
