@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { positionHead } from '@/account/records/recordHead'
 import { bitgetApi } from '@/api/bitget'
 import { dayRangeBounds, daysOf } from '@/ui/dayRange'
-import { fetchRecords, readClosed, readFillRow, readOpen } from './records'
+import { fetchRecords, freshnessText, readClosed, readFillRow, readOpen } from './records'
 
 vi.mock('@/api/bitget')
 
@@ -45,11 +45,16 @@ test('an account with one position for both sides says so, and whether it has bo
   })
 })
 
-test('a reply without a list is a failure, and the copy says how old it is', async () => {
+test('a reply without a list is a failure, and the copy ages on until the next one', async () => {
   const query = { credentialId: '61', page: 1, size: 20, start: 0, end: 1 }
   const snapshot = { source: 'mirror', snapshot_age_seconds: 94.6, stale: true }
   vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: { items: [] }, meta: { snapshot } })
-  expect(await fetchRecords('current', query)).toMatchObject({ rows: [], summary: { seconds: 95 } })
+  const { rows, summary } = await fetchRecords('current', query)
+  expect(rows).toEqual([])
+  expect(freshnessText(summary!, summary!.copiedAt + 95_000)).toBe('95 秒前更新（已过时）')
+  expect(freshnessText({ copiedAt: 0 }, 2000)).toBe('2 秒前更新')
+  expect(freshnessText({ copiedAt: 0, isLive: true }, 2000)).toBe('实时数据（非本地缓存）')
+  expect(freshnessText({ copiedAt: 0, isLive: true }, 120_000)).toBe('120 秒前更新（已过时）')
   vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: null })
   expect((await fetchRecords('current', query)).rows).toBeUndefined()
 })

@@ -53,8 +53,12 @@ interface Query {
   end: number
 }
 
-/** The relay keeps a copy of the account; how old it is, it says with each answer. */
-export type Freshness = { text: string; seconds?: number }
+/** The relay keeps a copy of the account, and says with each answer how old it is, or that it has asked Bitget. */
+export interface Freshness {
+  copiedAt: number
+  isLive?: boolean
+  isStale?: boolean
+}
 
 type Row = Record<string, unknown>
 
@@ -122,14 +126,21 @@ const idNames = (tab: RecordTab) => (tab === 'fills' ? ID_NAMES : (['position_id
 function readFreshness(reply: unknown): Freshness | null {
   const field = fieldsOf(fieldsOf(fieldsOf(reply).record('meta')).record('snapshot'))
   if (field.line('source') === 'venue' && field.line('fallback_reason'))
-    return { text: 'mine_index_pages_bitgetRealtimeHint' }
+    return { copiedAt: Date.now(), isLive: true }
   const age = field.number('snapshot_age_seconds')
-  if (age === null) return null
-  const isStale = field.value('stale') === true
-  return {
-    text: isStale ? 'mine_index_pages_bitgetSnapshotStale' : 'mine_index_pages_bitgetSnapshotFresh',
-    seconds: Math.round(age),
-  }
+  return age === null ? null : { copiedAt: Date.now() - age * 1000, isStale: field.value('stale') === true }
+}
+
+const STALE_SECONDS = 60
+
+/** How old the copy is by now: without a connection it goes on ageing. */
+export function freshnessText({ copiedAt, isLive, isStale }: Freshness, now: number): string {
+  const seconds = Math.max(0, Math.round((now - copiedAt) / 1000))
+  const isOld = isStale || seconds >= STALE_SECONDS
+  if (isLive && !isOld) return $tr('mine_index_pages_bitgetRealtimeHint')
+  return $tr(isOld ? 'mine_index_pages_bitgetSnapshotStale' : 'mine_index_pages_bitgetSnapshotFresh', {
+    seconds,
+  })
 }
 
 const strategiesOf = (field: Fields) =>
