@@ -1,6 +1,7 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { formatTime, readTime } from '@/platform/time'
+import { backtestDays } from '@/strategy/settings/backtestDays'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import {
   formatCount,
@@ -51,26 +52,46 @@ const FORMATS: Record<
   profitFactor: ['strategy_backtest_result_pages_text52', (ratio) => formatNumber(ratio, 3)],
 }
 
+type RunWithFigures = Pick<BacktestRecord, 'status' | 'figures' | 'form'>
+type FigureName = keyof BacktestFigures
+
+/** How many days a run covers; null where that isn't known. */
+export const runDays = ({ form }: Pick<BacktestRecord, 'form'>) =>
+  backtestDays(
+    form.backtestMode === 'time'
+      ? { start: form.backtestStart, end: form.backtestEnd }
+      : { klineCount: form.klineCount, timeframe: form.period },
+  )
+
 /** The return of a run without a fee rate looks better than trading would have been. */
-export const isBeforeFees = ({ status, form }: RunWithFigures) =>
+const isBeforeFees = ({ status, form }: RunWithFigures) =>
   status === 'done' && !((readNumber(form.feeRate) ?? 0) > 0)
 
-type RunWithFigures = Pick<BacktestRecord, 'status' | 'figures' | 'form'>
+const DAYS_FOR_A_YEAR = 90
+/** A few good days, reckoned up to a year, come to hundreds of percent that nobody has earned. */
+const isProjected = (run: RunWithFigures) => (runDays(run) ?? 0) < DAYS_FOR_A_YEAR
+
+/** What a figure is called where these runs have it: as soon as one needs a word of caution, it is there. */
+export function backtestLabel(name: FigureName, runs: readonly RunWithFigures[]): string {
+  if (name === 'totalReturn' && runs.some(isBeforeFees)) return 'strategy_backtest_return_before_fees'
+  if (name === 'annualizedReturn' && runs.some(isProjected)) return 'strategy_backtest_apr_projected'
+  return FORMATS[name][0]
+}
 
 /** Figures of a run by name. How often a position was added to is only told where it was. */
 export const backtestFigures = (
   run: RunWithFigures,
-  names: readonly (keyof BacktestFigures)[],
+  names: readonly FigureName[],
   { figures } = run,
 ): Figure[] =>
   names
     .filter((name) => name !== 'addBatchCount' || figures[name])
     .map((name) => {
-      const [label, format, isGain] = FORMATS[name]
-      const value = figures[name]
+      const [, format, isGain] = FORMATS[name]
+      const value = name === 'totalFee' && isBeforeFees(run) ? null : figures[name]
       return {
-        label: name === 'totalReturn' && isBeforeFees(run) ? 'strategy_backtest_return_before_fees' : label,
+        label: backtestLabel(name, [run]),
         value: format(value),
-        tone: isGain && signTone(value),
+        tone: isGain && !(name === 'annualizedReturn' && isProjected(run)) && signTone(value),
       }
     })

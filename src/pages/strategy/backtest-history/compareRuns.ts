@@ -1,7 +1,7 @@
 import type { ChartValue } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { backtestFigures, isBeforeFees } from '@/strategy/backtest/backtestTexts'
+import { backtestFigures, backtestLabel } from '@/strategy/backtest/backtestTexts'
 import type { BacktestFigures, BacktestRecord } from '@/strategy/backtest/record'
 import { returnCurve } from '@/strategy/backtest/returnCurve'
 import { NO_YES } from '@/strategy/settings/options'
@@ -37,13 +37,11 @@ const FIGURES = {
 export function compareFigures(runs: Pair<BacktestRecord>): ComparedRow[] {
   const names = Object.keys(FIGURES) as (keyof typeof FIGURES)[]
   const [first, second] = runs.map((run) => backtestFigures(run, names)) as [Figure[], Figure[]]
-  // Where one of the two was reckoned without fees, their returns say so.
-  const labels = runs.some(isBeforeFees) ? backtestFigures(runs.find(isBeforeFees)!, names) : first
   return names.map((name, at) => {
     const [one, other] = [runs[0].figures[name], runs[1].figures[name]]
     const lead = one === null || other === null ? 0 : (one - other) * FIGURES[name]
     return {
-      label: labels[at]!.label,
+      label: backtestLabel(name, runs),
       sides: [first[at]!, second[at]!],
       better: lead > 0 ? 0 : lead < 0 ? 1 : null,
     }
