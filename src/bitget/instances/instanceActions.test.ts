@@ -184,7 +184,10 @@ test.each([
   await runInstanceAction('pause', instance({ status: 'enabled' }))
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   expect(notice.options.content).toContain(text)
-  notice.answer(false)
+  notice.answer(true)
+  const afterPause = await vi.waitUntil(() => dialogs.questions[0])
+  expect(afterPause.options.content).toBe($tr('bg_close_idle'))
+  afterPause.answer(false)
 
   const read = await asked(runInstanceAction('delete', instance()), close, false)
   // What doesn't run opens nothing new after that.
