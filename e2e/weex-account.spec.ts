@@ -185,3 +185,18 @@ test('another window follows', async ({ page, context, signIn }) => {
   await page.bringToFront()
   await expect(button(page, '登录 WEEX')).toBeVisible()
 })
+
+test('without an account, a paused strategy with an open position says that nothing can close it', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await page.goto('/pages/strategy/my-strategy-detail?id=7007')
+  await button(page, '暂停').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '先不平仓' }).tap()
+  await scenario({ exchange: 'missing' })
+  await page.reload()
+  await expect(page.getByText('已暂停').first()).toBeVisible()
+  await expect(notice(page)).toContainText('未连接 WEEX 账户')
+})

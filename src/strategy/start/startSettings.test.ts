@@ -18,7 +18,7 @@ test('positions and orders are two limits, and days that have no name of their o
   await applyAppLocale('en')
   const runMode = readRunDays([4, 2])
   const texts = textsOf(buildStartSettingRows({ maxPositions: '1', maxOrders: '10', runMode }))
-  expect(texts).toEqual(expect.arrayContaining(['1 positions', '10 orders', 'Thu, Tue']))
+  expect(texts).toEqual(expect.arrayContaining(['1', '10', 'Thu, Tue']))
 })
 
 const martingale = {

@@ -15,7 +15,7 @@ export const sampleChips = () => [
 export const sampleMetrics = (): Figure[] => [
   { label: 'strategy_detail_pages_text101', value: '-4.57%', tone: 'down' },
   { label: 'strategy_usage_total_pnl', value: '-1.83 USDT', tone: 'down' },
-  { label: 'strategy.performance.summary.winRate', value: '75.00%', tone: 'up' },
+  { label: 'strategy.performance.summary.winRate', value: '75.00%' },
   { label: 'strategy_detail_pages_text102', value: '11.90%', tone: 'down' },
   { label: 'index_index_pages_text27', value: '0.68' },
   { label: 'strategy_detail_pages_text64', value: guideText('avgHoldingTimeValue') },
@@ -45,7 +45,7 @@ export const sampleConfig = (longShort: string): Figure[] => [
   { label: 'strategy.detail.btcfg.leverage', value: '5X' },
   { label: 'strategy.detail.btcfg.symbol', value: 'BTC/USDT' },
   { label: 'strategy_detail_pages_text106', value: '30.00%', tone: 'up' },
-  { label: 'strategy.detail.btcfg.timeframe', value: '5m' },
+  { label: 'strategy.detail.btcfg.timeframe', value: '30m' },
   { label: 'strategy_detail_pages_text107', value: '15.00%', tone: 'down' },
   { label: 'strategy_backtest_pages_text7', value: longShort },
 ]
@@ -59,7 +59,7 @@ export interface SettingRow {
 
 export const BASE_ROWS: SettingRow[] = [
   { label: 'strategy.detail.btcfg.symbol', value: 'BTC/USDT', control: 'picker', note: 'noteBase' },
-  { label: 'strategy.detail.btcfg.timeframe', value: '5m', control: 'picker' },
+  { label: 'strategy.detail.btcfg.timeframe', value: '30m', control: 'picker' },
   {
     label: 'strategy_backtest_pages_text7',
     value: 'strategy_detail_pages_text112',
@@ -81,7 +81,7 @@ export const PROTECT_ROWS: SettingRow[] = [
   { label: 'strategy_detail_pages_text106', value: '30', control: 'input', note: 'noteProtect' },
   { label: 'strategy_detail_pages_text107', value: '15', control: 'input', note: 'noteProtectStop' },
   { label: 'strategy_backtest_pages_text21', value: '5', control: 'stepper', note: 'noteProtectOrder' },
-  { label: 'strategy_backtest_pages_text24', value: '99', control: 'stepper', note: 'noteProtectLoss' },
+  { label: 'strategy_backtest_pages_text24', value: '5', control: 'stepper', note: 'noteProtectLoss' },
 ]
 
 export const SAMPLE_SUMMARY: Figure[] = [
