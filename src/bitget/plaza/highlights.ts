@@ -80,7 +80,10 @@ function highlightOf({ highlights }: PlazaStrategy, name: HighlightName): Figure
 export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[]): Figure[] =>
   onlyKnown(names.map((name) => highlightOf(strategy, name)))
 
-/** The big figure of a strategy: what is left after fees, or else before them. */
-export const resultOf = (strategy: PlazaStrategy): Figure =>
-  buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])[0] ??
-  highlightOf(strategy, 'netReturn')
+/** The big figure of a strategy: what is left after fees, or else before them, and in how many days. */
+export function resultOf(strategy: PlazaStrategy): Figure {
+  const [known] = buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])
+  const { label, ...result } = known ?? highlightOf(strategy, 'netReturn')
+  const { days } = strategy
+  return { ...result, label: days ? $tr('bg_return_of_days', { days, result: $tr(label) }) : label }
+}

@@ -30,6 +30,12 @@ test.each([
   expect(buildHighlights(strategy, [...names]).map(text)).toEqual(figures)
 })
 
+test('a return says in how many days it was made', () => {
+  const backtest = { bar_from_utc: '2026-10-03T00:00:00Z', bar_to_utc: '2027-01-01T00:00:00Z' }
+  const metrics = { highlights: { net_of_fees_return_pct: 80.4 }, backtest }
+  expect(text(resultOf(readPlazaStrategy({ metrics })))).toBe('90天净收益率 +80.40%')
+})
+
 test('a page of the plaza has a total only where the service names one', async () => {
   const ask = vi.spyOn(bitgetApi, 'getStrategyPlaza')
   const rows = [{ bg_strategy_id: 'a' }, { name: 'without an id' }]

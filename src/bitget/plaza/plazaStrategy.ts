@@ -28,6 +28,8 @@ export interface PlazaStrategy {
   isFeatured: boolean
   /** The few figures of a card, as the service gives them; see `highlights.ts`. */
   highlights: Readonly<Record<string, unknown>>
+  /** How many days they cover; null where that isn't said. */
+  days: number | null
 }
 
 /** In the order that the service wants. */
@@ -40,8 +42,13 @@ const sortedLabels = (rows: unknown[]) =>
       .map(({ row }) => row),
   )
 
+const DAY_MS = 86_400_000
+
 export function readPlazaStrategy(row: unknown): PlazaStrategy {
   const field = fieldsOf(row)
+  const metrics = fieldsOf(field.record('metrics'))
+  const tested = fieldsOf(metrics.record('backtest'))
+  const [first, last] = [tested.time('bar_from_utc'), tested.time('bar_to_utc')]
   return {
     id: field.id('bg_strategy_id'),
     title: field.line('display_name', 'name') || '--',
@@ -54,7 +61,8 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
     isMartingale: isMartingaleStrategy(field.line('engine'), field.line('mode')),
     isRecommended: field.flag('is_recommended'),
     isFeatured: field.flag('is_featured'),
-    highlights: fieldsOf(field.record('metrics')).record('highlights'),
+    highlights: metrics.record('highlights'),
+    days: first && last && metrics.line('source') !== 'bg_live' ? Math.round((last - first) / DAY_MS) : null,
   }
 }
 

@@ -11,7 +11,7 @@ const figuresOf = (run: object) =>
 test('a return that a few days were reckoned up to a year for says so, and uncounted fees are no 0', () => {
   const candles = { backtest_mode: 'kline_count', timeframe: '1h' }
   expect(figuresOf({ ...candles, kline_count: 120 })).toMatchObject([
-    { label: 'strategy_backtest_apr_projected', value: '+400.00%', tone: false },
+    { label: 'strategy_backtest_apr_projected', value: '+400.00%', tone: undefined },
     { value: '--' },
   ])
   expect(figuresOf({ ...candles, kline_count: 24 * 365, fee_rate: 0.0006 })).toMatchObject([

@@ -92,6 +92,6 @@ export const backtestFigures = (
       return {
         label: backtestLabel(name, [run]),
         value: format(value),
-        tone: isGain && !(name === 'annualizedReturn' && isProjected(run)) && signTone(value),
+        tone: isGain && !(name === 'annualizedReturn' && isProjected(run)) ? signTone(value) : undefined,
       }
     })
