@@ -14,7 +14,11 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
   await scenario({ mirror: 'stale' })
   await page.goto('/pages/mine/bitget-positions')
   await expect(cards(page).first()).toContainText('未实现盈亏')
-  await expect(shown(page).getByText(/^\d+ 秒前更新（已过时）/).first()).toBeVisible()
+  await expect(
+    shown(page)
+      .getByText(/^\d+ 秒前更新（已过时）/)
+      .first(),
+  ).toBeVisible()
   await choose(page, '成交明细')
   await expect(cards(page).first()).toContainText('成交时间')
 

@@ -2,6 +2,7 @@ import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatPercent } from '@/ui/format'
 
 export interface Favourite {
@@ -25,7 +26,7 @@ export async function fetchFavourites(page: number, size: number) {
   }
 }
 
-function readFavourite(row: unknown): Favourite {
+export function readFavourite(row: unknown): Favourite {
   const field = fieldsOf(row)
   return {
     id: field.id('strategy_id'),
@@ -40,12 +41,12 @@ function readFavourite(row: unknown): Favourite {
   }
 }
 
-/** 12.5 is "+12.50%", and 0 "+0.00%". */
-export const favouritePercent = (value: number | null) =>
-  (value !== null && value >= 0 ? '+' : '') + formatPercent(value)
-
-/** `sign` is -1 for a figure that is good when it is small. */
-export function toneOf(value: number | null, sign = 1): 'up' | 'down' | undefined {
-  if (value === null) return undefined
-  return value * sign >= 0 ? 'up' : 'down'
-}
+/** Neither of them is a gain, however high it is. */
+export const favouriteFigures = ({ winRate, maxDrawdown }: Favourite): Figure[] => [
+  { label: 'mine.favorites.winRate', value: formatPercent(winRate) },
+  {
+    label: 'mine.favorites.maxDrawdown',
+    value: formatPercent(maxDrawdown && Math.abs(maxDrawdown)),
+    tone: maxDrawdown === null ? undefined : 'down',
+  },
+]
