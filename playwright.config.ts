@@ -8,7 +8,7 @@ export default defineConfig({
   forbidOnly: true,
   reporter: 'list',
   use: {
-    // Known when the server below has started. By number: to look up the name takes some machines seconds.
+    // Set once the server below has started. By number, because some machines need seconds to look up the name.
     baseURL: process.env.TORVANE_ADDRESS?.replace('localhost', '127.0.0.1'),
     viewport: { width: 390, height: 844 },
     hasTouch: true,

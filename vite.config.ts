@@ -18,7 +18,7 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // Each with all that it imports, less what the one before it holds.
+          // Each chunk holds everything that it imports, except what the previous ones already hold.
           groups: [
             { name: START, test: /\/src\/main\.ts$/, priority: 2 },
             { name: HOME_SECTIONS, test: /\/HomeSections\.vue$/, priority: 1 },
@@ -32,7 +32,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
-    // A fresh context for every file instead of a fresh process: twice as fast.
+    // A fresh context for every file instead of a fresh process: that is twice as fast.
     pool: 'vmForks',
     setupFiles: ['scripts/unit-setup.ts'],
     restoreMocks: true,

@@ -3,7 +3,7 @@ import { test } from './fixtures.ts'
 
 const OLDER = 100
 
-/** The conversation that the assistant goes on with has a past. */
+/** Gives the assistant's conversation a long past. */
 async function rememberMuch(page: Page) {
   const messages = Array.from({ length: OLDER }, (_, i) => ({
     id: i + 1,
@@ -19,7 +19,7 @@ async function rememberMuch(page: Page) {
   })
 }
 
-/** What the main thread does but for painting, which has no graphics chip to help it here. */
+/** What the main thread does, except painting: there is no graphics chip here to help with that. */
 const busyTime = async (page: Page) => {
   const browser = await page.context().newCDPSession(page)
   await browser.send('Performance.enable')

@@ -21,7 +21,7 @@ for (const [bars, ticks] of [
     const name = `${bars} candles${ticks ? `, ${ticks} ticks/s` : ''}`
 
     const ways = {
-      // To and fro, so that it never comes to an end of the data.
+      // Back and forth, so that it never reaches the end of the data.
       drag: (part: number) => [{ x: middle.x + Math.sin(part * 4 * Math.PI) * width * 0.45, y: middle.y }],
       pinch: (part: number) => {
         const reach = width * (0.25 - 0.2 * Math.cos(part * 4 * Math.PI)) * 0.9

@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { test, timeOfTap } from './fixtures.ts'
 
-/** The name on the first card of the plaza, once the network has come to rest. */
+/** The name on the first card of the plaza, once the network is quiet. */
 async function firstCard(page: Page) {
   await page.goto('/pages/strategy/index')
   const name = page.getByRole('article').first().getByRole('heading').getByRole('button')
   await name.waitFor()
   await page.waitForLoadState('networkidle')
-  // Code that is fetched ahead, as while a user reads the cards.
+  // Code is fetched ahead here, as it would be while a user reads the cards.
   await page.waitForTimeout(3000)
   return name
 }

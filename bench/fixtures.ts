@@ -7,11 +7,11 @@ interface Fixtures {
 }
 
 declare global {
-  /** Whether what the selector names is in sight, with its content in place of skeletons. */
+  /** Whether the selected element is in sight, with its content instead of skeletons. */
   var showsContent: (selector: string) => boolean
 }
 
-/** A journey on a phone of the middle class: a processor four times slower than this machine's. */
+/** A journey on a mid-range phone: its processor is four times slower than this machine's. */
 export const test = base.extend<Fixtures>({
   page: async ({ page }, use) => {
     await page.addInitScript(() => {
@@ -37,8 +37,8 @@ export const test = base.extend<Fixtures>({
 })
 
 /**
- * Milliseconds from a tap until what it brings is on screen and painted. Taken inside the page, so that the
- * way to the browser and back doesn't count.
+ * Milliseconds from a tap until its result is painted on screen. Measured inside the page, so that the way to the
+ * browser and back doesn't count.
  */
 export async function timeOfTap(page: Page, target: Locator, brings: string): Promise<number> {
   const time = page.evaluate(
@@ -74,6 +74,6 @@ export async function framesDuring(page: Page, run: () => Promise<unknown>): Pro
   return frames.jsonValue()
 }
 
-/** In percent. A frame that is late by a hair still comes with its turn of the screen. */
+/** In percent. A frame that is late by a hair still makes it to the screen in time. */
 export const shareInTime = (frames: readonly number[]) =>
   (100 * frames.filter((length) => length < 17.5).length) / frames.length

@@ -19,11 +19,11 @@ test('a coin opens its chart, and the chart another period', async ({ page, figu
 })
 
 declare global {
-  /** Makes so many prices a second, for these pairs in turn; the app hears them, or nobody does. */
+  /** Makes this many prices a second for these pairs in turn. With `heard` false, the app doesn't get them. */
   var sendPrices: (pairs: string[], perSecond: number, heard?: boolean) => void
 }
 
-/** Puts a source of prices into the page, in the service's place: as many as wanted, and nothing else. */
+/** Replaces the service as the source of prices: the page gets exactly as many as wanted. */
 async function takeOverPrices(page: Page) {
   await page.addInitScript(() => {
     const nobody = new EventTarget()
@@ -77,7 +77,8 @@ test('prices cost little', async ({ page, figure }) => {
   await page.waitForLoadState('networkidle')
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
-  // Slowing the processor takes the thread's time too: counted at full speed, and fourfold.
+  // Slowing down the processor would slow the thread's clock too, so it runs at full speed and the time counts
+  // fourfold.
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 
   async function shareOf(symbols: string[], perSecond: number, heard = true): Promise<number> {
@@ -92,7 +93,7 @@ test('prices cost little', async ({ page, figure }) => {
     return metric(session, 'JSHeapUsedSize')
   }
 
-  // Whatever the app does when it has nothing better to do.
+  // Lets the app finish what it does when it has nothing better to do.
   await page.waitForTimeout(3000)
   const unheard = await shareOf(SHOWN, 200, false)
   const shown = await shareOf(SHOWN, 200)

@@ -1,7 +1,7 @@
 import { defineConfig } from '@playwright/test'
 import journeys from '../playwright.config.ts'
 
-/** The app as journeys see it, but one at a time, and often enough for a median. */
+/** Runs the app as journeys do, but one at a time, and often enough for a median. */
 export default defineConfig({
   ...journeys,
   testDir: '.',

@@ -21,7 +21,7 @@ test('the plaza opens with its cards, and so does another category', async ({ pa
   figure('change of category to its cards', await timeOfTap(page, grids, firstGrid))
 })
 
-/** Puts a plaza of 300 strategies in the place of the service's. */
+/** Replaces the service's plaza with one of 300 strategies. */
 async function enlargePlaza(page: Page) {
   const reply = await page.request.get('/api/v1/strategies/library?tab=square&size=60')
   const { data } = await reply.json()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { test } from './fixtures.ts'
 
-/** What people have on the way: 150 ms for every round trip, 10 Mbit/s. */
+/** A typical mobile network: 150 ms for every round trip, 10 Mbit/s. */
 const SLOW_NETWORK = {
   offline: false,
   latency: 150,
@@ -10,7 +10,7 @@ const SLOW_NETWORK = {
 }
 
 const PARTS = {
-  // Those of the visit before stand first, where there are any.
+  // If there are entries from the previous visit, they come first.
   'figures on the asset card': '.asset-card',
   'fresh figures on the asset card': '.asset-card:not(.old)',
   'all of home': '.pane:has(.flash)',
@@ -29,7 +29,7 @@ for (const network of ['no delay', 'slow network'] as const) {
 
     // From the third start on, the browser has the scripts ready to run.
     for (const start of ['first start', 'second start', 'third start']) {
-      // The app before is gone: to end it is no part of a start.
+      // Closes the previous page first: that isn't part of a start.
       await page.goto('/manifest.webmanifest')
       await page.waitForTimeout(500)
       const stands = page.waitForEvent('console', (message) => message.text() === STANDS)
@@ -37,14 +37,16 @@ for (const network of ['no delay', 'slow network'] as const) {
       await stands
       const { script, ...times } = await readTimes(page)
       for (const [name, value] of Object.entries(times)) figure(`${start}, ${network}: ${name}`, value)
-      // Without a delay and from the browser's store it would be the same figure again.
+      // From the browser's cache, without a delay, the figure would be the same again.
       if (start === 'first start' && network === 'no delay') figure('script until then', script, 'KB')
       await page.waitForLoadState('networkidle')
     }
   })
 }
 
-/** Taken inside the page, and only when something has changed there: to ask from outside costs the app time. */
+/**
+ * Measured inside the page, and only when something has changed there: asking from outside would cost the app time.
+ */
 async function noteTimes(page: Page) {
   await page.addInitScript(
     ([parts, stands]) => {

@@ -7,7 +7,7 @@ const field = (page: Page, name: string) =>
   page.locator('.page:not([inert])').getByLabel(name, { exact: true })
 const told = (page: Page, text: string) => expect(page.getByRole('status').getByText(text)).toBeVisible()
 
-/** Binds what is typed here, with the code that the service has sent there. */
+/** Binds an address with the code that the service has sent there. */
 async function bind(page: Page, kind: string, label: string, address: string, code = '123456') {
   await button(page, `更换 ${kind}`).tap()
   await field(page, label).fill(address)
@@ -17,7 +17,7 @@ async function bind(page: Page, kind: string, label: string, address: string, co
   await button(page, '确认').tap()
 }
 
-/** Types another name and chooses a picture; nothing of it is saved yet. */
+/** Types another name and chooses a picture, without saving. */
 async function changeProfile(page: Page) {
   await field(page, '昵称').fill('Ann Lee')
   await button(page, '更换头像').tap()
@@ -70,7 +70,7 @@ test('another phone number is bound with the right code only', async ({ page, si
   await page.goto('/pages/mine/profile')
   await bind(page, '手机号', '手机号', '13900139001', '654321')
   await expect(page.getByRole('alert')).toHaveText('验证码错误')
-  // The form remembers that a code is on its way there.
+  // The form remembers that a code is on its way.
   await button(page, '取消 手机号').tap()
   await button(page, '更换 手机号').tap()
   await field(page, '手机号').fill('13900139001')

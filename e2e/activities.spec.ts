@@ -31,7 +31,7 @@ test('a user joins one activity, then all, reads why one was refused, and claims
 })
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
-/** A pane beside the one in sight is inert. */
+/** A pane next to the one in sight is inert. */
 const card = (page: Page, name: string) =>
   shown(page).locator('.pane:not([inert])').getByRole('article').filter({ hasText: name })
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
@@ -61,7 +61,7 @@ test.describe('the activity centre', () => {
     await expect(dialog('报名成功').getByRole('listitem').filter({ hasText: '直播间' })).toContainText(
       '名额已满',
     )
-    // He had joined it before.
+    // The user had joined it before.
     await expect(dialog('报名成功').getByRole('listitem').filter({ hasText: '稳健周挑战' })).toHaveCount(0)
     await press(page, '我知道了')
     await button(page, '一键报名全部活动').tap()
@@ -105,7 +105,7 @@ test.describe('the activity centre', () => {
     await expect(shown(page).getByText('每天前三个问题计入活动')).toBeVisible()
     await expect(shown(page).getByRole('timer')).toContainText('11天')
     await button(page, '返回').tap()
-    // It leads to a page of its own.
+    // It opens a page of its own.
     await card(page, '邀请好友双重礼').getByRole('button', { name: '邀请好友双重礼' }).tap()
     await expect(page).toHaveURL('/pages/growth/index')
 

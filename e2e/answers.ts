@@ -1,10 +1,10 @@
 import { expect, type Page } from '@playwright/test'
 
-/** The page below may have choices of its own. */
+/** The page below may have choices too. */
 const question = (page: Page) => page.locator('.page:not([inert]) main')
 export const heading = (page: Page) => question(page).getByRole('heading')
 
-/** Answers what the assessment asks, from this question to the one of the given number. */
+/** Answers the assessment from this question up to the given number. */
 export async function answer(page: Page, from: number, to: number, next = '下一题'): Promise<void> {
   for (let number = from; number <= to; number++) {
     await expect(heading(page)).toHaveText(new RegExp(`^${number}\\D`))

@@ -49,7 +49,7 @@ for (const [locale, text] of Object.entries(words)) {
       await signIn()
       await page.goto(QUESTIONS)
 
-      // A double tap goes one step, whatever it is on.
+      // A double tap goes only one step, wherever it lands.
       const tapTwice = async (target: Locator) => {
         await doubleTap(page, await placeOf(target))
         await placeOf(heading(page))

@@ -3,7 +3,7 @@ import { expect, test } from './fixtures'
 
 const WIDTHS = [320, 375, 390]
 
-/** Where the button stands, with what fills each page. */
+/** Where the button shows, with the content that fills each page. */
 const PAGES = {
   weex: [
     '/',
@@ -68,7 +68,7 @@ for (const venue of ['weex', 'bitget'] as const) {
   }
 }
 
-/** Along the whole edge where the button rests, since pages scroll. */
+/** Along the whole edge where the button rests, because pages scroll. */
 const controlsUnderButton = (page: Page) =>
   page.evaluate(async () => {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))

@@ -24,7 +24,7 @@ async function openMenuOf(page: Page, text: string) {
 test('a question is answered, followed up, and found again on another day', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/index/assistant')
-  // The first visit of a day begins anew; what was typed outlasts another tab.
+  // The first visit of a day starts a new conversation. What was typed survives a visit to another tab.
   await expect(tab(page).getByText('有什么可以帮你？')).toBeVisible()
   await box(page).fill('BTC 怎么看')
   await page.reload()
@@ -47,7 +47,7 @@ test('a question is answered, followed up, and found again on another day', asyn
   await expect(answers(page)).toHaveCount(1)
   await expect(answers(page)).toContainText('历史最大回撤')
 
-  // Deleted while it is on screen.
+  // It is deleted while it is on screen.
   await button(page, '历史对话').tap()
   await history.getByRole('button', { name: '删除: 止损设多少合适？' }).focus()
   await page.keyboard.press('Enter')
@@ -92,7 +92,7 @@ test('a strategy of the AI that runs is not offered again, until it is gone', as
   await page.getByRole('navigation').getByText('AI助手').tap()
   await expect(picks.getByRole('button', { name: '运行中' })).toHaveCount(1)
 
-  // Recommended once more, and in an older conversation on the day after the next.
+  // Recommended again, and in an older conversation two days later.
   await ask(page, question)
   await expect(picks).toHaveCount(2)
   await expect(picks.last().getByRole('button', { name: '运行中' })).toHaveCount(1)
@@ -107,7 +107,7 @@ test('a strategy of the AI that runs is not offered again, until it is gone', as
     .tap()
   await expect(picks.first().getByRole('button', { name: '运行中' })).toHaveCount(1)
 
-  // Deleted on another phone.
+  // It is deleted on another phone.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   const own = { headers: { Authorization: `Bearer ${token}` } }
   const { data } = await (await context.request.get('/api/v1/strategies/?status=active', own)).json()
@@ -129,7 +129,7 @@ test('what was said is quoted and deleted', async ({ page, signIn }) => {
   await page.getByRole('button', { name: '追问' }).tap()
   await button(page, '解释一下 →').tap()
   await expect(tab(page).getByText('请解释一下以下内容')).toBeVisible()
-  // What was typed beside the quote is still there.
+  // The text next to the quote is still there.
   await expect(box(page)).toHaveValue('later')
   await answered(page)
 
@@ -164,7 +164,7 @@ test('the end of an answer stays in sight, unless one scrolls up', async ({ page
 })
 
 test('an answer is read aloud until it is stopped, or left', async ({ page, signIn }) => {
-  // The browser of the tests has no voice.
+  // The browser that runs the tests has no voice.
   await page.addInitScript(() => (SpeechSynthesis.prototype.speak = () => {}))
   await signIn()
   await page.goto('/pages/index/assistant')
@@ -218,7 +218,7 @@ test.describe('on a bad connection', () => {
     scenario,
   }) => {
     await signIn()
-    // The service never gets to the end of it.
+    // The service never finishes it.
     await scenario({ answer: 'broken' })
     await page.goto('/pages/index/assistant')
     await ask(page, '杠杆')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** A strategy of the user's own. */
+/** One of the user's own strategies. */
 const STRATEGY = 7001
 
 const top = (page: Page) => page.locator('.page:not([inert])')
@@ -21,7 +21,7 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await button(page, '策略回测').tap()
   await expect(candles(page)).toHaveValue('500')
 
-  // Meanwhile another one is started elsewhere.
+  // In the meantime, another one starts elsewhere.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   await page.request.post(`/api/v1/strategies/${STRATEGY}/backtest`, {
     headers: { Authorization: `Bearer ${token}` },

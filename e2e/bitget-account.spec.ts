@@ -10,7 +10,7 @@ const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 const answer = (page: Page, question: string, name: string) =>
   page.getByRole('alertdialog', { name: question }).getByRole('button', { name }).tap()
 
-/** One of the accounts in the sheet that manages them. */
+/** One of the accounts in the sheet for managing them. */
 const managed = (page: Page, name: string) =>
   dialog(page, '管理')
     .getByRole('listitem')
@@ -26,7 +26,7 @@ async function fillIn(page: Page, key: string, label = '') {
   return form
 }
 
-// A long way, on a busy machine.
+// These are many steps for a busy machine.
 test.describe.configure({ timeout: 60_000 })
 
 test('an account is bound, renewed, shown and unbound', async ({ page, signIn }) => {
@@ -141,7 +141,7 @@ test('a switch of the exchange reaches every tab at once, and back', async ({ pa
   await expect(page.getByText('Bitget · 主账户')).toBeHidden()
   await expect(page.getByText('热门活动')).toBeVisible()
 
-  // What is only looked at changes nothing.
+  // Just looking changes nothing.
   await tab(page, '个人中心')
   await button(page, '切换交易所').tap()
   await page.getByRole('radio', { name: 'Bitget' }).tap()
@@ -163,7 +163,7 @@ test.describe('on a bad connection', () => {
     await button(page, '重试').tap()
     await button(page, '管理').tap()
 
-    // The service does it, but its answer gets lost.
+    // The service does it, but its answer is lost.
     await page.route(/bg\/v1\/accounts/, async (route) => {
       if (route.request().method() === 'GET') return route.continue()
       await route.fetch()

@@ -12,7 +12,7 @@ const tab = (page: Page, name: string) => shown(page).getByRole('tab', { name })
 const part = (page: Page, name: string) => shown(page).getByRole('region', { name, exact: true })
 const result = (page: Page) => shown(page).locator('.big-figure')
 
-/** The name and the result of the first strategy of the plaza that can be started. */
+/** The name and result of the first strategy in the plaza that can be started. */
 async function findFirst(page: Page) {
   await page.goto(PLAZA)
   const card = shown(page)

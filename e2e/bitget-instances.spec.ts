@@ -22,7 +22,7 @@ test('what a strategy holds is closed, and everything is paused', async ({ page,
   await signIn('bitget')
   await page.goto(TAB)
   const cards = page.getByRole('article')
-  // Until the app knows where he trades, the other exchange's may stand there.
+  // Until the app knows where the user trades, the other exchange's strategies may show there.
   await expect(cards.first()).toContainText('已启用')
   const name = await cards.first().getByRole('heading').innerText()
   await cards.first().getByRole('button', { name: '详情' }).tap()
@@ -35,7 +35,7 @@ test('what a strategy holds is closed, and everything is paused', async ({ page,
   await held.getByRole('button', { name: '一键平仓' }).tap()
   await answer(page, '一键平仓')
   await expect(held).toContainText('等待运行器执行')
-  // Who wants out for good doesn't wait for the exchange.
+  // Users who want to get rid of it for good don't wait for the exchange.
   await button(page, '暂停').tap()
   await expect(button(page, '恢复')).toBeVisible()
   await expect(held).toContainText('暂无持仓', { timeout: 20_000 })
@@ -99,7 +99,7 @@ test('strategies are found by status and name, and one that is paused under a fi
   await button(page, '显示全部策略').tap()
   await expect(cards).toHaveCount(6)
 
-  // What it has earned today stands on the page of its own account.
+  // Its earnings of today are on its own account's page.
   await cards.first().getByRole('button', { name: '今日盈亏' }).tap()
   await expect(page).toHaveURL(/bitget-positions\?tab=history&date=today&cid=61$/)
 })

@@ -10,7 +10,7 @@ const sheet = (page: Page, title: string) => page.getByRole('dialog', { name: ti
 const cardOf = (page: Page, name: string) =>
   page.locator('.page:not([inert])').getByRole('article', { name, exact: true }).first()
 
-/** Opens the wizard of the first strategy that can be started, and gives the strategy's name. */
+/** Opens the wizard of the first strategy that can be started, and returns the strategy's name. */
 async function openWizard(page: Page): Promise<string> {
   await page.goto(PLAZA)
   const card = page
@@ -24,7 +24,7 @@ async function openWizard(page: Page): Promise<string> {
   return name
 }
 
-/** What is sent to launch or to edit. */
+/** Collects what is sent to launch or to edit. */
 function noteBodies(page: Page) {
   const sent: unknown[] = []
   page.on('request', (request) => {
@@ -44,7 +44,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
   const name = await openWizard(page)
   const wizard = sheet(page, '启动策略')
 
-  // Another coin has its own limits; what is wrong holds the wizard back.
+  // Another coin has its own limits, and a wrong value keeps the wizard from going on.
   await wizard.getByRole('button', { name: /^币种/ }).tap()
   await sheet(page, '币种').getByRole('button', { name: 'ETH/USDT' }).tap()
   await expect(wizard).toContainText('当前币种支持 1–50 倍杠杆')
@@ -227,7 +227,7 @@ test.describe('without an answer', () => {
   test('a launch is called neither failed nor done, and is not offered again', async ({ page, signIn }) => {
     const sent = noteBodies(page)
     await signIn('bitget')
-    // The service takes it, and its reply gets lost.
+    // The service takes it, but its reply is lost.
     await page.route(/\/strategies\/[^/]+\/start$/, async (route) => {
       await route.fetch()
       await route.abort()

@@ -3,12 +3,12 @@ import { expect, test } from './fixtures'
 import { createWithoutStart } from './start'
 import { moveFingers } from './touch'
 
-// The cards of the home tab wait for the journey instead of moving on.
+// With less motion, the cards of the home tab wait for the journey.
 test.use({ contextOptions: { reducedMotion: 'reduce' }, expectedErrors: [/WebSocket|503/] })
 
 const PLAZA = '/pages/strategy/index'
 
-/** The plaza in sight; that of the other exchange lies below it. */
+/** The plaza in sight. The other exchange's plaza lies below it. */
 const shown = (page: Page) => page.locator('.page:not([inert]) main:not([inert])')
 const pane = (page: Page) => shown(page).locator('.pager > :not([inert]) .scroll-pane')
 const cards = (page: Page) => pane(page).getByRole('article')
@@ -26,7 +26,7 @@ const pullDown = (page: Page) =>
 const goTo = (page: Page, tab: string) =>
   page.getByRole('navigation').getByRole('button', { name: tab, exact: true }).tap()
 
-/** The service knows where the user trades; this browser learns of it. */
+/** The service knows where the user trades; this browser has yet to learn it. */
 async function openPlaza(page: Page) {
   await page.goto(PLAZA)
   await expect(board(page, '精选')).toBeVisible()
@@ -42,7 +42,7 @@ async function switchTo(page: Page, exchange: string) {
 
 test('a strategy is found by a word, a label and an order', async ({ page, signIn, scenario }) => {
   await signIn('bitget')
-  // A message that comes in covers the filters for a while.
+  // An incoming message would cover the filters for a while.
   await scenario({ socket: 'cut' })
   await openPlaza(page)
   await expect(cards(page).first()).toContainText(/\+\d+\.\d\d%/)
@@ -57,7 +57,7 @@ test('a strategy is found by a word, a label and an order', async ({ page, signI
       .locator('dl > div', { hasText: /^最大回撤/ })
       .locator('dd')
       .evaluateAll((figures) => figures.map((it) => parseFloat(it.textContent ?? '')))
-  // The smallest loss first, and only then the other way round.
+  // The smallest loss comes first; the next tap reverses the order.
   for (const turn of [1, -1]) {
     await button(page, turn === 1 ? '最大回撤' : '最大回撤 从低到高').tap()
     await expect(async () => {

@@ -22,7 +22,7 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
   await choose(page, '成交明细')
   await expect(cards(page).first()).toContainText('成交时间')
 
-  // Another account has its own. It is only looked at here: the app goes on with the first one.
+  // Another account has positions of its own. The user only looks at them: the app still uses the first account.
   await choose(page, '当前持仓')
   await shown(page).locator('.pane:not([inert])').getByRole('button', { name: '账户: 主账户' }).tap()
   await page.getByRole('dialog').getByRole('button', { name: 'ID 62' }).tap()
@@ -32,7 +32,7 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
 })
 
 test('what a strategy has earned today leads to the account that it trades on', async ({ page, signIn }) => {
-  // Another account is the one in use.
+  // Now another account is in use.
   await page.addInitScript(() => localStorage.setItem('torvane:bgActiveCredentialId', '"62"'))
   await signIn('bitget')
   await page.goto('/pages/strategy/personal-strategy')

@@ -8,7 +8,7 @@ test('all that an instance has traded is there, fill by fill and lot by lot', as
   const fills = page.getByRole('article')
   await expect(fills).toHaveCount(20)
   await expect(fills.filter({ hasText: /平仓\s*(买入|卖出) · 20\d\d-/ }).first()).toContainText(/[+-]\d/)
-  // The end of the list brings the next page.
+  // Reaching the end of the list loads the next page.
   await fills.last().scrollIntoViewIfNeeded()
   await expect(fills).toHaveCount(40)
 
@@ -57,7 +57,7 @@ test('the log of an instance tells what became of its signals, day by day', asyn
     lines.filter({ hasText: /信号：做[多空] · 开仓.*已开仓，请核对成交明细/s }).first(),
   ).toBeVisible()
 
-  // Other days than those on screen are asked for anew; an answer that fails isn't an empty log.
+  // For other days the service is asked again, and a failed answer isn't an empty log.
   await scenario({ lists: 'empty', paths: '/api/bg/v1/audit-logs' })
   await sheet.getByRole('button', { name: '今日' }).tap()
   await expect(sheet.getByText('该时间段暂无日志')).toBeVisible()

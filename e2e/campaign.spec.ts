@@ -110,7 +110,7 @@ test('when the time is up, the page asks anew', async ({ page, signIn, scenario 
   await page.route('**/campaigns/current*', async (route) => {
     const reply = await route.fetch()
     const { data, ...body } = await reply.json()
-    // On the clock of Shanghai.
+    // By the clock of Shanghai.
     const soon = new Date(Date.now() + 8 * 3_600_000 + 6000).toISOString()
     await route.fulfill({
       json: { ...body, data: { ...data, campaign: { ...data.campaign, end_at: soon } } },

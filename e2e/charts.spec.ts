@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { moveFingers, type Place } from './touch'
 
-/** A place in a chart, by parts of its width and height. */
+/** A place in a chart, as shares of its width and height. */
 async function placeIn(chart: Locator, x: number, y: number): Promise<Place> {
   const box = (await chart.boundingBox())!
   return [box.x + box.width * x, box.y + box.height * y]
@@ -66,7 +66,7 @@ test('two fingers spread to half as many candles, and one goes on from there', a
       [farRight, y],
     ],
   ])
-  // From 440 to 479, and a quarter of these back.
+  // From 440 to 479, and a quarter of that back.
   await expect.poll(() => windowOf(page)).toEqual([430, 469])
 })
 

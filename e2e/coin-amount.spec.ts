@@ -14,7 +14,7 @@ async function chooseCoin(page: Page, coin: string) {
   await expect(coins).toBeHidden()
 }
 
-/** Four forms change the coin: how each is opened, and what sends it. */
+/** The four forms in which the coin can change: how to open and how to send each. */
 const FORMS = {
   'a start': {
     path: '/pages/strategy/start-strategy?id=2002',
@@ -67,7 +67,7 @@ for (const [name, { path, begin, end }] of Object.entries(FORMS)) {
     await amount(page).fill('0.5')
     await chooseCoin(page, 'XRP')
     await expect(amount(page)).toHaveValue('')
-    // The same coin again changes nothing.
+    // Choosing the same coin again changes nothing.
     await amount(page).fill('90')
     await chooseCoin(page, 'XRP')
     await expect(amount(page)).toHaveValue('90')

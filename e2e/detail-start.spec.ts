@@ -3,7 +3,7 @@ import { answer } from './answers'
 import { expect, test } from './fixtures'
 import { acceptButton, confirmation, noteStarts, setUpButton, startButton, success } from './start'
 
-/** An official strategy of low risk, and one that another user gives by invitation. */
+/** An official strategy with a low risk, and a user's that needs an invitation. */
 const OFFICIAL = '/pages/strategy/detail?id=2004'
 const INVITED = '/pages/strategy/detail?id=3003'
 
@@ -28,7 +28,7 @@ test("another user's strategy starts once: after its risk, its code, a tick, and
   await expect(confirmation(page)).toContainText(/每单投入\s*60 USDT/)
   await startButton(page).tap()
   await expect(toast(page)).toContainText('请先勾选')
-  // What has been answered is not asked again, but each start takes its own tick.
+  // Answered questions don't come again, but each start needs its own tick.
   await page.keyboard.press('Escape')
   await start(page).tap()
   await confirmation(page).getByRole('checkbox').check()
@@ -65,7 +65,7 @@ test('who is sent to the assessment finds his start as he has left it, tick and 
   await answer(page, 1, 4)
   await top(page).getByRole('checkbox').first().tap()
   await top(page).getByRole('button', { name: '提交', exact: true }).tap()
-  // Meanwhile his money has gone.
+  // In the meantime, the user's money has gone.
   await scenario({ balance: 'none' })
   await page.getByRole('button', { name: '去使用策略' }).tap()
   await expect(confirmation(page).getByRole('checkbox')).toBeChecked()

@@ -35,7 +35,7 @@ test('what the card knew shows at once, and the rest follows', async ({ page, si
   await card.getByRole('heading').getByRole('button').tap()
   await expect(shown(page).locator('.earnings .drawn')).toBeVisible()
 
-  // Back closes what lies over the page before it leaves it.
+  // Back closes whatever lies over the page before it leaves the page.
   await button(page, '展开简介').tap()
   await page.goBack()
   await expect(shown(page).locator('.curtain')).toBeHidden()

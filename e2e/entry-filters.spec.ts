@@ -12,7 +12,7 @@ const rows = (place: Locator) => place.getByRole('listitem').locator('.name')
 const question = (page: Page) => page.getByRole('alertdialog')
 const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name })
 
-/** The filters as the service holds them. */
+/** The filters as the service has them. */
 async function savedFilters(page: Page) {
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   const headers = { Authorization: `Bearer ${token}` }
@@ -39,7 +39,7 @@ test.describe('on a bad connection', () => {
     const unsaved = page.getByRole('alert').filter({ hasText: '修改还没有保存' })
     await page.getByRole('switch', { name: '启用 亏损保护' }).tap()
     await expect(unsaved).toBeVisible()
-    // Whoever leaves now is asked, and stays.
+    // Users who leave now are asked, and this one stays.
     await press(page, '返回')
     await press(question(page), '留在此页')
     await press(page, '保存配置')

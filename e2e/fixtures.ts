@@ -4,19 +4,19 @@ import { expect, test as base } from '@playwright/test'
 export { expect }
 
 interface Fixtures {
-  /** The popups that greet a user have been answered; without that they come over the first screen. */
+  /** Skips the popups that greet a user, which would otherwise cover the first screen. */
   greeted: boolean
-  /** After a pause, positions stay open without a question: whether there are any depends on the hour. */
+  /** Answers the question about open positions after a pause: whether it comes depends on the hour. */
   keepsPositions: boolean
-  /** Messages of the browser's console that a journey brings about on purpose. */
+  /** Console messages that a journey causes on purpose. */
   expectedErrors: RegExp[]
-  /** Signs the demo user in, or another one, before the app is opened; he trades at WEEX unless it says otherwise. */
+  /** Signs in the demo user, or another one, before the app opens. Unless told otherwise, the user trades at WEEX. */
   signIn: (venue?: 'bitget' | null, user?: string) => Promise<void>
-  /** Sets scenarios of the sandbox for this test alone, such as `{ balance: 'none' }`. */
+  /** Sets scenarios of the sandbox for this test only, such as `{ balance: 'none' }`. */
   scenario: (wanted: Record<string, string>) => Promise<void>
 }
 
-/** Runs in the browser: what greets a user once a day has greeted him today. */
+/** Runs in the browser, and notes that everything that greets users once a day has already done so. */
 export function rememberGreetings() {
   if (window !== top) return
   const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
@@ -26,7 +26,7 @@ export function rememberGreetings() {
   localStorage.setItem('torvane:strategy.promo.shownDate', JSON.stringify(localDay))
 }
 
-/** A journey has a service of its own, and fails when the app reports an error in the console. */
+/** Each journey has its own service, and fails if the app reports an error in the console. */
 export const test = base.extend<Fixtures>({
   greeted: [true, { option: true }],
   keepsPositions: [true, { option: true }],
@@ -43,7 +43,7 @@ export const test = base.extend<Fixtures>({
   page: async ({ page, expectedErrors, keepsPositions }, use) => {
     if (keepsPositions) {
       const notice = page.getByRole('alertdialog', { name: '已暂停，还有持仓' })
-      // A click as such: a journey may have stopped the clock that a finger waits for.
+      // Clicks instead of tapping: the journey may have stopped the clock that a tap waits for.
       const keep = notice.getByRole('button', { name: '先不平仓' })
       await page.addLocatorHandler(notice, () => keep.dispatchEvent('click'))
     }

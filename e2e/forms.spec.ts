@@ -13,7 +13,7 @@ const choose = (page: Page, question: string, answer: string) =>
     .getByText(answer, { exact: true })
     .tap()
 
-/** What the page sends to an address from now on. */
+/** Collects what the page sends to an address from now on. */
 function watchPosts(page: Page, path: string) {
   const bodies: unknown[] = []
   page.on('request', (request) => {
@@ -90,7 +90,7 @@ test.describe('over a bad connection', () => {
     await expect(field(page, '联系电话')).toBeFocused()
     await field(page, '联系电话').fill('123456')
 
-    // The reply is lost on its way.
+    // The reply gets lost.
     await scenario({ service: 'cut', paths: APPLICATIONS })
     const sent = watchPosts(page, APPLICATIONS)
     await button(page, '提交').tap()

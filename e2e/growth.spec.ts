@@ -15,7 +15,7 @@ test('a user goes through the growth tasks and invites a friend', async ({ page,
   await expect(shown(page).getByText(/^2 *\/8$/)).toBeVisible()
   await expect(shown(page).getByRole('article')).toHaveCount(8)
 
-  // The assessment is done already: what is left of the first task is a look at a strategy.
+  // The assessment is already done, so the first task only needs a look at a strategy.
   await shown(page).getByRole('button', { name: '继续完成下一个任务' }).tap()
   await expect(page).toHaveURL('/pages/strategy/index')
   await page.goto('/pages/strategy/detail?id=2001')
@@ -47,7 +47,7 @@ test('a user goes through the growth tasks and invites a friend', async ({ page,
   expect((await reply.json()).code).toBe(0)
   await task(page, '邀请好友').getByRole('button', { name: '邀请好友' }).tap()
   await expect(invitation).toContainText('已邀请 3 人')
-  // He still has to trade.
+  // The user still has to trade.
   await expect(invitation).toContainText('有效用户 1 人')
 })
 

@@ -49,7 +49,7 @@ test('a tap goes on by one slide, a swipe goes back, and the end leads to the st
   await page.goto('/pages/strategy/guide')
   await doubleTap(page, await placeOf(button(page, '下一步')))
   await expect(title(page)).toHaveText('确认交易风险')
-  // Until a double tap is over, the guide takes no swipe.
+  // The guide ignores swipes until a double tap is over.
   await placeOf(button(page, '步骤 2'))
   await moveFingers(page, [SWIPE_BACK])
   await expect(title(page)).toHaveText('看懂策略表现')
@@ -65,14 +65,14 @@ test('a swipe that comes too soon after a tap does not leave the guide', async (
   await page.goto('/pages/strategy/guide')
   await button(page, '下一步').tap()
   await moveFingers(page, [SWIPE_BACK])
-  // A browser drops a tap that follows a swipe at once.
+  // Browsers drop a tap that comes right after a swipe.
   await expect(async () => {
     await button(page, '步骤 7').tap({ timeout: 1000 })
     await expect(title(page)).toHaveText('选择运行时间并启动', { timeout: 1000 })
   }).toPass({ timeout: 10_000 })
 })
 
-/** What of the picture in sight is covered or cut off. */
+/** Which parts of the picture in sight are covered or cut off. */
 function findFaults(picture: Element): string[] {
   const frame = picture.getBoundingClientRect()
   const inSight = (element: Element) => {

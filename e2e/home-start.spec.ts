@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { acceptButton, confirmation, riskSheet, startButton, success } from './start'
 
-// The cards wait for the journey instead of moving on.
+// With less motion, the cards wait for the journey.
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
-/** A recommended strategy of this risk that the user may start. */
+/** A recommended strategy with this risk that the user may start. */
 const strategy = (page: Page, risk: string) =>
   page
     .getByRole('article')
@@ -55,7 +55,7 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
   await expect(confirmation(page)).toBeHidden()
   expect(await runsOf(page, name)).toBe(0)
 
-  // The risk has been accepted: it is not asked about again.
+  // The user has accepted the risk and isn't asked again.
   await use.dblclick()
   await startButton(page).dblclick()
   await expect(success(page)).toContainText(/近7日胜率\s*\d+\.\d%/)
@@ -93,7 +93,7 @@ for (const [state, wanted, title, answer, path] of gates) {
 }
 
 test('signed out, a start leads to the login page; a risky strategy to its own', async ({ page }) => {
-  // The last one recommended stands beside the first. How risky it is depends on the market of the hour.
+  // The last recommendation is next to the first. How risky it is depends on the market at the time.
   await page.route(/tab=recommended/, async (route) => {
     const reply = await (await route.fetch()).json()
     reply.data.items.at(-1).risk_level_override = 'high'
@@ -154,10 +154,10 @@ test.describe('a strategy that the AI has made up', () => {
   const start = async (page: Page) => {
     const card = page.getByRole('article', { name: drafted.name })
     await card.getByRole('button', { name: '立即使用' }).tap()
-    // Nobody has rated it.
+    // It has no risk rating.
     await acceptButton(page).tap()
     await startButton(page).tap()
-    // On this pair another strategy runs with another leverage.
+    // Another strategy runs on this pair with another leverage.
     await question(page, '杠杆冲突提醒').getByRole('button', { name: '继续启动' }).tap()
     return card
   }

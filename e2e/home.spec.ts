@@ -69,7 +69,7 @@ test('figures go as soon as another window signs their user out', async ({ page,
   expect(loads).toBe(0)
 })
 
-/** As when the phone comes out of a tunnel. */
+/** Like a phone that comes out of a tunnel. */
 async function regainNetwork({ context }: { context: BrowserContext }) {
   await context.setOffline(true)
   await context.setOffline(false)
@@ -97,7 +97,7 @@ test.describe('after a failure', () => {
 })
 
 test.describe('when a login has expired', () => {
-  // Whatever is still loading when the network goes fails too.
+  // Anything that is still loading when the network goes would fail too.
   test.use({ expectedErrors: [/503|ERR_INTERNET_DISCONNECTED/] })
 
   test('the user stays signed in while it can not be refreshed, and has his figures as soon as it can', async ({

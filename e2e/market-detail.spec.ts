@@ -11,7 +11,7 @@ async function openDetail(page: Page, query = '') {
   await expect(chart(page)).toHaveClass(/drawn/)
 }
 
-/** The time of the bar under a tap, as the figures above the candles tell it. */
+/** The time of the bar at this place, as the figures above the candles show it. */
 async function timeAt(page: Page, part: number): Promise<number> {
   const box = (await chart(page).boundingBox())!
   await page.touchscreen.tap(box.x + box.width * part, box.y + box.height / 2)
@@ -45,7 +45,7 @@ for (const venue of ['weex', 'bitget']) {
     await expect(chart(page)).toHaveClass(/drawn/)
     const before = await price(page).textContent()
     await expect(price(page)).not.toHaveText(before!)
-    // Both move on.
+    // Both go on.
     const close = figures(page).nth(1).locator('span').last()
     await expect(async () => expect(await close.textContent()).toBe(await price(page).textContent())).toPass()
 
@@ -70,14 +70,14 @@ test('a finger goes back beyond the bars that came first', async ({ page }) => {
   const older = new Promise<Route>((resolve) => page.route(/candles.*end_time/, resolve, { times: 1 }))
   for (let i = 0; i < 6; i++) await dragBack(page)
 
-  // The bar that is chosen while they are on their way stays chosen.
+  // The bar that was chosen while they loaded stays chosen.
   const chosen = await timeAt(page, 0.5)
   await (await older).continue()
   await expect(page.locator('.older')).toHaveCount(0)
   expect(await shownTime(page)).toBe(chosen)
 
   for (let i = 0; i < 2; i++) await dragBack(page)
-  // Eight times nearly a view of 80 minutes.
+  // Eight pans, each of nearly a whole view of 80 minutes.
   const shown = await timeAt(page, 0.5)
   expect(newest - shown).toBeGreaterThan(500 * 60_000)
   expect(newest - shown).toBeLessThan(720 * 60_000)
@@ -96,7 +96,7 @@ test.describe('after a lost connection', () => {
     await page.clock.install()
     await openDetail(page)
     await scenario({ socket: 'cut' })
-    // Five minutes go by for the phone and for the market.
+    // Five minutes pass, for the phone and for the market.
     await page.clock.setSystemTime(Date.now() + 5 * 60_000)
     await scenario({ socket: 'on', market: 'later' })
     for (let i = 0; i < 3; i++) {

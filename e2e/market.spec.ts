@@ -25,7 +25,7 @@ test('a coin opens from the ranking, and back leads to the same place', async ({
 })
 
 test('every coin in sight is live, after a scroll and a change of ranking too', async ({ page }) => {
-  /** Prices that stand still for 15 s are not live: on the sandbox each moves every second or two. */
+  /** A price that stays the same for 15 s isn't live: in the sandbox, each one changes every second or two. */
   const moves = async (place: number) => {
     const price = shown(page).locator('.coin-row .price').nth(place)
     const before = await price.textContent()
@@ -69,7 +69,7 @@ test.describe('on a shaky network', () => {
     await moves()
     await scenario({ socket: 'cut' })
     await scenario({ socket: 'on' })
-    // The first one may have been on its way before.
+    // The first one may already have been on its way.
     await moves()
     await moves()
   })

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { acceptButton, riskSheet, setUpButton, success } from './start'
 
-/** One of the user's own that runs, and one of the library. */
+/** One of the user's own that is running, and one from the library. */
 const OWN = 7007
 const LIBRARY = 2049
 
@@ -11,7 +11,7 @@ const top = (page: Page) => page.locator('.page').last()
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const field = (page: Page, name: string) => top(page).getByRole('textbox', { name, exact: true })
 
-/** What is sent to save, pause and start strategies. */
+/** Collects what is sent to save, pause and start strategies. */
 function noteDeeds(page: Page) {
   const deeds: { call: string; body: unknown }[] = []
   page.on('request', (request) => {
@@ -73,7 +73,7 @@ test('one of the library starts from its card, with what the user has set', asyn
     },
   ])
 
-  // It runs now: a second start would buy twice.
+  // It is running now: a second start would buy twice.
   await page.goto(`${EDITOR}?id=${LIBRARY}&mode=start`)
   await top(page).getByText('该策略已在运行').waitFor()
   await press(page, '查看我的策略')
@@ -83,7 +83,7 @@ test('one of the library starts from its card, with what the user has set', asyn
 test('a start by its address asks for what has not been confirmed', async ({ page, signIn }) => {
   const deeds = noteDeeds(page)
   await signIn()
-  // As if another user shared it.
+  // Pretends that another user shares it.
   await page.route(`**/strategies/${LIBRARY}`, async (route) => {
     if (route.request().method() !== 'GET') return route.fallback()
     const { data } = await (await route.fetch()).json()
@@ -118,7 +118,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await page.reload()
   await expect(field(page, '杠杆')).toHaveValue('4')
   await expect(top(page).getByText('4 档合计 405.25 USDT')).toBeVisible()
-  // Meanwhile its stop is changed on another phone.
+  // In the meantime its stop is changed on another phone.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   const own = { headers: { Authorization: `Bearer ${token}` } }
   const url = `/api/v1/strategies/${OWN}`

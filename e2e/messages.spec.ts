@@ -8,7 +8,7 @@ const tab = (page: Page, name: string) => shown(page).getByRole('tab', { name: n
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 
 test.describe('messages', () => {
-  // New ones would come in and change the counts.
+  // New messages would change the counts.
   test.use({ expectedErrors: [/WebSocket|503/] })
   test.beforeEach(async ({ signIn, scenario }) => {
     await signIn()
@@ -40,7 +40,7 @@ test.describe('messages', () => {
     await page.goBack()
     await expect(button(page, '查看相关内容')).toBeVisible()
     await page.goBack()
-    // It was the last one of its category: the list is empty, the tab stays.
+    // It was the last one in its category: the list is empty, but the tab stays.
     await expect(shown(page).getByText('暂无未读消息')).toBeVisible()
     await expect(tab(page, '未读 4')).toHaveAttribute('aria-selected', 'true')
 

@@ -15,14 +15,14 @@ const pullDown = (page: Page) =>
     ],
   ])
 
-/** What a card or the summary says below a label. */
+/** The text below a label, on a card or in the summary. */
 const figure = async (place: Locator, label: string) => {
   const cell = place.locator('dl > div').filter({ has: place.page().locator('dt', { hasText: label }) })
   await expect(cell.locator('dd')).toHaveText(/\d/)
   return Number((await cell.locator('dd').innerText()).replaceAll(',', ''))
 }
 
-/** Gives the signed-in user more strategies, the latest first in his list. */
+/** Gives the signed-in user more strategies, the latest at the top of the list. */
 async function addStrategies(page: Page, names: string[]) {
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token') ?? ''))
   for (const name of names) {
@@ -48,7 +48,7 @@ test('the home tab leads to what runs, and its figures are those of the cards', 
   await expect(cards(page)).toHaveCount(count)
   await expect(cards(page).filter({ hasText: '运行中' })).toHaveCount(count)
 
-  // One that no longer runs may have earned something today too.
+  // A strategy that no longer runs may have earned something today too.
   await button(page, '运行中').tap()
   await page.getByRole('dialog').getByRole('button', { name: '全部' }).tap()
   await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
@@ -91,7 +91,7 @@ test('a strategy pauses and runs again by two taps on its card, and its log tell
   await page.getByRole('dialog').getByRole('button', { name: '运行中' }).tap()
   await expect(cards(page)).toHaveCount(count)
 
-  // Also where only running ones are listed it stays, to be started again.
+  // It stays even in a list of running strategies, so that it can be started again.
   const card = cards(page).first()
   await card.getByRole('button', { name: '暂停' }).tap()
   await expect(card).toContainText('已暂停')
@@ -128,7 +128,7 @@ test('the second tap of a pause does not start the strategy again', async ({ pag
   await page.goto(TAB)
   const card = cards(page).first()
   const place = await placeOf(card.getByRole('button', { name: '暂停' }))
-  // However slow the machine is, for the app the second tap comes at once.
+  // However slow the machine is, the app gets the second tap at once.
   await page.clock.pauseAt(Date.now() + 60_000)
   await page.touchscreen.tap(...place)
   await expect(card).toContainText('已暂停')

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 const MINE = '/pages/strategy/personal-strategy'
-/** Each always holds something. */
+/** Each of these always holds something. */
 const HOLDERS = [
   {
     exchange: 'WEEX',
@@ -26,7 +26,7 @@ const box = (page: Page, name: string) => page.getByRole('alertdialog', { name }
 const press = (page: Page, title: string, name: string) =>
   box(page, title).getByRole('button', { name, exact: true }).tap()
 
-/** At WEEX it is among the rarer things that a card offers. */
+/** At WEEX, this is in the card's menu for rarer things. */
 async function remove(page: Page, name: string, venue: 'bitget' | null = null) {
   const card = page.getByRole('article', { name, exact: true })
   if (!venue) await card.getByRole('button', { name: '更多操作' }).tap()

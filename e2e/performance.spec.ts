@@ -66,7 +66,7 @@ test('a poster is chosen and saved', async ({ page, signIn }) => {
   }
   const first = await save()
   await expect(page.getByText('海报已下载')).toBeVisible()
-  // The size of a PNG stands at the beginning of its file.
+  // A PNG file begins with its size.
   expect([first.readUInt32BE(16), first.readUInt32BE(20)]).toEqual([1080, 1440])
 
   await popup.getByRole('button', { name: '下一张海报' }).tap()

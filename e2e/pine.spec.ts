@@ -29,7 +29,7 @@ test('an error of a script leads to its place, and what was typed outlasts a rel
   await source(page).fill(WRONG)
   await button(page, '兼容性校验').tap()
   await button(page, /^L4:7 — 不支持 request/).tap()
-  // The rest of the line is selected: what is typed replaces it.
+  // The rest of the line is selected, so typing replaces it.
   await expect(source(page)).toBeFocused()
   await page.keyboard.type('ta.sma(close, 21)')
   await expect(source(page)).toHaveValue(/\nday = ta.sma\(close, 21\)\nif /)

@@ -11,7 +11,7 @@ const top = (page: Page) => page.locator('.page:not([inert])')
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
 
-/** A strategy of the square that asks to accept its risk. */
+/** A strategy in the square whose risk has to be accepted first. */
 const riskyCard = (page: Page) =>
   top(page)
     .getByRole('article')
@@ -59,7 +59,7 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await page.getByRole('textbox', { name: '邮箱/手机号' }).fill(PHONE)
   await page.getByLabel('密码', { exact: true }).fill(PASSWORD)
   await page.locator('button[type=submit]').tap()
-  // He stands where he was.
+  // The user is back where he was.
   await expect(page).toHaveURL(PLAZA)
 
   await use.tap()
@@ -86,7 +86,7 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await page.getByRole('checkbox').first().tap()
   await press(page, '提交')
 
-  // The plaza went with the reload; the strategy did not.
+  // The reload has closed the plaza, but the strategy is still there.
   await scenario({ balance: 'none' })
   await press(page, '去使用策略')
   await expect(page.getByRole('heading', { name })).toBeVisible()
@@ -94,7 +94,7 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await question(page, '余额不足').getByRole('button', { name: '我知道了' }).tap()
   expect(await ownStrategies(page)).toEqual([])
 
-  // He has sent money, and goes on from where he is.
+  // The user has sent money, and goes on from here.
   await scenario({ balance: 'full' })
   await press(page, '启动')
   await startButton(page).dblclick()
@@ -127,7 +127,7 @@ test.describe('without a network', () => {
 
     await page.reload()
     await page.getByRole('tab', { name: '广场' }).tap()
-    // The risk has been accepted: it is not asked about again.
+    // The user has accepted the risk and isn't asked again.
     await card.getByRole('button', { name: '立即使用' }).tap()
     await startButton(page).dblclick()
     await expect(success(page)).toBeVisible()

@@ -30,7 +30,7 @@ test('a pane keeps its further cards and its place while the user looks at a str
   await card.scrollIntoViewIfNeeded()
   const place = (await card.boundingBox())!.y
 
-  // Anywhere on the card: here beside its figures.
+  // Anywhere on the card works, here next to its figures.
   await card.tap({ position: { x: 200, y: 100 } })
   await expect(page).toHaveURL(/strategy\/detail\?id=/)
   const renewed = page.waitForResponse((reply) => reply.url().includes('/library?tab=recommended'))
@@ -70,7 +70,7 @@ test('only a finger, or a wheel that goes sideways, turns to another pane', asyn
     await expect(category(page, name)).toHaveAttribute('aria-selected', 'true')
   }
 
-  // As a screen reader does, at once or gently.
+  // This is how a screen reader scrolls, at once or smoothly.
   for (const behavior of ['instant', 'smooth'] as const) {
     await pager.evaluate(async (it, how) => {
       const over = new Promise((resolve) => it.addEventListener('scrollend', resolve, { once: true }))
@@ -94,7 +94,7 @@ test('the plaza opens where another screen sends the user, and after a look at h
   page,
 }) => {
   await page.goto(PLAZA)
-  // While it opens it would take the request itself.
+  // A pane that is still opening would take the request itself.
   await expect(cards(page).first()).toBeInViewport()
   for (const [stored, name] of [
     ['official', '广场'],

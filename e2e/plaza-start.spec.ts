@@ -6,7 +6,7 @@ const PLAZA = '/pages/strategy/index'
 
 const pane = (page: Page) => page.locator('.pane:not([inert])')
 
-/** Finds a strategy of the plaza that is careful enough for the user to start it. */
+/** Finds a strategy in the plaza with a risk low enough for the user to start it. */
 async function findStrategy(page: Page): Promise<string> {
   await page.goto(PLAZA)
   await page.getByRole('tab', { name: '广场' }).tap()
@@ -49,7 +49,7 @@ test.describe('when the line breaks', () => {
     const sent = noteStarts(page)
     await signIn()
     const card = cardOf(page, await findStrategy(page))
-    // The service gets the start; its answer never arrives, nor does any other.
+    // The service gets the start, but neither that answer nor any other arrives.
     await page.route(/strategies\/\d+$/, async (route) => {
       if (route.request().method() === 'PUT') await route.fetch()
       if (sent.length) await route.abort()

@@ -7,11 +7,11 @@ const REVIEW = '**/contract-pnl/ai-analysis/today'
 
 const hero = (page: Page) => page.locator('.big-figure strong')
 const days = (page: Page) => page.locator('.month .day')
-/** The figure that a label stands above. */
+/** The figure below a label. */
 const figure = (page: Page, label: string) =>
   page.locator('.figure-grid > div').filter({ hasText: label }).locator('dd')
 
-/** What a figure says, once it is there. */
+/** The value of a figure, once it is there. */
 async function numberIn(place: Locator) {
   await expect(place).toHaveText(/\d/)
   return Number((await place.textContent())?.replace(/[+,]/g, ''))
@@ -128,7 +128,7 @@ test.describe('without a connection', () => {
     await context.setOffline(true)
     await page.getByRole('button', { name: '近30日' }).tap()
     await expect(page.getByRole('alert').first()).toBeVisible()
-    // The service had summed it up already.
+    // The service had already added it up.
     expect(await numberIn(hero(page))).toBe(month)
     await page.getByRole('button', { name: '近7日' }).tap()
     await expect(hero(page)).toHaveText(week!)

@@ -52,7 +52,7 @@ test('the home tab and "My strategies" count the same positions', async ({ page,
   const closed = await numberIn(yesterday)
   await yesterday.tap()
   await expect(cards(page).first()).toBeVisible()
-  // Further cards come when the end is near. A page that is still opening may lose the first scroll.
+  // More cards load near the end of the list. A page that is still opening may miss the first scroll.
   await expect(async () => {
     await cards(page).last().scrollIntoViewIfNeeded()
     await expect(cards(page)).toHaveCount(closed, { timeout: 500 })
@@ -81,7 +81,7 @@ test('the total above the open positions is the sum of their cards, at the same 
   }
   await expect.poll(difference).toBeLessThan(0.006)
 
-  // Without one of the prices nobody knows the sum.
+  // If one of the prices is missing, nobody knows the sum.
   await page.route('**/weex/snapshot', async (route) => {
     const reply = await (await route.fetch()).json()
     const [first, ...others] = reply.data.positions
@@ -99,7 +99,7 @@ test('of ranges that are chosen in a hurry, the last one shows', async ({ page, 
   const held: (() => void)[] = []
   await page.route('**/weex/positions', async (route) => {
     const { end_created_time: end } = route.request().postDataJSON()
-    // Yesterday ends before now.
+    // Yesterday is over, so its range ends before now.
     if (end < Date.now()) await new Promise<void>((resolve) => held.push(resolve))
     await route.continue()
   })
@@ -116,7 +116,7 @@ test('of ranges that are chosen in a hurry, the last one shows', async ({ page, 
   await (await late).finished()
   await expect(range('今日')).toHaveAttribute('aria-pressed', 'true')
   expect(await cards(page).allInnerTexts()).toEqual(today)
-  // The late answer wasn't lost: its range shows at once.
+  // The late answer wasn't lost: it shows as soon as its range is chosen.
   await range('昨日').tap()
   await expect.poll(() => cards(page).allInnerTexts()).not.toEqual(today)
   await expect(cards(page).first()).toBeVisible()

@@ -5,7 +5,7 @@ const shown = (page: Page) => page.locator('.page:not([inert])')
 const choice = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 const total = (page: Page) => shown(page).locator('.big-figure strong').first()
 
-/** Another app comes to the front, or leaves it again. */
+/** Another app covers this one, or goes away again. */
 const putAway = (page: Page, state: 'hidden' | 'visible') =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'visibilityState', { value, configurable: true })
@@ -15,7 +15,7 @@ const putAway = (page: Page, state: 'hidden' | 'visible') =>
 const PROFITS = '/pages/strategy/position-profits'
 /** It has run for weeks. */
 const OLD = 7001
-/** A strategy of the library with more than a hundred trades a week. */
+/** A strategy from the library with more than a hundred trades a week. */
 const BUSY = 2056
 
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
@@ -30,7 +30,7 @@ test('of the ranges chosen in a hurry the last one shows, and agrees with "My st
   await expect(earned).toHaveText(/\d/)
   const amount = Number.parseFloat(await earned.innerText())
 
-  // The answer for yesterday comes last.
+  // The answer for yesterday arrives last.
   const held: (() => void)[] = []
   await page.route('**/position-profits?*', async (route) => {
     if (!route.request().url().includes(`end_date=${today()}`)) {
@@ -52,7 +52,7 @@ test('of the ranges chosen in a hurry the last one shows, and agrees with "My st
   await (await late).finished()
   await expect(total(page)).toHaveText(sum)
 
-  // What came too late is there at once when it is asked for again.
+  // The late answer shows at once when its range is chosen again.
   await page.unroute('**/position-profits?*')
   await choice(page, '昨日').tap()
   await expect(total(page)).toHaveText(/USDT/)

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { acceptButton, setUpButton, success } from './start'
 
-/** A grid of the user's own, and one of the library. */
+/** One of the user's own grids, and one from the library. */
 const OWN = 7008
 
 const EDITOR = '/pages/strategy/range-grid-edit'
@@ -14,7 +14,7 @@ const margin = (page: Page) => field(page, '共享保证金上限（USDT）')
 const toast = (page: Page) => page.locator('.toast-place')
 const open = (page: Page, group: string) => top(page).locator('summary', { hasText: group }).tap()
 
-/** What is sent to make, save and start a range grid. */
+/** Collects what is sent to make, save and start a range grid. */
 function noteDeeds(page: Page) {
   const deeds: { call: string; body: { profile: { symbols: Record<string, object> } } }[] = []
   page.on('request', (request) => {
@@ -34,7 +34,7 @@ test('a range grid is made for another coin, and starts from its editor', async 
   await page.getByRole('button', { name: 'ETH/USDT' }).tap()
   await expect(field(page, '策略名称')).toHaveValue('ETH 区间网格 · 双向挂单')
 
-  // A fault in a group that is closed.
+  // The mistake is in a group that is folded.
   await open(page, '分批加仓')
   await field(page, '补仓名义金额（USDT）').fill('6,,9')
   await open(page, '分批加仓')
@@ -62,7 +62,7 @@ test('a range grid is made for another coin, and starts from its editor', async 
       },
     },
   ])
-  // It was that of the other coin.
+  // It belonged to the other coin.
   expect(deeds[0]?.body.profile.symbols.ETHUSDT).not.toHaveProperty('instrument')
 
   await margin(page).fill('400')

@@ -15,7 +15,7 @@ const header = (page: Page) => top(page).locator('.strategy-header')
 const toast = (page: Page) => page.locator('.toast-place')
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
 
-/** What the page asks the service to do, such as "POST pause". */
+/** Collects what the page asks the service to do, such as "POST pause". */
 function watchDeeds(page: Page) {
   const deeds: string[] = []
   page.on('request', (request) => {
@@ -54,7 +54,7 @@ test('who comes from his list and back finds on both screens what has become of 
   await button(page, '编辑').tap()
   await expect(page).toHaveURL(/edit-strategy\?id=7001/)
 
-  // Meanwhile it is paused on another phone.
+  // In the meantime it is paused on another phone.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   const headers = { Authorization: `Bearer ${token}` }
   await page.request.post('/api/v1/strategies/7001/pause', { headers, data: {} })
@@ -77,11 +77,11 @@ test('until the strategy is known it can only be paused, and no late answer undo
   await expect(button(page, '编辑')).toBeDisabled()
   await expect(button(page, '更多操作')).toBeDisabled()
   await expect.poll(() => held.length).toBe(1)
-  // The service answers before the pause, and the answer arrives after it.
+  // The service answers before the pause, but the answer arrives after it.
   const late = await held[0]!.fetch()
   await button(page, '暂停').tap()
   await expect(toast(page)).toContainText('已暂停')
-  // Asked for by the page, and for what stays open.
+  // Both the page and the question about open positions ask for it.
   await expect.poll(() => held.length).toBe(3)
   for (const route of held.slice(1)) await route.continue()
   await expect(header(page)).toContainText('已暂停')

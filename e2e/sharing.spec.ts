@@ -4,7 +4,7 @@ import { acceptButton, confirmation, startButton, success } from './start'
 
 const MIKA = 'mika@torvane.app'
 const SHARING = '/pages/strategy/sharing-strategy'
-/** The demo user's: a paused one, and one that he shares already, also with Mika. */
+/** Two of the demo user's: a paused one, and one that is already shared, also with Mika. */
 const GRID = '7008'
 const WEEKEND = '7009'
 
@@ -47,7 +47,7 @@ test('a strategy is published with a code, used by another user, and taken from 
   await expect(shown(page).getByText('参数和 Pine 源码')).toBeVisible()
   await publish(page, '公开（需订阅码）')
 
-  // Without a code nobody could use it: the first one is offered at once.
+  // Without a code nobody could use it, so the first one is offered at once.
   const terms = dialog(page, '生成订阅码')
   await terms.getByLabel(/^有效期/).fill('366')
   await terms.getByRole('button', { name: '生成订阅码' }).tap()
@@ -130,7 +130,7 @@ test.describe('when answers get lost', () => {
     await page.goto(`${SHARING}?id=${WEEKEND}`)
     await button(page, '生成订阅码').tap()
     const terms = dialog(page, '生成订阅码')
-    // Now nobody can tell what has come of it either.
+    // Now nobody can say what has come of it.
     await page.route('**/access-codes', (route) =>
       route.request().method() === 'GET' ? route.abort() : route.fallback(),
     )

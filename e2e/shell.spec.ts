@@ -46,7 +46,7 @@ test.describe('pages', () => {
     await doubleTap(page, await placeOf(button(page, 'Back')))
     await expect(title(page)).toHaveText('Page 1')
 
-    // A tap on the mask closes the popup. Below it lies the button.
+    // A tap on the mask closes the popup. The button is right below.
     await button(page, 'Popup').tap()
     await placeOf(page.getByText('Popup of page 1'))
     await doubleTap(page, opener)
@@ -61,7 +61,7 @@ test.describe('pages', () => {
     await expect(title(page)).toHaveText('Page 1')
     await question.getByRole('button', { name: '取消' }).tap()
 
-    // Nor does it answer a dialog that has opened under it.
+    // It doesn't answer a dialog that has opened under it either.
     await doubleTap(page, await placeOf(button(page, 'Choice')))
     await page.getByRole('button', { name: '删除' }).tap()
     await expect(answer(page)).toHaveText('1')
@@ -152,7 +152,7 @@ test.describe('dialogs', () => {
   })
 
   test.describe('with another site before', () => {
-    // The browser looks for an icon of its page.
+    // Browsers look for an icon themselves.
     test.use({ expectedErrors: [/favicon/] })
 
     test('on the first page too, back closes what is open before it leaves the app', async ({ page }) => {
@@ -232,7 +232,7 @@ test.describe('the floating button', () => {
     await expect(title(page)).toBeVisible()
     await expect(floating(page)).toHaveCount(0)
 
-    // An open app would start anew by itself.
+    // An open app would restart by itself.
     await page.goto('/sandbox')
     await signIn()
     await page.goto(HERE)

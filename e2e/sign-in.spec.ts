@@ -9,7 +9,7 @@ const LANGUAGES = [
   { locale: 'en-US', texts: readTexts('en'), refusal: 1 },
 ] as const
 
-/** What the service refuses, in its own words. */
+/** What the service says when it refuses something. */
 const REFUSALS = {
   wrongLogin: ['邮箱/手机号或密码错误', 'Wrong username or password'],
   wrongCode: ['验证码错误', 'Wrong verification code'],
@@ -20,7 +20,7 @@ const REFUSALS = {
   noInviter: ['邀请码无效', 'Invalid invite code'],
 } as const
 
-/** The page on top, in the words of one language. */
+/** The page on top, with the texts of one language. */
 function read(page: Page, texts: Record<string, string>) {
   const say = (key: string) => texts[key] ?? key
   const top = page.locator('.page:not([inert])')
@@ -34,7 +34,7 @@ function read(page: Page, texts: Record<string, string>) {
     warned: (text: string) =>
       expect(top.getByRole('alert').getByText(say(text), { exact: true })).toBeVisible(),
 
-    /** As on a phone's keyboard: Enter goes to the next field, and sends the form after the last one. */
+    /** Types like a phone's keyboard: Enter goes to the next field, and after the last one it sends the form. */
     async type(...lines: string[]) {
       for (const line of lines) {
         await page.keyboard.type(line)
@@ -42,7 +42,7 @@ function read(page: Page, texts: Record<string, string>) {
       }
     },
 
-    /** Reads the agreement to its end, by the scroll bar, and confirms every point. */
+    /** Scrolls to the end of the agreement and confirms every point. */
     async agree() {
       const sheet = top.getByRole('dialog')
       const accept = sheet.getByRole('button').last()
@@ -80,7 +80,7 @@ for (const { locale, texts, refusal } of LANGUAGES) {
       await page.goto('/pages/login/index')
       await tap(SIGN_UP)
       await field(PHONE).tap()
-      // As a phone's address book writes it.
+      // Written as in a phone's address book.
       await page.keyboard.insertText('+86 139-0013-9000')
       await tap(SEND)
       await told('register_index_pages_text28')

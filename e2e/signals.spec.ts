@@ -27,7 +27,7 @@ test('from a running strategy to all its signals: those that differ, and one of 
   await expect(rows(page).filter({ hasNotText: '有差异' })).toHaveCount(0)
   await rows(page).last().scrollIntoViewIfNeeded()
   await expect(rows(page)).toHaveCount(differences)
-  // The other way of narrowing down stays.
+  // The other filter stays.
   await filter(page, '做多').tap()
   await expect(filter(page, '异常')).toHaveAttribute('aria-pressed', 'true')
 
@@ -46,7 +46,7 @@ test('signals of a backtest: a group unfolds, and pages follow while there is ro
   signIn,
 }) => {
   await signIn()
-  // Three of four signals are skipped: ten of them leave most of the screen empty.
+  // Three of four signals are skipped, so ten of them leave most of the screen empty.
   await page.goto(
     '/pages/strategy/backtest-signals?id=2025&name=%E8%B6%8B%E5%8A%BF&symbol=BTC/USDT&period=1h',
   )

@@ -3,7 +3,7 @@ import { SAMPLE_CODE } from '../sandbox/strategies/marketplace.ts'
 import { expect, test } from './fixtures'
 import { acceptButton } from './start'
 
-// A message that comes in covers the filters for a while.
+// An incoming message would cover the filters for a while.
 test.use({ expectedErrors: [/WebSocket|503/] })
 
 const cards = (page: Page) => page.getByRole('article')

@@ -83,7 +83,7 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(sent).toMatchObject([
     { leverage: 5, order_quantity_unit: 'quote', order_quantity_percent: 25, accept_user_share_risk: true },
   ])
-  // The balance moves with the market, but what the last step shows is what is sent.
+  // The balance moves with the market, but the amount in the last step is the one that is sent.
   const shown = Number(/([\d,.]+) USDT/.exec(await summary.innerText())?.[1]?.replace(',', ''))
   expect(Number(sent[0]?.initial_margin)).toBeCloseTo(shown, 1)
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
@@ -99,7 +99,7 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   const section = (title: string) =>
     page.locator('section section').filter({ has: page.getByRole('heading', { name: title }) })
   await expect(section('默认配置')).toContainText(/杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈\s*无\s*止损\s*无/s)
-  // Its backtest had less at stake, and says so.
+  // Its backtest put in less, and says so.
   await page.getByRole('tab', { name: '回测数据' }).tap()
   await expect(section('核心数据')).toContainText(/杠杆\s*3倍/)
 
@@ -107,7 +107,7 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   await expect(page.getByRole('button', { name: '交易模式 逐仓合仓' })).toBeVisible()
   await openStart(page, 2033)
   await expect(page.getByRole('button', { name: '交易模式 逐仓合仓' })).toBeVisible()
-  // The app has changed the mode, not the user: there is nothing to take back.
+  // The app changed the mode, not the user, so there is nothing to undo.
   await expect(page.getByRole('button', { name: '放弃' })).toHaveCount(0)
   await next(page)
   await expect(field(page, '止盈ROE')).toHaveValue('0')
@@ -186,10 +186,10 @@ test('a start that has to wait for the assessment goes on as it was left', async
   await press(page, '去使用策略')
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
   expect(sent).toEqual([])
-  // The browser's own back meets the page once.
+  // The browser's own back button finds the page only once.
   expect(await page.evaluate(() => history.state.position)).toBe(0)
 
-  // His login runs out: afterwards he goes on from here.
+  // The login runs out, and after signing in the user goes on from here.
   await scenario({ login: 'ended' })
   await start(page)
   await expect(page).toHaveURL('/pages/login/index')

@@ -39,7 +39,7 @@ test('what the home tab needs first leaves with the page, and only once', async 
   const first = ['/exchange/weex/assets', '/strategies/my/overview', '/exchange/accounts', '/auth/me']
   const timesAsked = () => first.map((name) => asked.filter((path) => path === `/api/v1${name}`).length)
   page.on('request', (request) => asked.push(new URL(request.url()).pathname))
-  // The script comes no sooner than the calls have left.
+  // The script arrives only after the calls have left.
   await page.route('**/assets/index-*.js', async (route) => {
     await expect.poll(timesAsked).toEqual([1, 1, 1, 1])
     await route.continue()
@@ -102,7 +102,7 @@ test('the home tab stands before most texts have come, and other tabs open with 
   await expect(page.getByRole('button', { name: /^运行中策略/ })).toContainText('4 个')
   await expect(page.getByRole('button', { name: /^BTC \/ USDT .*\d/ })).toBeVisible()
   await expect(page.getByRole('article').first()).toBeVisible()
-  // No key stands in place of its text.
+  // No text shows as its key.
   await expect(page.locator('#app')).not.toContainText(/[a-z]_|[a-z]\.[a-z]/)
 
   await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test'
 
-/** What a user meets between "Use now" and a strategy that runs. */
+/** Everything that users meet between "Use now" and a running strategy. */
 export const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
 export const acceptButton = (page: Page) =>
   riskSheet(page).getByRole('button', { name: '我已理解并确认启用' })
@@ -11,7 +11,7 @@ export const setUpButton = (page: Page) => confirmation(page).getByRole('button'
 
 export const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
 
-/** Collects what is sent to start strategies of the library. */
+/** Collects what is sent to start strategies from the library. */
 export function noteStarts(page: Page) {
   const sent: Record<string, unknown>[] = []
   page.on('request', (request) => {
@@ -26,7 +26,7 @@ const wizard = (page: Page) => page.getByRole('dialog', { name: '启动策略', 
 
 export async function toLastStep(page: Page): Promise<void> {
   const next = wizard(page).getByRole('button', { name: '下一步', exact: true })
-  // While it waits for what a coin brings it goes nowhere.
+  // The wizard stays on its step until the coin's values are there.
   await expect(next).not.toHaveAttribute('aria-busy')
   await next.tap()
   await expect(wizard(page)).toContainText('第 2 步')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** A strategy of one's own, from the tab where it will run. */
+/** Starts to make a strategy from the tab where it will run. */
 async function openSheet(page: Page) {
   await page.goto('/pages/strategy/personal-strategy')
   await page.getByRole('button', { name: '创建策略' }).tap()
@@ -41,7 +41,7 @@ test('a strategy of the library is found, opened by its code and rebuilt under a
   await page.getByRole('button', { name: '返回' }).tap()
   await expect(sheet).toBeHidden()
 
-  // Begun anew under another name: that one counts, with what was set before.
+  // Starting again with another name: that name counts, together with the settings from before.
   await page.getByRole('button', { name: '创建策略' }).tap()
   await sheet.getByPlaceholder('输入策略模板关键词').fill('北极星')
   await template.tap()
@@ -67,7 +67,7 @@ test('the AI proposes a strategy for three taps and a wish', async ({ page, sign
   await expect(sheet.getByText('ETH/USDT · 仅做空 · 15m')).toBeVisible()
   await expect(sheet.getByText('合约交易可能损失全部本金')).toBeVisible()
 
-  // A look at the other way loses nothing.
+  // Looking at the other way to make one loses nothing.
   await sheet.getByRole('tab', { name: '策略重构' }).tap()
   await sheet.getByRole('tab', { name: 'AI创建' }).tap()
   await sheet.getByLabel('策略名称').fill('稳稳的以太')

@@ -1,10 +1,10 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** Each of its signals comes again three times while the position is held. */
+/** Repeats each of its signals three times while it holds the position. */
 const TREND = 2025
 const MARTINGALE = 2049
-/** On candles of five minutes: more than a hundred orders a week. */
+/** Trades on five-minute candles: more than a hundred orders a week. */
 const BUSY = 2056
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
@@ -76,7 +76,7 @@ test('the history brings page after page, and only what its filters ask for', as
   await toEnd()
   await expect(orders).toHaveCount(100)
 
-  // The next page is still on its way when the filter changes.
+  // The filter changes while the next page is still on its way.
   const late = new Promise<Route>((resolve) => page.route(/orders\?page=3/, resolve, { times: 1 }))
   await toEnd()
   const route = await late
@@ -101,7 +101,7 @@ test('the history brings page after page, and only what its filters ask for', as
   await toEnd()
   await expect(orders).toHaveCount(total)
   await expect(drawer(page)).toContainText('没有更多了')
-  // The trades in the tab that nobody has opened have asked for nothing.
+  // Nobody has opened the tab with the trades, so it hasn't asked for anything.
   expect(asked.filter(({ size }) => size !== '50')).toEqual([])
 })
 

@@ -29,7 +29,7 @@ test.describe(() => {
     await openLog(page)
     await expect(sheet.getByRole('alert')).toContainText('日志加载失败')
     await expect(closed.first()).toBeVisible()
-    // Nothing is known of a longer time.
+    // A longer period isn't known.
     await sheet.getByRole('button', { name: '近1个月' }).tap()
     await expect(closed).toHaveCount(0)
     await scenario({ service: 'up', paths: '' })

@@ -2,14 +2,17 @@ import type { Locator, Page } from '@playwright/test'
 
 export type Place = readonly [x: number, y: number]
 
-/** The middle of something that can be tapped there. */
+/** The middle of something, if it can be tapped there. */
 export async function placeOf(target: Locator): Promise<Place> {
   await target.tap({ trial: true })
   const { x, y, width, height } = (await target.boundingBox())!
   return [x + width / 2, y + height / 2]
 }
 
-/** Two taps in one place, whatever lies there by the second. No pause: a busy machine makes it longer than people do. */
+/**
+ * Taps the same place twice, whatever lies there by the second tap. There is no pause: a busy machine adds more than
+ * people do.
+ */
 export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
   const browser = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
@@ -18,7 +21,7 @@ export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
   await browser.detach()
 }
 
-/** Real fingers on the page, one path for each, moving in step: where a path ends, its finger leaves. */
+/** Moves real fingers on the page at the same pace, one path per finger. A finger lifts where its path ends. */
 export async function moveFingers(
   page: Page,
   paths: readonly (readonly Place[])[],
@@ -40,7 +43,7 @@ export async function moveFingers(
     const leaving = down.filter(({ path }) => path.length - 1 <= leg)
     down = down.filter((finger) => !leaving.includes(finger))
     if (!down.length) break
-    // An end that names fingers is theirs alone.
+    // When fingers lift, the event names only those.
     if (leaving.length)
       await touch(
         'touchEnd',

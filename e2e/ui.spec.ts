@@ -145,7 +145,7 @@ test('cards go round under a finger, either way', async ({ page }) => {
   const { y } = (await cards.boundingBox())!
   const placeOfCard = async (name: string) => (await left(cards.getByText(name))) - (await left(cards))
   const inSight = await placeOfCard('One')
-  // More than half a card: on a busy machine the finger has no speed that would carry it on.
+  // The drag covers more than half a card: on a busy machine, the finger has no speed that would carry it on.
   for (const [way, name] of [
     [-220, 'Two'],
     [220, 'One'],

@@ -11,13 +11,13 @@ const tab = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true }).tap()
 const sheet = (page: Page) => page.getByRole('dialog', { name: '登录 WEEX' })
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
-/** That strategies can neither trade nor close. */
+/** Says that strategies can neither trade nor close. */
 const notice = (page: Page) => page.getByRole('status').filter({ hasText: '也不能平仓' })
 
-// The user's other phone takes its time: eight seconds for each binding.
+// The user's other phone takes its time: eight seconds each time.
 test.describe.configure({ timeout: 90_000 })
 
-/** The first card of the plaza's list that starts with one question. */
+/** The first card in the plaza's list that needs only one answer before it starts. */
 const strategy = (page: Page) =>
   page
     .getByRole('article')
@@ -51,7 +51,7 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await question(page, '解绑 WEEX').getByRole('button', { name: '解绑' }).tap()
   await expect(page.getByRole('heading', { name: '连接 WEEX 账户' })).toBeVisible()
 
-  // Nothing starts any more, at once.
+  // From now on, nothing starts.
   await tab(page, '策略')
   await strategy(page).getByRole('button', { name: '立即使用' }).tap()
   await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()

@@ -9,7 +9,7 @@ const step = (page: Page, text: string) => top(page).getByText(text).waitFor()
 const question = (page: Page, name: string) => page.getByRole('alertdialog', { name })
 const toast = (page: Page) => page.locator('.toast-place')
 
-/** What is sent to create or change strategies. */
+/** Collects what is sent to create or change strategies. */
 function noteSaves(page: Page) {
   const sent: Record<string, unknown>[] = []
   page.on('request', (request) => {
@@ -71,7 +71,7 @@ test('a strategy made from nothing outlasts a reload, and is there once', async 
       source: 'user',
     }),
   ])
-  // The next one begins anew.
+  // The next one starts from scratch.
   await page.goto('/pages/strategy/create-strategy')
   await step(page, '第 1 步，共 4 步')
   await expect(field(page, '策略描述')).toHaveValue('')
@@ -99,7 +99,7 @@ test.describe('when the line is cut', () => {
     await field(page, '杠杆').fill('4')
     await next(page)
     await step(page, '第 3 步，共 4 步')
-    // The phone's own back goes one step back.
+    // The phone's back button goes back one step.
     await page.goBack()
     await step(page, '第 2 步，共 4 步')
     await expect(field(page, '杠杆')).toHaveValue('4')
@@ -112,7 +112,7 @@ test.describe('when the line is cut', () => {
     await context.setOffline(false)
     expect(sent).toEqual([])
 
-    // The service gets the next one, but its answer is lost, and so is the line.
+    // The service gets the next one, but its answer is lost, and then the network is gone.
     await page.route(
       /strategies\/$/,
       async (route) => {

@@ -49,7 +49,7 @@ export async function passwordFits(account: Account, password: string): Promise<
 }
 
 export const DEMO_ID = '10001'
-/** Shares a strategy of her own, and uses one of the demo user's. */
+/** Shares one strategy, and uses one of the demo user's. */
 export const MIKA_ID = '20004'
 const demoPassword = await hashPassword('torvane123')
 
@@ -103,7 +103,10 @@ function blankAccount(id: string): Account {
   }
 }
 
-/** A phone number with its country, which one of mainland China may come without; empty when it is none. */
+/**
+ * A phone number with its country code, which may be missing for mainland China; empty if the text isn't a phone
+ * number.
+ */
 export function readPhone(text: string): string {
   const phone = text.trim().replace(/^(?=1[3-9]\d{9}$)/, '+86')
   return /^\+(861[3-9]\d{9}|(?!86)\d{6,18})$/.test(phone) ? phone : ''
@@ -151,7 +154,7 @@ const BUSY = new Refusal(['服务暂时不可用，请稍后重试', 'Service te
   code: 503,
 })
 
-/** A refresh token works once: whoever refreshes gets a new pair. */
+/** Gives a new pair of tokens. Each refresh token works once. */
 export function refreshSession(world: World, refresh: string) {
   const state = register(world)
   const found = state.refreshes.get(refresh)
@@ -187,8 +190,8 @@ export function accountOfToken(world: World, token: string): Account {
 }
 
 /**
- * "Sends" a code: the console shows it. In worlds made by tests it is always 123456, and everywhere when the setting
- * `SANDBOX_CODE` says so.
+ * "Sends" a code by printing it to the console. In worlds made by tests it is always 123456, and everywhere if the
+ * setting `SANDBOX_CODE` says so.
  */
 export function sendCode(world: World, purpose: string, address: string) {
   const { codes } = register(world)
@@ -211,7 +214,7 @@ const OLD_CODE: Text = [
   'The verification code has expired. Please get a new one.',
 ]
 
-/** A code works once, for five minutes and five tries. */
+/** A code works once, within five minutes and five tries. */
 export function useCode(world: World, purpose: string, address: string, given: string) {
   const { codes } = register(world)
   const key = `${purpose} ${address}`

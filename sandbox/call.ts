@@ -25,7 +25,7 @@ export interface Account {
   /** With its country: "+8613800138000". */
   phone: string
   email: string
-  /** Salt and scrypt hash; empty while the user has set no password. */
+  /** Salt and scrypt hash; empty if the user has no password. */
   password: string
   nickname: string
   avatar_url: string
@@ -43,7 +43,7 @@ export interface Account {
   created_at: string
 }
 
-/** What a handler gets: the request, read, checked for its login, and in its world. */
+/** What a handler gets: the parsed request, with its login checked, and its world. */
 export interface Call {
   world: World
   request: SandboxRequest
@@ -51,12 +51,12 @@ export interface Call {
   /** The values of the path's `{name}` segments, decoded. */
   params: Record<string, string>
   query: URLSearchParams
-  /** The JSON body; an empty record when there is none. */
+  /** The JSON body; an empty record if there is none. */
   body: Fields
   english: boolean
-  /** Gives a text in the language of the request. */
+  /** Returns a text in the language of the request. */
   say: (text: Text) => string
-  /** The signed-in account; `user` throws where nobody is signed in, `visitor` is null then. */
+  /** The signed-in account. If nobody is signed in, `user` throws and `visitor` is null. */
   user: Account
   visitor: Account | null
 }
@@ -64,11 +64,11 @@ export interface Call {
 export interface RefusalOptions {
   code?: number
   status?: number
-  /** Members that stand beside `code` and `msg` in the reply. */
+  /** Goes into the reply next to `code` and `msg`. */
   extra?: Fields
 }
 
-/** Thrown by a handler to refuse a call; becomes the reply's `code` and `msg`. */
+/** A handler throws this to refuse a call. It becomes the reply's `code` and `msg`. */
 export class Refusal extends Error {
   readonly text: Text
   readonly code: number
@@ -86,7 +86,7 @@ export class Refusal extends Error {
 
 export const notFound = (what: Text = ['内容不存在', 'Not found']) => new Refusal(what, { code: 404 })
 
-/** A reply that is not the JSON envelope: a picture, a stream, a page. */
+/** A reply without the JSON envelope: a picture, a stream, a page. */
 export class RawReply {
   readonly reply: SandboxReply
 
@@ -99,7 +99,7 @@ export class RawReply {
   }
 }
 
-/** Data with members that stand beside it in the envelope. */
+/** Data with further members next to it in the envelope. */
 export class WithMore {
   readonly data: unknown
   readonly more: Fields

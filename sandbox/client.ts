@@ -10,7 +10,7 @@ export interface Answer<Data> {
 
 let worlds = 0
 
-/** Calls the sandbox without a port, as an app would, in a world of its own. For tests. */
+/** Calls the sandbox without a port, as an app would, in its own world. For tests. */
 export function visitSandbox(world = `test-${(worlds += 1)}`) {
   let token = ''
 

@@ -20,7 +20,7 @@ export interface Conversation {
   messages: Message[]
 }
 
-/** What the demo user has spoken of before. */
+/** The demo user's earlier conversations. */
 const EARLIER = [
   ['止损设多少合适？', '先看策略的**历史最大回撤**，再留出一倍余量。\n\n> 以上内容由 AI 生成，仅供参考。'],
   ['What is a grid?', 'A grid buys a little at each step down, and sells at each step up.'],
@@ -61,7 +61,7 @@ export function openConversation(call: Call, scene = 'chat'): Conversation {
   return made
 }
 
-/** The caller's conversation with this id, whatever its scene. */
+/** The caller's conversation with this id, from any scene. */
 export function oneConversation(call: Call, id: unknown): Conversation {
   const found = store(call.world).conversations.find(
     (it) => String(it.id) === String(id) && it.userId === call.user.id,

@@ -1,6 +1,6 @@
 import { Refusal, type Fields, type Text } from './call.ts'
 
-/** A member of the body as trimmed text; numbers count as texts, everything else as missing. */
+/** A member of the body as trimmed text. Numbers count as texts, anything else as missing. */
 export function textOf(body: Fields, name: string): string {
   const value = body[name]
   return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''

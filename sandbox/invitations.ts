@@ -5,16 +5,16 @@ import { exchangeAccounts } from './strategies/wallet.ts'
 import { isSurveyDone } from './surveys.ts'
 import type { World } from './world.ts'
 
-/** The demo user had brought friends before this world began. */
+/** Friends whom the demo user had invited before this world began. */
 const EARLIER = { invited: 2, valid: 1 }
 
-/** Assessed, connected, and through with a first trade. */
+/** The friend is assessed, has connected an account and has closed a first trade. */
 const isValid = (world: World, userId: string) =>
   isSurveyDone(world, userId) &&
   exchangeAccounts(world).has(userId) &&
   hasTraded(ownStrategies(world, userId))
 
-/** How many the caller has brought with his code, and how many of them count. */
+/** How many friends the caller has invited, and how many of them count. */
 export function friendsOf({ world, user }: Call) {
   const friends = invitedBy(world, user.id)
   const earlier = user.id === DEMO_ID ? EARLIER : { invited: 0, valid: 0 }

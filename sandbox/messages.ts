@@ -11,9 +11,9 @@ export interface Message extends MessageText {
 }
 
 interface Post {
-  /** The latest last, with growing numbers. */
+  /** The latest last, with increasing ids. */
   messages: Message[]
-  /** By user, how many of the coming ones have come. */
+  /** By user, how many of the coming messages have arrived. */
   arrived: Map<string, number>
   lastId: number
 }
@@ -48,7 +48,7 @@ function sendMessage(world: World, userId: string, text: MessageText) {
   notify(world, userId, { id: state.lastId, title, title_en, summary, summary_en, type: text.category })
 }
 
-/** Sends the next of the coming messages; tells whether there was one. */
+/** Sends the next of the coming messages. Returns whether there was one. */
 export function sendNextMessage(world: World, userId: string): boolean {
   const { arrived } = post(world)
   const count = arrived.get(userId) ?? 0

@@ -149,13 +149,13 @@ function readingOf({ coin, rose, change, price }: Move): Article['reading'] {
   }
 }
 
-/** The stories with the reports between them, as they were when the world began: the latest first. */
+/** The stories and the reports, as they were when the world began, the latest first. */
 export const newsOf = worldState<News[]>(() => {
   const now = nowSeconds()
   const total = STORIES.length + REPORTS.reduce((sum, report) => sum + report.coins.length, 0)
   const stories = [...STORIES]
   const reports = REPORTS.flatMap((report) => report.coins.map((coin) => ({ ...report, coin })))
-  // One of each kind after the other, not all of a kind in a row.
+  // Mixes the kinds, so that no two of the same follow each other.
   reports.sort((a, b) => a.coins.indexOf(a.coin) - b.coins.indexOf(b.coin))
   return Array.from({ length: total }, (_, i) => {
     const publishedAt = now - 11 * 60 - Math.round(i * 2.4 * HOUR)

@@ -5,7 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { getToken, storeTokens } from '@/api/session'
 import { handle } from './service.ts'
 
-// A refused call opens the login page, where there is no app to show it.
+// A refused call opens the login page, but there is no app here to show it.
 vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   open: async () => {},
@@ -19,10 +19,10 @@ const modules = import.meta.glob<Record<string, Record<string, Operation>>>(
   { eager: true },
 )
 
-/** Passes for an id, a text, a list and a record, whatever a call takes. */
+/** Passes for an id, a text, a list and a record, so that any call accepts it. */
 const anything = Object.assign(['1'], { trim: () => '1' })
 
-/** No such path, another method, a broken handler; and a code in the body: a login that the call doesn't send. */
+/** No such path, the wrong method, a broken handler, or a refused login because the call doesn't send it. */
 const UNFIT = /^(404|405|500|200 20001) /
 
 test('every call of the app has an answer', async () => {

@@ -16,7 +16,7 @@ export function pageOf<Row>(call: Call, rows: Row[], usualSize = 20) {
   return { items, total: rows.length, page, size, page_size: size, has_more: page * size < rows.length }
 }
 
-/** A page as WEEX asks for it in the body; its first one is 0 for positions, 1 for orders. */
+/** A page as WEEX asks for it in the body. The first page is 0 for positions and 1 for orders. */
 export function bodyPage<Row>(call: Call, rows: Row[], firstPage: number): Row[] {
   const size = Math.min(Number(call.body.page_size ?? call.body.limit) || 50, 200)
   const page = Math.max(0, (Number(call.body.page_no) || firstPage) - firstPage)

@@ -12,7 +12,7 @@ import { handle } from './service.ts'
 import { upgrade } from './sockets/upgrade.ts'
 
 const MAX_BODY = 20 * 1024 * 1024
-/** A shorter reply fits into one packet anyway. */
+/** In bytes. A shorter reply fits into one packet anyway. */
 const WORTH_COMPRESSING = 1024
 
 const compress = promisify(gzip)
@@ -48,7 +48,7 @@ async function answer(response: ServerResponse, reply: SandboxReply, accepted?: 
   else await pipeline(content, response)
 }
 
-/** As any real service sends its texts, so that measured times mean something. */
+/** Compresses texts, as any real service does, so that measured times mean something. */
 async function compressed(reply: SandboxReply, accepted = ''): Promise<SandboxReply> {
   const { status, headers, body } = reply
   if (typeof body !== 'string' || body.length < WORTH_COMPRESSING || !/\bgzip\b/.test(accepted)) return reply
@@ -62,13 +62,13 @@ async function compressed(reply: SandboxReply, accepted = ''): Promise<SandboxRe
 function attach(server: ViteDevServer | PreviewServer) {
   server.middlewares.use((request, response, next) => {
     if (!/^\/(api|sandbox)([/?]|$)/.test(request.url ?? '')) return next()
-    // Who hangs up in the middle of a reply is no fault of the service.
+    // It isn't the service's fault if somebody hangs up in the middle of a reply.
     serve(request, response).catch(() => response.destroy())
   })
   server.httpServer?.on('upgrade', upgrade)
 }
 
-/** What the build names after its content never changes: browsers keep it, as from any real server. */
+/** Files named after their content never change, so browsers keep them, as they would from any real server. */
 function keepAssets(server: PreviewServer) {
   const { root, build } = server.config
   server.middlewares.use((request, response, next) => {
@@ -80,7 +80,7 @@ function keepAssets(server: PreviewServer) {
   })
 }
 
-/** The page by which the app starts: browsers keep it for a day, and the app has it renewed at each start. */
+/** The page with which the app starts. Browsers keep it for a day, and the app fetches a new one at each start. */
 function keepPage(server: PreviewServer) {
   const { root, build } = server.config
   server.middlewares.use((request, response, next) => {
@@ -95,7 +95,7 @@ function keepPage(server: PreviewServer) {
   })
 }
 
-/** Puts the service's sandbox into the web server, in development and for the built app. */
+/** Adds the service's sandbox to the web server, in development and for the built app. */
 export function sandboxPlugin(): Plugin {
   return {
     name: 'torvane-sandbox',

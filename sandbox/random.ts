@@ -1,4 +1,4 @@
-/** A number that stands for a text, the same on every run. */
+/** A number for a text, the same on every run. */
 export function seedOf(text: string): number {
   let hash = 0x811c9dc5
   for (let i = 0; i < text.length; i += 1) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
@@ -21,5 +21,5 @@ export function randomFrom(...seeds: number[]): () => number {
   }
 }
 
-/** Around 0, seldom beyond 2 in either direction. */
+/** A number around 0, seldom beyond 2 in either direction. */
 export const bell = (random: () => number) => (random() + random() + random() + random() - 2) * 1.73

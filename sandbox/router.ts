@@ -55,7 +55,7 @@ function fit(pattern: string, path: string): Record<string, string> | null {
 
 export type Match = { route: Route; params: Record<string, string> } | 'unknown path' | 'wrong method'
 
-/** Finds the route of a call. A path with a slash at its end is another path than the one without. */
+/** Finds the route of a call. A slash at the end makes it a different path. */
 export function createRouter(routes: Route[]): (method: string, path: string) => Match {
   const byLength = new Map<number, Route[]>()
   const seen = new Set<string>()

@@ -50,7 +50,7 @@ export function scenarioPage(world: World, request: SandboxRequest, url: URL): S
       const complaint = setScenarios(world, Object.fromEntries(url.searchParams))
       if (complaint) return complain(complaint[1])
     } else return reply(200, 'text/html', page(world))
-    // Back to the plain address, so that a reload doesn't do it again.
+    // Returns to the plain address, so that a reload doesn't do it again.
     return { status: 303, headers: { location: '/sandbox' }, body: '' }
   }
   if (action === 'POST /sandbox/reset') {

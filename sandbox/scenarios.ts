@@ -3,7 +3,7 @@ import { nowSeconds } from './market/coins.ts'
 import { MINUTE } from './market/series.ts'
 import { worldState, type World } from './world.ts'
 
-/** What can be set in a world, and its values; the first one is the normal case. */
+/** What can be set in a world, with the possible values. The first one is the normal case. */
 export const SCENARIOS = {
   login: ['valid', 'short', 'expired', 'ended', 'stuck'],
   profile: ['sent', 'missing'],
@@ -70,7 +70,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
 type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
 
 export interface Scenario extends Values {
-  /** When set, `reply`, `service` and `lists` count only for paths that begin with it. */
+  /** If set, `reply`, `service` and `lists` apply only to paths that begin with it. */
   paths: string
 }
 
@@ -101,11 +101,11 @@ export const scenarioOf = worldState<Scenario>(() => ({
   paths: '',
 }))
 
-/** The time at which the market of a world stands, in seconds. */
+/** The current time of a world's market, in seconds. */
 export const marketTime = (world: World) =>
   nowSeconds() + (scenarioOf(world).market === 'later' ? 5 * MINUTE : 0)
 
-/** Sets scenarios by name; gives the complaint when a name or a value is unknown, and then sets none. */
+/** Sets scenarios by name. If a name or value is unknown, it sets none and returns the complaint. */
 export function setScenarios(world: World, wanted: Record<string, unknown>): Text | null {
   const current = scenarioOf(world)
   for (const [name, value] of Object.entries(wanted)) {

@@ -24,7 +24,7 @@ const json = (body: unknown, status = 200): SandboxReply => ({
   body: JSON.stringify(body),
 })
 
-/** What a hotel's network answers in place of every service. */
+/** A hotel's network answers every call with this. */
 const PROXY_PAGE: SandboxReply = {
   status: 200,
   headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' },
@@ -53,7 +53,7 @@ function signedIn(world: World, request: SandboxRequest, auth: Auth): Account | 
   try {
     return accountOfToken(world, token)
   } catch (error) {
-    // A login that nobody knows makes a visitor where visitors may come; an expired one is to be refreshed first.
+    // An unknown login counts as a visitor where visitors are allowed. An expired one has to be refreshed first.
     if (auth === 'optional' && error instanceof Refusal && error.code === 20003) return null
     throw error
   }
@@ -67,12 +67,12 @@ function readBody(request: SandboxRequest): Fields {
     const body: unknown = JSON.parse(text)
     if (body && typeof body === 'object' && !Array.isArray(body)) return body as Fields
   } catch {
-    // The refusal below says it.
+    // The refusal below reports it.
   }
   throw new Refusal(['请求内容不是 JSON 对象', 'The body must be a JSON object'], { status: 422, code: 422 })
 }
 
-/** With empty lists asked for, every list of a reply loses its rows and every total its count. */
+/** For the scenario with empty lists: empties every list in a reply and sets every total to 0. */
 function withoutRows(value: unknown): unknown {
   if (Array.isArray(value)) return []
   if (!value || typeof value !== 'object') return value

@@ -23,12 +23,12 @@ const demoSurvey: Survey = {
   ),
 }
 
-/** By user, all his surveys, the latest last. */
+/** By user, all surveys, the latest last. */
 const surveys = worldState(
   () => new Map<string, Survey[]>([DEMO_ID, MIKA_ID].map((userId) => [userId, [demoSurvey]])),
 )
 
-/** A user who is told to take the assessment anew has none of his earlier ones. */
+/** A user who is told to take the assessment again has none of the earlier surveys. */
 const keyOf = (world: World, userId: string) =>
   scenarioOf(world).survey === 'open' ? `${userId} anew` : userId
 
@@ -47,13 +47,13 @@ export function isSurveyDone(world: World, userId: string): boolean {
   return STAGES.every((stage) => isStageDone(latest, stage))
 }
 
-/** A strategy can run before the last stage has been taken. */
+/** Whether the user may start strategies. The last stage isn't needed for that. */
 export function canStartStrategy(world: World, userId: string): boolean {
   const latest = surveysOf(world, userId).at(-1)
   return isStageDone(latest, 'basic') && isStageDone(latest, 'experience_strategy')
 }
 
-/** Adds answers to a survey that is not finished; after a finished one, a new one begins with what it said. */
+/** Adds answers to an unfinished survey. After a finished one, a new survey begins with its answers. */
 export function saveAnswers(world: World, userId: string, answers: Map<number, Answer>): Survey {
   const all = surveysOf(world, userId)
   const latest = all.at(-1)
@@ -70,7 +70,7 @@ export function saveAnswers(world: World, userId: string, answers: Map<number, A
   return made
 }
 
-/** How bold the answers are on average, by their places among the options, tells the profile. */
+/** The profile depends on how bold the answers are on average, judged by their position among the options. */
 export function profileOf(survey: Survey) {
   const places = [...survey.answers].flatMap(([number, answer]) => {
     const { type, options = [], boldFirst } = QUESTIONS[number - 1]

@@ -4,7 +4,7 @@
  */
 export class World {
   readonly name: string
-  /** Runs at a reset and when the world's sockets are to be cut. */
+  /** Closed at a reset, and when the world's sockets are to be cut. */
   readonly sockets = new Set<{ close: () => void }>()
   private states = new Map<object, unknown>()
 
@@ -27,7 +27,7 @@ export class World {
   }
 }
 
-/** Declares a piece of state: made on first use in a world, and anew after a reset. */
+/** Declares a piece of state. Each world makes it on first use, and again after a reset. */
 export function worldState<T>(make: (world: World) => T): (world: World) => T {
   return (world) => world.state(make)
 }

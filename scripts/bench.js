@@ -1,4 +1,4 @@
-// npm run bench [name …]: measures the built app; every file of bench/ adds its figures to the table.
+// npm run bench [name …]: measures the built app. Every file of bench/ adds its figures to the table.
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { buildApp, installPackages } from './setup.js'

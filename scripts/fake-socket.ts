@@ -1,7 +1,7 @@
-/** Stands in for the browser's WebSocket in unit tests; the test opens it, talks and hangs up. */
+/** Replaces the browser's WebSocket in unit tests. The test opens it, sends messages and closes it. */
 export class FakeSocket extends EventTarget {
   static readonly OPEN = 1
-  /** All that have been made, in order; a test empties it first. */
+  /** All sockets so far, in order. A test empties the list first. */
   static all: FakeSocket[] = []
 
   readonly url: string

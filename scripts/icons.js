@@ -1,4 +1,4 @@
-// node scripts/icons.js: draws the icons of the home screen anew from public/icon.svg.
+// node scripts/icons.js: draws the home screen's icons from public/icon.svg.
 import { readFileSync } from 'node:fs'
 import { chromium } from '@playwright/test'
 import { findChromium } from './setup.js'
@@ -7,7 +7,7 @@ const SURFACE = '#181a20'
 const ICONS = [
   { name: 'icon-192', size: 192 },
   { name: 'icon-512', size: 512 },
-  // The phone cuts its own shape out of these: their surface fills the square, and nothing stands near its edge.
+  // Phones cut their own shape out of these, so the background fills the square and nothing is near its edge.
   { name: 'icon-maskable', size: 512, cut: true, scale: 0.85 },
   { name: 'icon-ios', size: 180, cut: true, scale: 1 },
 ]

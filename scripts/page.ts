@@ -6,12 +6,13 @@ import { readTextsOf, textsPlugin } from './texts.ts'
 const EARLY = '<!-- early.ts -->'
 /** The chunk of the app's first script. */
 export const START = 'start'
-/** The chunk of the home tab's sections, which the page fetches beside the app's first script. */
+/** The chunk of the home tab's sections. The page fetches it alongside the app's first script. */
 export const HOME_SECTIONS = 'home-sections'
 
 /**
- * Writes into the page what its first paint and its first calls would otherwise wait for: `src/early.ts`, the style
- * sheets and first texts of the app and its home tab, the start screen's picture, and the connection to the service where that has a host of its own.
+ * Writes into the page what its first paint and its first calls would otherwise have to wait for: `src/early.ts`, the
+ * style sheets and first texts of the app and its home tab, the start screen's picture, and the connection to the
+ * service if that has its own host.
  */
 export function pagePlugin(): Plugin {
   let config: ResolvedConfig
@@ -42,7 +43,7 @@ export function pagePlugin(): Plugin {
           return chunk?.type === 'chunk' ? chunk : undefined
         }
 
-        /** In both languages: three kilobytes each. Every other text comes later, in the chosen one. */
+        /** In both languages, three kilobytes each. All other texts come later, in the chosen language. */
         function writeFirstTexts(): string {
           const chunks = [START, HOME_SECTIONS].flatMap((name) => findChunk(name) ?? [])
           if (!chunks.length) return ''
@@ -72,7 +73,7 @@ export function pagePlugin(): Plugin {
   }
 }
 
-/** One small script without modules, so that it runs as soon as the page has come so far. */
+/** One small script without modules, so that it runs as soon as the browser reaches it. */
 async function buildEarlyScript({ root, base, mode, envPrefix, resolve }: ResolvedConfig): Promise<string> {
   const result = await build({
     configFile: false,

@@ -1,4 +1,5 @@
-// npm run pictures [name …]: draws the manual's pictures anew from the running app; `ch05` only those of a chapter.
+// npm run pictures [name …]: draws the manual's pictures from the running app; with `ch05`, only those of that
+// chapter.
 import { spawnSync } from 'node:child_process'
 import { buildApp, installPackages } from './setup.js'
 

@@ -1,4 +1,4 @@
-// What the commands need before they can work. Plain Node: it runs before anything is installed.
+// What the commands need before they can work. This is plain Node, because it runs before anything is installed.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
@@ -19,7 +19,7 @@ export function stop(message) {
   process.exit(1)
 }
 
-/** Installs the dependencies when one is missing or has another version than the lock file says. */
+/** Installs the dependencies if one is missing or differs from the lock file. */
 export function installPackages() {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19)) {
@@ -39,14 +39,14 @@ export function installPackages() {
   if (status !== 0) stop('The dependencies could not be installed; npm says why above.')
 }
 
-/** Builds the app into dist/, unless it lies there already, made from the same files and settings. */
+/** Builds the app into dist/, unless it is already there, built from the same files and settings. */
 export async function buildApp() {
   const stamp = 'dist/.built-from'
   const wanted = fingerprint()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Building the app …')
   const { build } = await import('vite')
-  // What an open window, or journeys under way, still load of the build before stays there for them.
+  // Open windows and running journeys may still load files of the previous build, so those stay for now.
   await build({ logLevel: 'warn', build: { emptyOutDir: false } })
   writeFileSync(stamp, wanted)
 }
@@ -71,10 +71,12 @@ function fingerprint() {
   return hash.digest('hex')
 }
 
-/** The browser for tests and measurements: the one of `CHROMIUM`, of the PATH or of Playwright, else installed. */
+/**
+ * The browser for tests and measurements: from `CHROMIUM`, from the PATH, from Playwright, or else newly installed.
+ */
 export async function findChromium() {
   const { chromium } = await import('@playwright/test')
-  // The first has no window and no address bar, which take most of the processor's time when a test begins.
+  // The first one has no window and no address bar, which would take most of the processor's time when a test starts.
   const names = [
     'chromium-headless-shell',
     'chromium',

@@ -1,4 +1,4 @@
-// npm test: every check there is, from a fresh clone on. The last line sums up the tests of both runners.
+// npm test: runs every check there is, starting from a fresh clone. The last line sums up the tests of both runners.
 import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { buildApp, findChromium, installPackages } from './setup.js'
@@ -36,7 +36,7 @@ const built = await buildApp().then(
 check('journeys', () => {
   if (!built) return false
   process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = `${REPORTS}/journeys.json`
-  // A shared machine may stall a touch; the report still names what needed a second try.
+  // A shared machine may delay a touch. The report still names everything that needed a second try.
   const ok = run('playwright', 'test', '--retries=2', '--reporter=list,json')
   const stats = readReport('journeys')?.stats
   return count(ok, stats && stats.expected + stats.flaky, stats?.unexpected)
@@ -45,7 +45,7 @@ check('journeys', () => {
 console.log(`\n${sum.passed} passed, ${sum.failed} failed`)
 process.exitCode = sum.failed ? 1 : 0
 
-/** What fails without a failed test of its own counts as one, so that the sum never looks better than the run. */
+/** A check that fails without a failed test counts as one, so that the sum never looks better than the run. */
 function check(name, passes) {
   title(name)
   const failedBefore = sum.failed

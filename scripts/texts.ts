@@ -8,11 +8,13 @@ type Family = Record<string, [chinese: string, english: string]>
 
 const FOLDER = resolve(import.meta.dirname, '../src/locale/texts')
 const KEYED = ['top-level', 'dotted', 'groups']
-/** In this order: of phrases with the same Chinese text, the last one gives the text's English. */
+/** The order matters: if several phrases have the same Chinese text, the last one gives its English. */
 const PHRASES = ['core', 'account', 'activity', 'home', 'strategy', 'authoring', 'bitget', 'chinese-keys']
 const LOCALES: Locale[] = ['zh-Hans', 'en']
 
-/** Every text of a language by its key and, in English, by its Chinese text too: one look-up answers `$tr`. */
+/**
+ * Every text of a language by its key and, in English, by its Chinese text too, so that `$tr` needs only one look-up.
+ */
 export function readTexts(locale: Locale): Record<string, string> {
   const keyed = readFamilies(KEYED)
   const phrases = readFamilies(PHRASES)
@@ -23,7 +25,7 @@ export function readTexts(locale: Locale): Record<string, string> {
   const keyOf = new Map(phrases.map(([key, [chinese]]) => [chinese, key]))
   return Object.fromEntries([
     ...keyed.map(([key, [, english]]) => [key, english]),
-    // A text beside its key, so that the compression finds the English twice in one place.
+    // The text comes right after its key, so that the compression finds both copies of the English in one place.
     ...phrases.flatMap(([key, [chinese, english]]) =>
       keyOf.get(chinese) === key
         ? [
@@ -41,7 +43,7 @@ function readFamilies(names: string[]): [string, Family[string]][] {
   )
 }
 
-/** The texts in each language that some code names, as literals or as `family_name${number}`. */
+/** The texts, in each language, that some code names as literals or as `family_name${number}`. */
 export function readTextsOf(code: string) {
   const literals = new Set([...code.matchAll(/[`'"]([^`'"]+)(?=[`'"])/g)].map(([, literal]) => literal))
   const families = [...code.matchAll(/`(\w+_\w+)\$\{/g)].map(([, start = '']) => start)
@@ -59,8 +61,8 @@ function files() {
 }
 
 /**
- * `virtual:texts` gives the address of each language's texts: data beside the script, fetched when the language
- * is used.
+ * `virtual:texts` gives the address of each language's texts: a data file next to the script, fetched when the
+ * language is used.
  */
 export function textsPlugin(): Plugin {
   const id = 'virtual:texts'

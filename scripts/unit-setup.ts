@@ -3,8 +3,8 @@ import { vi } from 'vitest'
 import { applyAppLocale, startLocale, $tr } from '@/locale'
 
 /**
- * Unit tests find the app as it runs in Chinese: `$tr` knows every text, in code and in templates.
- * `await applyAppLocale('en')` makes it English.
+ * Unit tests run the app in Chinese: `$tr` knows every text, in code and in templates. `await applyAppLocale('en')`
+ * switches to English.
  */
 vi.mock('@/locale/texts', async () => {
   const { readTexts } = await import('./texts.ts')

@@ -25,7 +25,7 @@ for (const language of ['zh', 'en']) {
   }
 }
 
-/** Each screen makes place for the next. */
+/** Each screen slides away for the next. */
 function turnOver(count, frame) {
   const still = `loop=-1:1,fps=${RATE},trim=duration=${SECONDS + TURN},setpts=PTS-STARTPTS`
   const screens = Array.from({ length: count }, (_, i) => `[${i}]${still},${frame()},format=yuv420p[s${i}]`)
@@ -40,7 +40,7 @@ function wholeScreen() {
   return 'scale=-2:920,pad=540:960:-1:-1:0x0f1115'
 }
 
-/** Its upper half, from the top down. */
+/** Shows its upper half, from top to bottom. */
 function acrossScreen() {
   return `scale=960:-2,crop=960:540:0:(ih-540)*0.4*t/${SECONDS + TURN}`
 }

@@ -12,7 +12,7 @@ export interface BitgetAccount {
   label: string
   deposit: number
   authorisedAt: number
-  /** Its key has been withdrawn at the exchange. */
+  /** Its key has been revoked at the exchange. */
   isWithdrawn?: boolean
 }
 
@@ -34,14 +34,14 @@ export const bitgetAccounts = worldState(() => {
   return { list: demo, lastId: 63 }
 })
 
-/** Refuses with a reason code, which the app turns into its own text. */
+/** Refuses with a reason code, for which the app has its own text. */
 export const refuseFor = (reason: string, text: Text, more = {}) =>
   new Refusal(text, { code: 400, extra: { data: { reason, ...more } } })
 
 export const accountsOf = (call: Call) =>
   bitgetAccounts(call.world).list.filter((it) => it.userId === call.user.id)
 
-/** The scenario is about this account. */
+/** Whether the scenario applies to this account. */
 function isPermitGone(call: Call, account: BitgetAccount): boolean {
   const { permit } = scenarioOf(call.world)
   return permit !== 'held' && accountsOf(call)[permit === 'second' ? 1 : 0] === account
@@ -63,7 +63,7 @@ export function renewPermit(call: Call, account: BitgetAccount) {
   account.authorisedAt = Date.now()
 }
 
-/** An account to trade on; refuses one whose key is gone, or that holds no authorisation any more. */
+/** An account to trade on. Refuses one whose key is gone, or whose authorisation has ended. */
 export function tradingAccount(call: Call, id: unknown): BitgetAccount {
   const account = oneAccount(call, id)
   if (account.isWithdrawn) throw refuseFor('CREDENTIAL_INACTIVE', INACTIVE)

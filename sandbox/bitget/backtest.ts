@@ -5,7 +5,7 @@ import { CAPITAL, libraryFigures, libraryTrades, SHOWN_DAYS } from '../strategie
 import { endReason, pnlOf, round } from '../trading/figures.ts'
 import type { Trade } from '../trading/trades.ts'
 
-/** What the backtest of a plaza strategy has brought, and how it was set up. */
+/** The results of a plaza strategy's backtest, and its settings. */
 export function backtestOf(strategy: LibraryStrategy) {
   const { total_pnl, ...figures } = libraryFigures(strategy)
   const trades = libraryTrades(strategy)

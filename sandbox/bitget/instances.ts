@@ -12,7 +12,7 @@ import { worldState } from '../world.ts'
 
 export type InstanceStatus = 'created' | 'enabled' | 'paused' | 'stopped' | 'stopping'
 
-/** A strategy that a user runs on his Bitget account. */
+/** A strategy that a user runs on a Bitget account. */
 export interface Instance extends Runner {
   id: string
   userId: string
@@ -23,7 +23,7 @@ export interface Instance extends Runner {
   status: InstanceStatus
   /** In the names of the service. */
   settings: Fields
-  /** When closing all was asked for, in ms. */
+  /** When the user asked to close everything, in ms. */
   flattenedAt: number | null
   createdAt: number
   /** Always holds something. */
@@ -31,16 +31,16 @@ export interface Instance extends Runner {
   isDeleted?: true
 }
 
-/** "official_trend3_BTCUSDT_1h": the pair stands in front of the timeframe. */
+/** "official_trend3_BTCUSDT_1h": the pair comes before the timeframe. */
 export const plazaId = ({ id, method, coin }: LibraryStrategy) =>
   `official_${method.type}${id.slice(-2)}_${coin.pair}_${method.timeframe}`
 
-/** One adds to losing positions, and says so. */
+/** It adds to losing positions, and says so. */
 export const martingale = officialStrategies.find(({ method }) => method.ladder === 'martingale')!
 
 export const plazaStrategies = [...advisedStrategies.filter((_, i) => i % 3 !== 2), martingale]
 
-/** Of each batch, in percent of what the account holds. */
+/** Of each batch, in percent of the account's funds. */
 const MARTINGALE_COSTS = [2, 4, 8]
 
 /** The parameters of a martingale, in the names of the relay. */
@@ -59,7 +59,7 @@ export const paramsOf = (strategy: LibraryStrategy): Fields =>
       }
     : {}
 
-/** Every seventh strategy may hold both sides at a time, with limits for them. */
+/** Every seventh strategy may hold both sides at once, with limits for that. */
 const positionOf = (strategy: LibraryStrategy): Fields =>
   Number(strategy.id) % 7 === 0
     ? {
@@ -76,7 +76,7 @@ const positionOf = (strategy: LibraryStrategy): Fields =>
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())
 
-/** How an order is sized: one way, and never two. A martingale does that by itself. */
+/** How an order is sized: always in exactly one way. A martingale sizes its orders itself. */
 const sized = (sizing_mode: string | null, field = '', size = ''): Fields => ({
   sizing_percent: null,
   fixed_qty: null,
@@ -86,7 +86,7 @@ const sized = (sizing_mode: string | null, field = '', size = ''): Fields => ({
   ...(field && { [field]: size }),
 })
 
-/** Every fifth strategy counts its orders in coins: each coin has a number of its own. */
+/** Every fifth strategy counts its orders in coins, with a different number for each coin. */
 function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
   if (strategy === martingale) return sized(null)
   if (Number(strategy.id) % 5 !== 3) return sized('margin', 'fixed_margin_usdt', '100')
@@ -94,8 +94,8 @@ function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
 }
 
 /**
- * The strategy's own settings on a coin and with a leverage. It leaves its positions at the same prices with any
- * leverage: the more there is, the larger is that as a share of the margin.
+ * The strategy's own settings for a coin and a leverage. It closes its positions at the same prices with any leverage,
+ * so the higher the leverage, the larger the percentages of the margin.
  */
 export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }: Fields = {}): Fields {
   const coin = findCoin(String(symbol ?? '')) ?? strategy.coin
@@ -151,7 +151,7 @@ export function planOfInstance(instance: Instance): Plan {
 
 const FLATTEN_SECONDS = 4
 
-/** Asks the runner to close all: it takes some seconds, and may fail. */
+/** Asks the runner to close everything. That takes some seconds, and may fail. */
 export function requestFlatten(call: Call, instance: Instance) {
   instance.flattenedAt = Date.now()
   const fails = scenarioOf(call.world).flatten === 'failed'
@@ -217,7 +217,7 @@ export function oneInstance(call: Call, id = call.params.id): Instance {
   return found
 }
 
-/** Closes nothing: what it holds stays on the account. */
+/** Closes nothing: open positions stay on the account. */
 export function removeInstance(call: Call, instance: Instance) {
   const { list, deleted } = instances(call.world)
   instance.isDeleted = true
@@ -225,7 +225,7 @@ export function removeInstance(call: Call, instance: Instance) {
   deleted.push(instance)
 }
 
-/** What instances have left open that the user has deleted. */
+/** What deleted instances have left open. */
 export const leftTrades = (call: Call) =>
   instances(call.world)
     .deleted.filter((instance) => instance.userId === call.user.id)

@@ -16,7 +16,7 @@ export const MOST_INSTANCES = 12
 
 const SIZES = ['fixed_qty', 'fixed_margin_usdt', 'fixed_notional_usdt', 'sizing_percent']
 
-/** What of a body changes an instance; refuses what the exchange would. */
+/** The part of a body that changes an instance. Refuses what the exchange would refuse. */
 export function readInstanceSettings(body: Fields, before: Fields): Fields {
   const given = Object.fromEntries(Object.entries(body).filter(([key]) => key in before))
   const sized = SIZES.some((key) => given[key])
@@ -25,7 +25,7 @@ export function readInstanceSettings(body: Fields, before: Fields): Fields {
     ...(sized && Object.fromEntries(SIZES.map((key) => [key, null]))),
     ...given,
   }
-  // Without one, the strategy's own.
+  // Without one, the strategy's own applies.
   settings.leverage ??= before.leverage
   if (!findCoin(String(settings.symbol)))
     throw new Refusal(['不支持的交易对', 'Unknown symbol'], { code: 422 })

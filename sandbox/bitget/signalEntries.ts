@@ -22,7 +22,7 @@ export const signalEntries = (call: Call) =>
           detail: { direction: trade.side.toUpperCase(), intent, state, bar_ms: time * 1000 },
         })
         const opened = entry(trade.entryTime, 'OPEN', 'OPENED')
-        // Now and then a signal comes while there is a position already.
+        // Now and then, a signal comes while there is already a position.
         const skipped = entry(trade.entryTime + 300, 'OPEN', 'SKIPPED_POSITION_OPEN')
         return [
           opened,

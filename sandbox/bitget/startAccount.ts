@@ -4,8 +4,8 @@ import { accountsOf, refuseFor, tradingAccount, type BitgetAccount } from './acc
 import { oneInstance, tradesOfInstance, type Instance } from './instances.ts'
 
 /*
- * On which account an instance starts. Mostly that is clear; else the service says beforehand what it needs to know,
- * and refuses a start without it.
+ * Which account an instance starts on. Usually that is clear. If not, the service says beforehand what it needs to
+ * know, and refuses a start without it.
  */
 
 const activeOf = (call: Call) => accountsOf(call).filter((account) => !account.isWithdrawn)

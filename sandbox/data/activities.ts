@@ -11,12 +11,12 @@ export interface Activity {
   to: number
   city?: Text
   reward: { type: string; amount: number; name: Text }
-  /** Why nobody of the sample users can join. */
+  /** Why none of the sample users can join. */
   refuses?: Text
   /** All seats are taken. */
   full?: boolean
   tags?: Text[]
-  /** Where it leads, and the words of that button. */
+  /** Where it leads, and the text of its button. */
   link?: string
   cta?: Text
   source?: string
@@ -203,7 +203,7 @@ const HANDWRITTEN: Activity[] = [
   },
 ]
 
-/** The weekly quizzes of the last months, so that the list has several pages. */
+/** The weekly quizzes of the last months. With them, the list has several pages. */
 const QUIZZES = Array.from({ length: 16 }, (_, at): Activity => {
   const week = 16 - at
   return {
@@ -217,7 +217,7 @@ const QUIZZES = Array.from({ length: 16 }, (_, at): Activity => {
   }
 })
 
-/** What is on comes first, then what comes next, then what is over. */
+/** Current activities come first, then future ones, then past ones. */
 export const ACTIVITIES = [...HANDWRITTEN, ...QUIZZES].sort((one, other) => rankOf(one) - rankOf(other))
 
 function rankOf({ from, to }: Activity): number {

@@ -44,11 +44,11 @@ export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text 
   },
 ]
 
-/** For who wants to know it all: some 4,000 letters. */
+/** For users who want to know everything: some 4,000 letters. */
 const inDetail = (part: (number: number) => string) =>
   Array.from({ length: 24 }, (_, i) => part(i + 1)).join('\n\n')
 
-/** What the assistant says, by what the question is about; `{price}` and `{change}` are the coin's own. */
+/** What the assistant says, by the topic of the question. `{price}` and `{change}` are the coin's current values. */
 export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
   {
     about: /详细|in detail/i,
@@ -94,7 +94,7 @@ export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
   },
 ]
 
-/** What the assistant doesn't speak about. */
+/** What the assistant won't talk about. */
 export const OFF_TOPIC = /天气|诗|菜谱|weather|poem|recipe/i
 
 export const FOLLOW_UPS: Text[] = [

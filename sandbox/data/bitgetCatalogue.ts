@@ -1,6 +1,6 @@
 import type { Text } from '../call.ts'
 
-/** The settings of an instance that a form shows: key, label, unit, what it means, and whether only experts see it. */
+/** The settings of an instance that a form shows: key, label, unit, explanation, and whether only experts see it. */
 export const INSTANCE_FIELDS: [key: string, label: Text, unit: string, about: Text, advanced: boolean][] = [
   [
     'leverage',

@@ -1,4 +1,6 @@
-/** Symbol, name, usual price, restlessness (share of the price in a week), millions of USDT traded a day, colour. */
+/**
+ * Symbol, name, usual price, volatility (weekly move as a share of the price), millions of USDT traded a day, colour.
+ */
 export const COINS: [
   symbol: string,
   name: string,

@@ -48,7 +48,7 @@ const time = (key: string, name: Text, value: string): Parameter => ({
   default: value,
 })
 
-/** The conditions that can stand before an entry, by category. */
+/** The conditions that can be set for an entry, by category. */
 export const FILTER_CATEGORIES: { code: string; indicators: Indicator[] }[] = [
   {
     code: 'trend',
@@ -175,14 +175,14 @@ export interface SampleGroup {
   items: { code: string; params?: object; negate?: boolean }[]
 }
 
-/** What strategies of the demo user have, by the library strategy that they copy. */
+/** The filters of the demo user's strategies, by the library strategy that they copy. */
 export const SAMPLE_FILTERS: Record<string, SampleGroup[]> = {
   2001: [
     {
       name: ['日间稳定过滤', 'Calm daytime'],
       logic: 'ALL',
       items: [
-        // An earlier version of the service has left a parameter that no schema knows.
+        // An earlier version of the service has left a parameter that isn't in any schema.
         { code: 'volume_ratio', params: { period: 20, min_ratio: 1.2, smoothing: 'ema' } },
         { code: 'atr_range' },
         { code: 'trade_session', params: { start_time: '22:00', end_time: '02:00' }, negate: true },
@@ -197,7 +197,7 @@ export const SAMPLE_FILTERS: Record<string, SampleGroup[]> = {
   ],
 }
 
-/** Categories that an author has switched off for the copies of his strategy. */
+/** Categories that an author has switched off for copies of the strategy. */
 export const SAMPLE_RESTRICTIONS: Record<string, string[]> = { 2005: ['volume'] }
 
 export const FILTER_TEMPLATES: (SampleGroup & { category: string; about: Text; uses: number })[] = [

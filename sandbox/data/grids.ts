@@ -1,4 +1,4 @@
-/** A martingale as it is set up when nobody has changed it. */
+/** A martingale's settings until somebody changes them. */
 export const MARTINGALE = {
   entry_signal_source: 'pine',
   direction_mode: 'signal',
@@ -70,7 +70,7 @@ const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
   sizing: { entry_pct: '0.04', add_pcts: ['0.04', '0.06', '0.08'] },
 })
 
-/** Where a two-sided range grid on a coin begins. */
+/** The initial settings of a two-sided range grid on a coin. */
 export const rangeGridOn = (symbol: string) => ({
   account: {
     margin_limit: '600',

@@ -4,20 +4,23 @@ export interface MessageText {
   category: 'trade' | 'asset' | 'system' | 'activity'
   title: Text
   summary: Text
-  /** More than the summary says; the summary itself when missing. */
+  /** The full text; if missing, the summary. */
   body?: Text
   picture?: string
-  /** Where it leads: a page of the app, or whatever an editor has written. */
+  /** A page of the app, or whatever else an editor may have written. */
   link?: string
 }
 
-/** What a careless or hostile editor leaves in a text. None of it may run, load or change the look of the app. */
+/**
+ * What a careless or hostile editor might leave in a text. None of it may run, load anything or change the look of the
+ * app.
+ */
 const HOSTILE =
   '<script>window.hacked = 1</script><img src="x" onerror="window.hacked = 2"><style>* { color: red !important }</style>' +
   '<a href="javascript:window.hacked = 3">javascript</a><p style="position: fixed; inset: 0" onclick="window.hacked = 4">—</p>' +
   '<iframe srcdoc="<script>top.hacked = 5</script>"></iframe>'
 
-/** Already in the box, the latest first; the hours since each arrived stand beside it. */
+/** Messages that are already in the inbox, the latest first, with the hours since each arrived. */
 export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = [
   [
     3,
@@ -118,7 +121,7 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
   ],
 ]
 
-/** One for every day of the weeks before. */
+/** One for every day of the previous weeks. */
 export const DAILY: MessageText = {
   category: 'trade',
   title: ['策略日报', 'Your strategies today'],
@@ -126,7 +129,7 @@ export const DAILY: MessageText = {
   link: '/pages/mine/yesterday-orders',
 }
 
-/** Arrive one after another while the user is connected. */
+/** These arrive one after another while the user is connected. */
 export const COMING: MessageText[] = [
   {
     category: 'trade',

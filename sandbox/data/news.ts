@@ -7,7 +7,7 @@ export interface Article {
   paragraphs: Text[]
   keywords: Text[]
   important?: boolean
-  /** What the AI makes of it; the score goes from -1 to 1. */
+  /** The AI's view of it. The score goes from -1 to 1. */
   reading: {
     sentiment: 'bullish' | 'bearish' | 'neutral'
     score: number
@@ -24,7 +24,7 @@ export const SOURCES: [source: string, label: Text][] = [
   ['academy', ['策略学院', 'Strategy Academy']],
 ]
 
-/** Stories that hold on any day; the reports on the market are written from its prices. */
+/** Stories that fit any day. The reports about the market are written from its prices. */
 export const STORIES: Article[] = [
   {
     source: 'academy',

@@ -5,10 +5,10 @@ export interface Method {
   type: 'momentum' | 'mean' | 'reverse' | 'trend' | 'breakout' | 'grid'
   timeframe: string
   category: string
-  /** The coin of each edition; null where the method is not offered that way. */
+  /** The coin of each edition; null if the method has no such edition. */
   coins: [steady: string | null, balanced: string | null, bold: string | null]
   about: Text
-  /** Its exits, where it hasn't both. */
+  /** How it exits, unless it has both a take profit and a stop loss. */
   exits?: 'signal' | 'stop_loss' | 'none'
   /** Adds to a position in steps instead of following single signals. */
   ladder?: 'martingale' | 'range_grid'
@@ -281,7 +281,7 @@ export interface Edition {
   name: Text
   risk: 'low' | 'medium' | 'high'
   leverage: number
-  /** USDT a trade, of a capital of 1000. */
+  /** USDT per trade, with a capital of 1000. */
   margin: number
   skill: number
   users: number
@@ -293,7 +293,7 @@ export const EDITIONS: Edition[] = [
   { name: ['进取版', 'Bold'], risk: 'high', leverage: 20, margin: 60, skill: 0.64, users: 340 },
 ]
 
-/** Strategies that other users have shared: owner, method, edition, coin and how one gets at them. */
+/** Strategies that other users share: owner, method, edition, coin and how to get access. */
 export const SHARED: {
   owner: Text
   name: Text
@@ -301,7 +301,7 @@ export const SHARED: {
   edition: number
   coin: string
   access: string
-  /** Settings that its author lets nobody change. */
+  /** Settings that its author doesn't let anybody change. */
   locked?: string[]
 }[] = [
   {
@@ -558,7 +558,7 @@ export const LABEL_GROUPS: Record<string, Text> = {
   difficulty: ['上手难度', 'Difficulty'],
 }
 
-/** The categories of the square: primary ones, each with what belongs to it. */
+/** The categories of the square: the primary ones, each with its subcategories. */
 export const CATEGORIES: { code: string; parent?: string; name: Text; about: Text }[] = [
   {
     code: 'trend',

@@ -5,11 +5,11 @@ export interface Task {
   title: Text
   about: Text
   hint?: Text
-  /** USDT, for each time when `perUnit` is set. */
+  /** In USDT. With `perUnit` set, it is paid for each time. */
   value: number
   conditions: number
   perUnit?: boolean
-  /** What comes of its reward once it is done; the review is still to come where nothing is said. */
+  /** The outcome of the review of its reward; if missing, the review is still to come. */
   review?: 'granted' | 'rejected'
 }
 

@@ -13,7 +13,7 @@ type Standing = 'applied' | 'rejected' | 'claimed'
 
 const FULL: Text = ['名额已满', 'All seats are taken']
 
-/** By user, how he stands in each activity. */
+/** By user, their part in each activity. */
 const standings = worldState(
   () =>
     new Map([
@@ -119,7 +119,10 @@ function find<Row extends { id: string }>(call: Call, rows: Row[]): Row {
   return found
 }
 
-/** Joins the caller to an activity, or says why not. Whoever asks twice is told so. */
+/**
+ * Joins the caller to an activity, or says why that isn't possible. A second request says that the caller has already
+ * joined.
+ */
 function join(call: Call, activity: Activity) {
   const known = standingsOf(call)
   const before = known.get(activity.id)
@@ -139,7 +142,7 @@ function join(call: Call, activity: Activity) {
   return { applied: true, already_applied: false }
 }
 
-/** The activities that a batch call names, or all that are on. */
+/** The activities that a batch call names, or all current ones. */
 function chosen(call: Call): Activity[] {
   const ids = Array.isArray(call.body.activity_ids) ? call.body.activity_ids.map(String) : []
   return ACTIVITIES.filter((activity) =>

@@ -68,7 +68,7 @@ function one(call: Call): Address {
   return address
 }
 
-/** Exactly one address is the default one, as long as there are any. */
+/** As long as there are addresses, exactly one is the default. */
 function settleDefault(book: Address[], wanted?: Address) {
   const chosen = wanted ?? book.find((address) => address.is_default) ?? book[0]
   for (const address of book) address.is_default = address === chosen

@@ -47,7 +47,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
   }
 }
 
-/** Strategies of the user's own risk, the best for their drawdown first. */
+/** Strategies with the user's own risk level, the best return for its drawdown first. */
 function suited(call: Call): LibraryStrategy[] {
   const latest = surveysOf(call.world, call.user.id).at(-1)
   const level = latest ? profileOf(latest).level : 'low'
@@ -86,7 +86,7 @@ function recommendConfig(call: Call) {
       ]),
       tags: 'trend',
       symbol: `${coin.symbol}/USDT`,
-      // It has a mind of its own, whatever interval and direction it was asked for.
+      // The AI has its own opinion, whatever interval and direction it was asked for.
       timeframe: '1H',
       position_mode: 'long',
       leverage: careful ? 5 : 10,

@@ -5,7 +5,7 @@ import { scenarioOf } from '../scenarios.ts'
 const KINDS = ['page_view', 'page_leave', 'click', 'custom', 'app']
 const MAX_BATCH = 100
 
-/** What the app records about its use is checked and forgotten. */
+/** Usage events are checked and then dropped. */
 function takeEvents({ body }: Call) {
   const events = Array.isArray(body.events) ? body.events : []
   const valid = events.every((event) => KINDS.includes(event?.event_type) && event.event_name)

@@ -16,7 +16,7 @@ import { scenarioOf } from '../scenarios.ts'
 
 const LONGEST_QUESTION = 4000
 
-/** Pieces of an answer come some milliseconds apart, like a model's. */
+/** In ms. The pieces of an answer arrive with short pauses, like a model's. */
 const PIECE = 12
 const PIECE_EVERY = 35
 

@@ -54,7 +54,7 @@ function inviterOf(call: Call): string {
   return inviter.id
 }
 
-/** The user as the service tells it: never the password, the notification address masked. */
+/** The user as the service shows it: never with the password, and with a masked notification address. */
 export function profileOf(account: Account) {
   const { password, invited_by, notify_email, ...open } = account
   return {
@@ -75,7 +75,7 @@ const loginReply = (call: Call, account: Account, isNew = false) => ({
   ...(scenarioOf(call.world).profile === 'sent' && { user: profileOf(account) }),
 })
 
-/** The codes that go to an address by SMS or e-mail, by the action that asked for them. */
+/** What a code sent by text message or e-mail is for, by the action that asked for it. */
 const purposeOf = (call: Call, otherwise: string) => textOf(call.body, 'action') || otherwise
 
 async function signUp(call: Call) {
@@ -102,7 +102,7 @@ function signInBySms(call: Call) {
   return loginReply(call, known ?? createAccount(call.world, { phone }), !known)
 }
 
-/** The carrier's token says which phone is calling; here it is the phone number itself after "carrier-". */
+/** The carrier's token says which phone is calling. Here it is simply "carrier-" and the phone number. */
 function signInByCarrier(call: Call) {
   const phone = readPhone(/^carrier-(.+)$/.exec(textOf(call.body, 'login_token'))?.[1] ?? '')
   if (!phone)
@@ -192,7 +192,7 @@ function updateMe(call: Call) {
   return profileOf(call.user)
 }
 
-/** The account that the user trades with on his venue. */
+/** The account that the user trades with at the current venue. */
 function accountRow(call: Call) {
   const bitget = call.user.current_venue === 'bitget'
   const account = bitget ? accountsOf(call)[0] : connectedAccount(call)

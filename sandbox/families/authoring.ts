@@ -6,7 +6,7 @@ import { libraryRow } from '../strategies/rows.ts'
 
 const CALLS = /\b(ta\.\w+|strategy\.\w+|plot\w*|input\.\w+|request\.\w+)\s*\(/g
 
-/** Where a text opens a bracket that it never closes, or closes one that isn't open; -1 where all fit. */
+/** Where a text opens a bracket without closing it, or closes one that isn't open; -1 if all of them match. */
 function looseBracket(text: string): number {
   const open: number[] = []
   for (const { 0: sign, index } of text.matchAll(/[()]/g)) {
@@ -16,7 +16,7 @@ function looseBracket(text: string): number {
   return open.at(-1) ?? -1
 }
 
-/** Reads a Pine script as far as it takes to say whether it could run here. */
+/** Reads just enough of a Pine script to say whether it could run here. */
 function compile(call: Call) {
   const source = typeof call.body.pine_code === 'string' ? call.body.pine_code : ''
   const used = [...new Set([...source.matchAll(CALLS)].map((match) => match[1]))]

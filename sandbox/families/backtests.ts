@@ -12,7 +12,7 @@ import { endReason, figuresOf, round } from '../trading/figures.ts'
 import { tradesBetween } from '../trading/trades.ts'
 import { worldState } from '../world.ts'
 
-/** How long a run takes, whatever it covers. */
+/** In ms. Every run takes this long, whatever it covers. */
 const RUN_TAKES = 4000
 const WAITS = 1000
 /** With fewer candles the indicators have no value yet, and the run fails. */
@@ -42,7 +42,7 @@ function subject(call: Call) {
   return { id, name, settings, templateId }
 }
 
-/** A time without a zone is the clock's in Shanghai. */
+/** A time without a zone is in Shanghai's. */
 function timeOf(call: Call, name: string): number {
   const text = textOf(call.body, name)
   const time = Date.parse(/[Z+]|T.*-/.test(text) ? text : `${text}+08:00`) / 1000
@@ -108,7 +108,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
     init_cash: cash,
     fee_rate: 0,
   }
-  // As long as there is no result, its figures are zeros.
+  // Until there is a result, its figures are zeros.
   if (age < RUN_TAKES || hasFailed) return { ...figuresOf([], cash, to), ...about }
 
   const plan = planOf(strategyId, settings, library?.id ?? own?.templateId ?? null)
@@ -119,7 +119,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   const days = Math.max(1, (to - from) / 86400)
   return {
     ...figures,
-    // The longest row of losses has the name of the setting that limits it.
+    // The longest losing streak has the same name as the setting that limits it.
     ...about,
     annualized_return: round((figures.total_return * 365) / days),
     sharpe_ratio: round(figures.total_return / (4 + figures.max_drawdown)),

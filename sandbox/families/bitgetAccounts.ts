@@ -49,7 +49,7 @@ function bind(call: Call) {
   if (!key || !secret || !passphrase) {
     throw new Refusal(['请填写完整的 API 信息', 'Please fill in the key, the secret and the passphrase'])
   }
-  // So that the refusal can be seen: any other key is good.
+  // This key shows how a refusal looks. Any other key is accepted.
   if (key.startsWith('blocked')) {
     throw refuseFor('IP_NOT_AUTHORIZED', [
       '服务器 IP 不在白名单中',
@@ -72,7 +72,7 @@ function bind(call: Call) {
   }
   state.list.push(made)
   record(call, 'account.bind', 'account', String(made.id))
-  // So that it can be seen what such a key looks like.
+  // This key shows how a key with that problem looks.
   const mayTrade = !key.startsWith('readonly')
   return {
     ...row(made),

@@ -29,7 +29,7 @@ const todayPnl = (instance: Instance) => {
   return pnlOf(tradesOfInstance(instance).filter((trade) => trade.open || trade.exitTime >= today))
 }
 
-/** An instance as the user's list shows it. */
+/** An instance as it appears in the user's list. */
 function mineRow(call: Call, instance: Instance) {
   const row = instanceRow(call, instance)
   const trades = tradesOfInstance(instance)
@@ -110,7 +110,7 @@ function create(call: Call) {
   return instanceRow(call, instance)
 }
 
-/** New settings count from now on; a running instance goes on with them. */
+/** New settings apply from now on, and a running instance continues with them. */
 function change(call: Call, instance: Instance) {
   if (call.body.credential_id) moveInstance(instance, tradingAccount(call, call.body.credential_id).id)
   instance.settings = readInstanceSettings(call.body, instance.settings)

@@ -79,7 +79,7 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
   }
 }
 
-/** On what was put in, and how far the price has to go for it. */
+/** In percent of the margin, together with the price move that this takes. */
 const exitOf = ({ edition: { leverage } }: LibraryStrategy) => ({
   take_profit_roe_pct: '80',
   stop_loss_roe_pct: '50',
@@ -199,7 +199,7 @@ function runtimeOptions(call: Call) {
   }
 }
 
-/** What the reply to a launch says of the start. */
+/** What the reply to a launch says about the start. */
 function startAfter(call: Call, { id }: Instance) {
   if (call.body.auto_start === false) {
     return { ok: false, requested: false, reason: 'AUTO_START_DISABLED', msg: '' }

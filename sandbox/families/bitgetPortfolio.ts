@@ -29,7 +29,7 @@ const SNAPSHOTS = {
   live: { source: 'venue', fallback_reason: 'mirror_unavailable' },
 }
 
-/** With where the records come from: the relay keeps a copy of the account. */
+/** Adds where the records come from: the relay keeps a copy of the account. */
 const mirrored = (call: Call, data: unknown) =>
   new WithMore(data, { meta: { snapshot: SNAPSHOTS[scenarioOf(call.world).mirror] } })
 
@@ -91,7 +91,7 @@ const closedRow = (call: Call, trade: InstanceTrade) => ({
   close_value: decimal(trade.size * trade.exitPrice, 2),
   realized_pnl: decimal(trade.pnl),
   gross_pnl: decimal(trade.gross),
-  // What was paid: the net gain is the gross one less these.
+  // Costs: the net gain is the gross gain less these.
   open_fees: decimal(trade.fee / 2),
   close_fees: decimal(trade.fee / 2),
   funding: '0',
@@ -101,7 +101,7 @@ const closedRow = (call: Call, trade: InstanceTrade) => ({
   ...nameOf(call, trade),
 })
 
-/** The orders of a trade: what opened it, and what closed it. */
+/** The orders of a trade: the one that opened it, and the one that closed it. */
 function orderRows(call: Call, trade: InstanceTrade) {
   return (trade.open ? [false] : [true, false]).map((close) => ({
     order_id: `${trade.instance.id}-${trade.no}-${close ? 'c' : 'o'}`,
@@ -143,7 +143,7 @@ function waitingOrder(call: Call, trade: InstanceTrade) {
   }
 }
 
-/** A page of what happened in the time that the call asks for. */
+/** A page of what happened in the period that the call asks for. */
 function history<Row>(call: Call, rows: Row[], timeOf: (row: Row) => number) {
   const from = Number(call.query.get('start_time_ms')) || 0
   const to = Number(call.query.get('end_time_ms')) || Infinity
@@ -181,7 +181,7 @@ export const bitgetPortfolioCalls = [
     return mirrored(call, { items: open.map((trade) => positionRow(call, trade)) })
   }),
   get(`${P}/orders`, 'required', (call) => {
-    // The next batches of a martingale wait in the book.
+    // A martingale's next batches are waiting in the order book.
     const open = tradesOfAccount(call).filter((trade) => trade.open && trade.instance.strategy === martingale)
     return mirrored(call, { items: open.map((trade) => waitingOrder(call, trade)) })
   }),

@@ -76,7 +76,7 @@ function lotRow(call: Call, trade: InstanceTrade) {
   return {
     ...common,
     close_price: String(trade.exitPrice),
-    // As its fills say: before fees.
+    // The same as in its fills: before fees.
     realized_pnl: decimal(trade.gross),
     net_pnl: decimal(trade.pnl),
     gross_pnl: decimal(trade.gross),

@@ -17,7 +17,7 @@ const STAGE_2_DAYS = 10
 const FEE_PER_HOUR = 0.03
 const FEE = 3
 
-/** By user, when he joined. */
+/** By user, the time of joining. */
 const enrolments = worldState(() => new Map<string, number>())
 
 /** A strategy that the demo user has run for weeks. */
@@ -39,7 +39,7 @@ const strategiesOf = (call: Call) =>
 const joinedBefore = (call: Call) =>
   call.visitor?.id === DEMO_ID ? JOINED_BEFORE[scenarioOf(call.world).campaign] : undefined
 
-/** In the scenario "later" the hours of a day and more have passed since the last start. */
+/** In the scenario "later", more than a day has passed since the last start. */
 const timeOf = (call: Call) => nowSeconds() + (scenarioOf(call.world).campaign === 'later' ? 30 * HOUR : 0)
 
 function joinedAt(call: Call): number | undefined {
@@ -53,7 +53,7 @@ const listedRuns = (call: Call, userId: string) =>
     (it) => it.runs.length > 0 && strategiesOf(call).includes(it.templateId ?? ''),
   )
 
-/** When some of the strategies ran, in hours; what runs side by side counts once. */
+/** For how many hours strategies have run. Hours in which several ran count once. */
 function hoursOf(strategies: OwnStrategy[], since: number, now: number): number {
   const spans = strategies
     .flatMap((strategy) => strategy.runs)
@@ -88,7 +88,7 @@ function runRow(call: Call, strategy: OwnStrategy, since: number) {
   }
 }
 
-/** Why the user can't join: a code, and what it means to him. */
+/** Why the user can't join: a code and its text. */
 function refusalOf(call: Call): [code: string, text: Text] | null {
   const { campaign } = scenarioOf(call.world)
   if (campaign === 'ended') return ['ended', ['本期活动已结束', 'This campaign has ended']]
@@ -139,13 +139,13 @@ function standing(call: Call) {
     deadline_at: wallTime(joined + 30 * DAY),
     fee: { judged: feeOf(hours), pending: false },
     pnl: round(runs.reduce((sum, run) => sum + run.pnl, 0)),
-    // A strategy that was closed for good doesn't count a second time; a paused one goes on.
+    // A strategy that was stopped for good doesn't count a second time; a paused one continues.
     started_template_ids: own.filter((it) => it.status === 'stopped').map((it) => Number(it.templateId)),
     runs,
   }
 }
 
-/** A text with its English twin beside it. */
+/** A text together with its English version. */
 const pair = (key: string, [zh, en]: Text) => ({ [key]: zh, [`${key}_en`]: en })
 
 function current(call: Call) {

@@ -16,7 +16,7 @@ interface Review {
 
 const reviews = worldState(() => new Map<string, Review>())
 
-/** What the day looked like, for the review that the AI writes once a day. */
+/** A summary of the day, for the review that the AI writes once a day. */
 function daySnapshot(call: Call) {
   const account = liveAccount(call)
   const start = dayStart(nowSeconds())

@@ -8,7 +8,7 @@ import { CAPITAL, isoTime } from '../strategies/rows.ts'
 import { allTrades, dayName, dayStart, earnedBy, lastDays, wallTime } from '../strategies/wallet.ts'
 import { figuresOf, pnlOf, round } from '../trading/figures.ts'
 
-/** The service remembers no more. */
+/** The service remembers no more than this. */
 const MOST_DAYS = 92
 
 function overview(call: Call) {
@@ -17,7 +17,7 @@ function overview(call: Call) {
   const strategies = ownStrategies(call.world, call.user.id)
   const earned = (since?: number) =>
     round(strategies.reduce((sum, strategy) => sum + earnedBy(strategy, since), 0))
-  /** As the history of positions lists them, to which this figure leads. */
+  /** Counted like the history of positions, because this figure links there. */
   const yesterday = closedOnly(allTrades(call)).filter(
     (trade) => trade.exitTime >= today - DAY && trade.exitTime < today,
   )

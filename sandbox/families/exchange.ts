@@ -42,7 +42,7 @@ function accountRows(call: Call) {
   ]
 }
 
-/** The account's value at the end of each day: without a range, of the last weeks. */
+/** The account's value at the end of each day. Without a range, of the last weeks. */
 function dailyAssets(call: Call, { deposit, createdAt }: ExchangeAccount) {
   const trades = allTrades(call)
   const from = call.query.get('pnl_start_date') ?? dayName(nowSeconds() - 59 * DAY)
@@ -94,7 +94,7 @@ const SCANNED_AFTER = 4000
 const CONFIRMED_AFTER = 8000
 const EXPIRED_AFTER = 5 * 60_000
 
-/** Codes that wait to be scanned: after some seconds the user's phone does it by itself. */
+/** Codes that wait to be scanned. After some seconds, the user's phone does that by itself. */
 const bindings = worldState(() => new Map<string, { userId: string; madeAt: number }>())
 
 function startBinding(call: Call) {

@@ -8,7 +8,7 @@ import { libraryRow, publishedRow } from '../strategies/rows.ts'
 import { DEMO_ID } from '../accounts.ts'
 import { worldState } from '../world.ts'
 
-/** By user, the library strategies that he likes, the latest last. */
+/** By user, their favourite library strategies, the latest last. */
 const favourites = worldState(() => new Map<string, string[]>([[DEMO_ID, ['2001', '2008', '2012']]]))
 
 const favouritesOf = (call: Call) => favourites(call.world).get(call.user.id) ?? []

@@ -129,7 +129,7 @@ function readGroup(call: Call, set: FilterSet, given: Fields, at: number): Group
   }
 }
 
-/** All groups or none: what is refused leaves those that were saved. */
+/** Saves all groups or none: after a refusal, the previous groups remain. */
 function saveGroups(call: Call) {
   const set = setOf(call, ownStrategy(call))
   if (!Array.isArray(call.body.groups)) throw refuse(['过滤组格式错误', 'groups must be a list'])

@@ -13,7 +13,7 @@ import { hasSentFeedback } from './help.ts'
 
 const TARGET_VOLUME = 10_000_000
 
-/** By user, what he has looked at so far. */
+/** By user, what they have looked at so far. */
 const seen = worldState(() => new Map<string, Set<string>>())
 
 const sawOf = (call: Call) => seen(call.world).get(call.user.id) ?? new Set<string>()
@@ -28,7 +28,7 @@ const volumeOf = (call: Call) =>
     allTrades(call).reduce((sum, trade) => sum + trade.size * (trade.entryPrice + trade.exitPrice), 0),
   )
 
-/** Who isn't a partner yet has no code to invite with. */
+/** Users who aren't partners yet have no invitation code. */
 function invitation(call: Call) {
   const { invited, valid } = friendsOf(call)
   const isPartner = Boolean(connectedAccount(call))
@@ -58,7 +58,7 @@ interface Task {
   highlight?: boolean
   steps?: Record<string, unknown>
   done: boolean
-  /** Its reward is paid as soon as it is done; others wait for a review. */
+  /** Its reward is paid as soon as it is done. Other rewards are reviewed first. */
   paid?: boolean
 }
 

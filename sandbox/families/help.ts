@@ -26,7 +26,7 @@ const video = (call: Call, at: number) => {
   }
 }
 
-/** The place in a list that the call's id names. */
+/** The position in a list that the call's id stands for. */
 function placeOf(call: Call, rows: unknown[]): number {
   const at = Number(call.params.id) - 1
   if (!(at in rows)) throw notFound()

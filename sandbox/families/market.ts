@@ -61,7 +61,7 @@ function search(call: Call) {
   return { items, total: found.length }
 }
 
-/** The coins that a request names in `symbols`; all of them when it names none, and unknown ones left out. */
+/** The coins that a request names in `symbols`, without unknown ones; all coins if it names none. */
 function wanted(call: Call): Coin[] {
   const names = call.query.get('symbols')?.split(',').filter(Boolean) ?? []
   return names.length ? names.flatMap((name) => findCoin(name) ?? []) : coins
@@ -78,7 +78,7 @@ function candles(beforeField: 'end_time' | 'before_time') {
     const asked = Number(call.query.get(beforeField) ?? 0)
     if (!Number.isFinite(asked)) throw new Refusal(['时间格式错误', `${beforeField} must be a number`])
     const given = asked > 1e12 ? Math.floor(asked / 1000) : asked
-    // `end_time` takes in its own second, `before_time` doesn't.
+    // `end_time` includes its own second, `before_time` doesn't.
     const now = marketTime(call.world)
     const before = given ? given + (beforeField === 'end_time' ? 1 : 0) : now + 1
 

@@ -108,7 +108,7 @@ const grantsOf = (call: Call) => {
   return marketplace(call.world).grants.filter((grant) => grant.strategyId === id)
 }
 
-/** Whoever loses his access can't go on with his copy either. */
+/** Users who lose their access can't go on with their copy either. */
 function revokeGrant(call: Call) {
   const grant = grantsOf(call).find((it) => it.id === call.params.grantId)
   if (!grant) throw notFound(['授权不存在', 'There is no such grant'])
@@ -119,7 +119,7 @@ function revokeGrant(call: Call) {
   return grantRow(call, grant)
 }
 
-/** Takes an access code for a strategy; whoever is in already needs none. */
+/** Redeems an access code for a strategy. Users who already have access need none. */
 function redeem(call: Call) {
   const { id } = call.params
   const granted = { strategy_id: id, granted: true }

@@ -12,7 +12,7 @@ const configOf = (strategy: OwnStrategy) => ({
   ...(strategy.settings.martingale_config as Partial<typeof MARTINGALE> | undefined),
 })
 
-/** How far a price has gone against a trade, in percent. */
+/** How far the price has moved against a trade, in percent. */
 const against = (trade: OwnTrade, price: number) =>
   ((trade.entryPrice - price) / trade.entryPrice) * (trade.side === 'long' ? 100 : -100)
 

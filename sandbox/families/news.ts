@@ -15,7 +15,7 @@ const SENTIMENTS: Record<News['reading']['sentiment'], Text> = {
   neutral: ['中性', 'Neutral'],
 }
 
-/** By article, when its reading was asked for. */
+/** By article, when its AI view was asked for. */
 const asked = worldState(() => new Map<string, number>())
 
 function labelOf(call: Call, source: string) {

@@ -23,7 +23,7 @@ const searches = worldState(
 )
 const tunings = worldState(() => new Map<string, { enabled: boolean; interval: number }>())
 
-/** The same signals of the last month with other leverages: the best by return for its drawdown. */
+/** The same signals of the last month with other leverages, sorted by return relative to the drawdown. */
 function results(strategy: OwnStrategy) {
   const now = nowSeconds()
   const tried = LEVERAGES.map((leverage) => {
@@ -44,7 +44,7 @@ function results(strategy: OwnStrategy) {
   return tried.slice(0, 3).map((result, i) => ({ rank: i + 1, ...result }))
 }
 
-/** How the search for better settings stands, with its results once it is done. */
+/** The progress of the search for better settings, and its results once it is done. */
 export function optimisationOf(call: Call, strategy: OwnStrategy) {
   const search = searches(call.world).get(strategy.id)
   if (!search) return { status: 'idle' }

@@ -16,12 +16,12 @@ const PLATFORMS = ['wechat', 'telegram', 'qq']
 
 const INCOMPLETE: Text = ['请完整填写申请信息', 'Please fill in the whole form']
 
-/** Texts that nobody may leave out, with the most letters that they may have. */
+/** Required texts, with the most letters that each may have. */
 const TEXTS = { intent: 64, name: 64, phone: 32, contact_value: 128, email: 128, source_channel: 64 }
 
 const hasChoice = (value: unknown) => Array.isArray(value) && value.length > 0
 
-/** What speaks against an application. */
+/** What is wrong with an application. */
 function complaintAbout(body: Fields): Text | null {
   const isPromoter = PROMOTERS.includes(textOf(body, 'applicant_type'))
   const isComplete =

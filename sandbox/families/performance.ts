@@ -7,7 +7,7 @@ import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../
 import { isoTime } from '../strategies/rows.ts'
 import { decimal, endReason, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
 
-/** How far below its highest point so far the curve stands, in percent. */
+/** How far the curve is below its highest point so far, in percent. */
 function fallAt(curve: { equity: number }[], at: number) {
   const peak = Math.max(...curve.slice(0, at + 1).map((point) => point.equity))
   return round((1 - curve[at].equity / peak) * 100)
@@ -15,7 +15,7 @@ function fallAt(curve: { equity: number }[], at: number) {
 
 const WINDOWS: Record<string, number> = { '7d': 7, '30d': 30, '90d': 90 }
 
-/** The equity from one time up to now, beginning with what it was then. */
+/** The equity from a given time until now, starting with its value at that time. */
 function curveSince(closed: OwnTrade[], capital: number, since: number, now: number) {
   if (!closed.length) return []
   const all = equityCurve(closed, capital, closed[0].entryTime)
@@ -27,7 +27,7 @@ function curveSince(closed: OwnTrade[], capital: number, since: number, now: num
   ]
 }
 
-/** A martingale position with the orders that it was made of. */
+/** A martingale position with the orders that built it. */
 function cycleOf(trade: OwnTrade) {
   const batches = batchesOf(trade)
   const order = { order_type: 'LIMIT', order_status: 'FILLED' }

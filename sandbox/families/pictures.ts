@@ -16,7 +16,7 @@ function coinIcon(call: Call) {
 
 const VIDEOS = resolve(import.meta.dirname, '../pictures/videos')
 
-/** Films and their posters. iPhones ask for a film piece by piece, and play none that comes otherwise. */
+/** Films and their posters. iPhones ask for a film piece by piece, and play no other kind. */
 async function video(call: Call) {
   const [, type] = /^[\w-]+\.(mp4|webp)$/.exec(call.params.name) ?? []
   const whole = type && (await readFile(resolve(VIDEOS, call.params.name)).catch(() => null))
@@ -39,7 +39,7 @@ async function video(call: Call) {
   return new RawReply(mime, piece, { status: 206, headers: { ...headers, ...range } })
 }
 
-/** The pictures that sample data points to, drawn by name. */
+/** The pictures that the sample data refers to, drawn from their names. */
 export const pictureCalls = [
   get('/api/pictures/coins/{name}', 'none', coinIcon),
   get('/api/pictures/scenes/{name}', 'none', (call) => drawn(scene(call.params.name))),

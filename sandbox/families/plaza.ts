@@ -27,11 +27,11 @@ const placeInEdition = (strategy: LibraryStrategy) =>
   officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
     .length
 
-/** The best of each risk in turn. */
+/** The best strategies of each risk level in turn. */
 const recommended = () =>
   [...advisedStrategies].sort((a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id))
 
-/** The twelve that most people use. */
+/** The twelve most used strategies. */
 const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)
 
 function square(turn: number): LibraryStrategy[] {
@@ -61,7 +61,7 @@ function library(call: Call) {
   return { ...page, items: page.items.map((strategy, i) => withPick(call, libraryRow(call, strategy), i)) }
 }
 
-/** The first recommended strategy may be the pick of the week, chosen by hand. */
+/** The first recommended strategy may be marked as the pick of the week. */
 function withPick<Row extends object>(call: Call, row: Row, i: number) {
   const leads = i === 0 && call.query.get('tab') === 'recommended' && (call.query.get('page') ?? '1') === '1'
   if (!leads || scenarioOf(call.world).pick !== 'week') return row
@@ -81,7 +81,7 @@ const tradesToday = (strategy: LibraryStrategy) =>
 
 const isGaining = (strategy: LibraryStrategy) => libraryFigures(strategy).monthly_return > 0
 
-/** By tab: which strategies a ranking takes, and the figure that it puts them in order by. */
+/** By tab: the strategies in a ranking, and the figure that sorts them. */
 const RANKINGS: Record<
   string,
   { takes?: (it: LibraryStrategy) => boolean; by: (it: LibraryStrategy) => number }

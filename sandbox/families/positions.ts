@@ -8,7 +8,7 @@ import { contractIdOf, contractNames } from '../trading/contracts.ts'
 import { decimal } from '../trading/figures.ts'
 import { strategyOf, waitingOrders } from './weexOrders.ts'
 
-/** A position as the exchange tells it, open or closed. */
+/** A position as the exchange reports it, open or closed. */
 function positionRow(call: Call, trade: OwnTrade) {
   const { strategy, side, size, entryPrice, exitPrice, pnl, gross, fee, leverage, margin } = trade
   const { pair } = trade.coin

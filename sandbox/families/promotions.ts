@@ -35,7 +35,7 @@ const signed = (value: number, unit: string) => `${value > 0 ? '+' : ''}${value.
 
 const today = () => dayName(nowSeconds())
 
-/** By user, the keys of the promotions that he doesn't want to see again. */
+/** By user, the keys of the promotions that they don't want to see again. */
 const dismissed = worldState(() => new Map<string, Set<string>>())
 
 const isDismissed = (call: Call, key: string) => dismissed(call.world).get(call.user.id)?.has(key) ?? false
@@ -47,7 +47,7 @@ function bestOfYesterday() {
   return { strategy: byGain[0], gain: libraryFigures(byGain[0]).return_24h }
 }
 
-/** The pages that greet a user once a day: one of each kind. */
+/** The popups that greet a user once a day: one of each kind. */
 function popups(call: Call) {
   const key = `startup-${today()}`
   const { strategy, gain } = bestOfYesterday()

@@ -57,14 +57,14 @@ function settingsOf(profile: Profile): Settings {
   }
 }
 
-/** The profile of a grid; a strategy of another kind has none. */
+/** The profile of a grid. Refuses strategies of other kinds. */
 function profileOf(settings: Settings): Profile {
   if (!isRangeGrid(settings)) throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
   const { account, symbols } = settings.martingale_config as Profile
   return { account, symbols }
 }
 
-/** The grid that a call names. For one of the library that is the caller's copy, which he may not have yet. */
+/** The grid that a call names. For one from the library, that is the caller's copy, which may not exist yet. */
 function gridOf(call: Call): { strategy?: OwnStrategy; profile: Profile } {
   const template = findTemplate(call, call.params.id)
   const strategy = template
@@ -74,7 +74,7 @@ function gridOf(call: Call): { strategy?: OwnStrategy; profile: Profile } {
   return { strategy, profile: profileOf(settings!) }
 }
 
-/** The caller's own grid, copied from the library when need be. */
+/** The caller's own grid, copied from the library if necessary. */
 function keptGrid(call: Call): OwnStrategy {
   const { strategy } = gridOf(call)
   const template = findTemplate(call, call.params.id)

@@ -26,7 +26,10 @@ interface SentOrder {
   refused: boolean
 }
 
-/** What went to the exchange. Each seventh trade finds no margin at first, and some at a second try. */
+/**
+ * The orders that went to the exchange. Every seventh trade finds too little margin at first, and some succeed at the
+ * second try.
+ */
 const ordersOf = (strategy: OwnStrategy) =>
   tradesOf(strategy).flatMap((trade, i): SentOrder[] => {
     const opening = { trade, end: 'OPEN', time: trade.entryTime, refused: false } as const
@@ -87,7 +90,7 @@ function myTradeOrders(call: Call) {
 
 const CLOSE_EVENTS: Record<string, string> = { take_profit: 'tp_triggered', stop_loss: 'sl_triggered' }
 
-/** In the words of the trading engine: codes of the exchange, bare figures. */
+/** Written like the trading engine does: with the exchange's codes and bare figures. */
 function logLine(order: SentOrder): LogLine {
   const { trade, end, time, refused } = order
   const position = `${trade.side.toUpperCase()} ${productCode(trade.coin)}`

@@ -20,13 +20,13 @@ interface Signal {
   trade: Trade
   tradeNo: number
   time: number
-  /** Came while the trade was open. */
+  /** It came while the trade was open. */
   held: boolean
 }
 
 /**
- * A strategy gives a signal for each trade, and some more that it skips while it holds a position: a trend tells of
- * itself three times.
+ * A strategy gives one signal per trade, and some more that it skips because it already holds a position: a trend is
+ * reported three times.
  */
 function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] {
   return trades
@@ -81,7 +81,7 @@ function ofSide<Row extends { direction: string }>(call: Call, rows: Row[]): Row
   return rows.filter(({ direction }) => !side || side === 'ALL' || direction === side)
 }
 
-/** What the live run did with each signal beside what the backtest did. */
+/** What the live run did with each signal, next to what the backtest did. */
 function comparisons(call: Call) {
   const rows = signalRows(call).map(({ row, missed, held, trade }) => ({
     ...row,

@@ -22,7 +22,7 @@ import { equityCurve } from '../trading/figures.ts'
 const says = (keyword: string, texts: string[]) =>
   !keyword || texts.some((text) => text.toLowerCase().includes(keyword.toLowerCase()))
 
-/** Where a user has a strategy from: the platform, another user, or himself. */
+/** Where a user's strategy comes from: the platform, another user, or the user. */
 function originOf({ templateId }: OwnStrategy) {
   if (!templateId) return 'user'
   const template = findLibraryStrategy(templateId)
@@ -48,7 +48,7 @@ function mine(call: Call) {
   return { ...page, items: page.items.map(row) }
 }
 
-/** A strategy of the library, one of the caller's own, or another user's that he may see. */
+/** A strategy from the library, one of the caller's own, or one that another user shares with the caller. */
 function anyStrategy(call: Call): { library: LibraryStrategy } | { own: OwnStrategy } {
   const library = findLibraryStrategy(call.params.id)
   if (library) return { library }
@@ -75,7 +75,7 @@ function detailEnhanced(call: Call) {
   return { ...row, template_description: description, template: { description }, performance }
 }
 
-/** At most so many of the points, evenly spread, with the first and the last. */
+/** At most this many of the points, evenly spread, including the first and the last. */
 function thinOut<Point>(points: Point[], most: number): Point[] {
   const step = Math.max(1, (points.length - 1) / (most - 1))
   return Array.from({ length: Math.min(points.length, most) }, (_, i) => points[Math.round(i * step)])
@@ -101,7 +101,7 @@ const labelOptions = (call: Call) =>
     labels: LABELS.filter((label) => label.group === code).map((label) => labelRow(label.code)),
   }))
 
-/** One strategy of the library trades a pair that is no longer offered. */
+/** One library strategy trades a pair that is no longer offered. */
 const symbolOptions = () =>
   coins
     .filter(({ symbol }) => symbol !== 'ORDI')

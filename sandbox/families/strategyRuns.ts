@@ -53,14 +53,14 @@ function create(call: Call) {
   return ownRow(call, strategy)
 }
 
-/** Whoever uses a strategy that its author gives by invitation has redeemed a code for it. */
+/** For a strategy that needs an invitation, the user must have redeemed a code. */
 function checkAccess(call: Call, template: Template | undefined) {
   if (template?.access === 'public_invite' && !hasGrant(call, template.id)) {
     throw new Refusal(['该策略需要访问码', 'This strategy takes an access code'])
   }
 }
 
-/** What has to be in order before anything trades with real money. */
+/** What must be in order before anything trades with real money. */
 export function checkStart(call: Call, settings: Settings) {
   checkAmount(settings)
   const account = liveAccount(call)
@@ -73,10 +73,10 @@ export function checkStart(call: Call, settings: Settings) {
   return account
 }
 
-/** The app knows these refusals by their Chinese words, in either language. */
+/** The app recognises these refusals by their Chinese words, in either language. */
 const inChinese = (text: string) => new Refusal([text, text], { code: 1 })
 
-/** What a strategy trades with stays while it runs, and all that run on one pair have one leverage. */
+/** A running strategy can't change its pair, and all strategies that run on one pair must have the same leverage. */
 function checkEdit(call: Call, own: OwnStrategy, after: Settings) {
   const { symbol, leverage } = after
   const isMoved = ['symbol', 'leverage', 'trade_mode'].some(
@@ -105,8 +105,8 @@ const followSummary = (templateId: string | null) => {
 }
 
 /**
- * Saves a strategy. One of the library is copied for the user and the copy runs; one of his own runs when the call
- * comes from a start, which is what the accepted risk says.
+ * Saves a strategy. One from the library is copied for the user, and the copy starts. One of the user's own starts
+ * only if the call comes from a start, which the accepted risk shows.
  */
 function save(call: Call) {
   const template = findTemplate(call, call.params.id)

@@ -25,7 +25,7 @@ const faqRow = (call: Call, at: number) => ({
 const pairs = (text: string) =>
   new Set(Array.from({ length: Math.max(0, text.length - 1) }, (_, i) => text.slice(i, i + 2)))
 
-/** The question that shares the most pairs of letters with the message, when it shares enough. */
+/** The question that has the most letter pairs in common with the message, if there are enough. */
 function matchFaq(message: string): number {
   const wanted = pairs(message.toLowerCase())
   const scores = SUPPORT_FAQS.map(({ question }) =>
@@ -42,7 +42,7 @@ function matchFaq(message: string): number {
 const isHuman = (conversation: Conversation) =>
   ['waiting_for_agent', 'agent_handling'].includes(conversation.status)
 
-/** In Chinese in either language: the app knows this refusal by its words. */
+/** In Chinese for both languages: the app recognises this refusal by its words. */
 const handedOver = () => new Refusal(['已转人工客服，请使用聊天接口', '已转人工客服，请使用聊天接口'])
 
 function ask(call: Call) {
@@ -72,7 +72,7 @@ function ask(call: Call) {
   }
 }
 
-/** Does something later, as an agent would; the process may end before. */
+/** Does something later, like an agent would. The process may end before that. */
 const later = (delay: number, run: () => void) => setTimeout(run, delay).unref()
 
 function agentSays(call: Call, conversation: Conversation, content: string) {

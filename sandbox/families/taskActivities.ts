@@ -8,7 +8,7 @@ import { ownStrategies } from '../strategies/own.ts'
 import { allTrades, connectedAccount, dayName, dayStart, wallTime } from '../strategies/wallet.ts'
 import { isSurveyDone } from '../surveys.ts'
 
-/** The longest run of any strategy of the caller, in whole days. */
+/** The longest run of any of the caller's strategies, in whole days. */
 function longestRun(call: Call): number {
   const now = nowSeconds()
   const runs = ownStrategies(call.world, call.user.id).flatMap((strategy) => strategy.runs)
@@ -24,7 +24,7 @@ const MET: Record<string, (call: Call) => number> = {
   invite: (call) => friendsOf(call).valid,
 }
 
-/** A task activity as the caller stands in it. */
+/** A task activity with the caller's progress. */
 function standing(call: Call, activity: TaskActivity) {
   const tasks = activity.groups
     .flatMap((group) => group.tasks)

@@ -8,7 +8,7 @@ import { allTrades, liveAccount } from '../strategies/wallet.ts'
 import { decimal, endReason } from '../trading/figures.ts'
 import { contractIdOf, contractNames } from '../trading/contracts.ts'
 
-/** The orders behind the user's trades, as WEEX tells them. It names their contracts by number. */
+/** The orders behind the user's trades, as WEEX reports them. It names their contracts by number. */
 
 interface Shape {
   /** The last digit of its id. */
@@ -18,12 +18,12 @@ interface Shape {
   time: number
   type: string
   status?: string
-  /** Without one it takes the best there is. */
+  /** Without a price, it takes the best one available. */
   price?: number
   triggerPrice?: number
 }
 
-/** The exchange names the strategy, as long as there is one. */
+/** The exchange names the strategy as long as it exists. */
 export const strategyOf = (call: Call, { strategy }: OwnTrade) =>
   strategy.isDeleted ? {} : { strategyId: strategy.id, strategyName: call.say(strategy.name) }
 
@@ -32,12 +32,12 @@ function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
   const { no, opens, time, type, status = 'FILLED', price, triggerPrice } = shape
   const isFilled = status === 'FILLED'
   return {
-    // As the strategy's own record of its orders names it.
+    // The same id as in the strategy's own record of its orders.
     id: `6${strategy.id}${String(trade.no).slice(-6)}${no}`,
     contractId: contractIdOf(trade.coin),
     ...strategyOf(call, trade),
     type,
-    // What waits for a price names only the position.
+    // An order that waits for a price names only the position.
     orderSide: status === 'UNTRIGGERED' ? undefined : (side === 'long') === opens ? 'BUY' : 'SELL',
     positionSide: side.toUpperCase(),
     legacyOrderDirection: `${opens ? 'open' : 'close'}_${side}`.toUpperCase(),
@@ -58,7 +58,7 @@ function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
   }
 }
 
-/** Some positions are opened at a limit, and some after one that was never reached. */
+/** Some positions open with a limit order, some only after a limit order that was never filled. */
 function openingShapes({ no, entryTime: time, entryPrice, side }: OwnTrade): Shape[] {
   const tooGood = roundPrice(entryPrice * (side === 'long' ? 0.998 : 1.002))
   const missed = { no: 5, opens: true, time: time - 5 * MINUTE, price: tooGood, type: 'LIMIT' }
@@ -83,7 +83,7 @@ const ordersOf = (call: Call, trade: OwnTrade) =>
     orderRow(call, trade, shape),
   )
 
-/** What closes an open position at its target, or at its last line. */
+/** The orders that will close an open position, at its target or at its stop. */
 export const waitingOrders = (call: Call, trade: OwnTrade) =>
   (['take_profit_pct', 'stop_loss_pct'] as const).map((goal, i) => {
     const way = (Number(trade.strategy.settings[goal]) / 100) * (trade.side === 'long' ? 1 : -1)
@@ -108,7 +108,7 @@ function orderHistory(call: Call) {
   return { data_list: bodyPage(call, rows, 1), total: rows.length, contract_names: contractNames }
 }
 
-/** An order at a limit finds its other side in two steps. */
+/** A limit order is filled in two steps. */
 function fillsOf(order: ReturnType<typeof orderRow>) {
   const isMaker = order.type === 'LIMIT'
   return (isMaker ? [0.6, 0.4] : [1]).map((part, i) => {

@@ -16,7 +16,7 @@ import {
 export interface Coin {
   /** "BTC" */
   symbol: string
-  /** "BTCUSDT": what tickers, candles and channels call it. */
+  /** "BTCUSDT": its name in tickers, candles and channels. */
   pair: string
   name: string
   colour: string
@@ -64,13 +64,16 @@ export function quoteOf(coin: Coin, now = nowSeconds()) {
   }
 }
 
-/** What tickers say, on request and over the socket. */
+/** What tickers contain, in replies and over the socket. */
 export const tickerOf = (coin: Coin, now = nowSeconds()) => {
   const quote = quoteOf(coin, now)
   return { symbol: coin.pair, ...quote, prev_close: quote.open_24h }
 }
 
-/** The lengths that the service has, by the name in a request; hours, days and weeks in either letter case. */
+/**
+ * The lengths of bars that the service has, by their names in requests. Hours, days and weeks may be in either letter
+ * case.
+ */
 const GRANULARITIES: Record<string, number> = {
   '1m': MINUTE,
   '5m': 5 * MINUTE,
@@ -93,11 +96,11 @@ const candleOf = (bar: Bar) => ({
   volume: Number(bar.volume.toPrecision(9)),
 })
 
-/** The bar in progress, as far as it has come. */
+/** The bar in progress, up to now. */
 export const formingCandle = (coin: Coin, length: number, now: number) =>
   candleOf(barBetween(coin.series, barStart(now, length), now + 1))
 
-/** Whole bars that began before a time and have ended by now. */
+/** Complete bars that began before a given time and have ended by now. */
 export function closedCandles(coin: Coin, length: number, before: number, limit: number, now: number) {
   return barsBefore(coin.series, length, Math.min(before, barStart(now, length)), limit).map(candleOf)
 }

@@ -1,9 +1,9 @@
 import { bell, randomFrom } from '../random.ts'
 
 /**
- * The price of a coin as a function of time alone. A week has a bar of its own; every longer bar is split into the
+ * The price of a coin as a pure function of time. Each week has its own bar. Every longer bar is split into the
  * shorter ones that make it up, down to the second, always in the same way. So bars of all lengths agree with each
- * other, and nothing has to be kept.
+ * other, and nothing has to be stored.
  */
 export interface Bar {
   /** Start, in seconds since 1970 in UTC. */
@@ -30,20 +30,20 @@ export const HOUR = 3600
 export const DAY = 86400
 export const WEEK = 7 * DAY
 
-/** Every length is a whole multiple of the next; bars of other lengths are put together from these. */
+/** Every length is a whole multiple of the next. Bars of other lengths are put together from these. */
 const LENGTHS = [WEEK, DAY, 4 * HOUR, HOUR, 5 * MINUTE, MINUTE, 1]
 const SECONDS = LENGTHS.length - 1
-/** How many bars of each length stay split: those of the last months, and fewer of the short ones. */
+/** How many bars of each length stay split: for the longer ones, those of the last months; fewer of the short ones. */
 const KEPT = [60, 400, 800, 2400, 300, 100]
 const FIRST_MONDAY = 4 * DAY
 
 /** Trading began on this Monday. */
 export const MARKET_START = FIRST_MONDAY + 2609 * WEEK
 
-/** By series, for each length the bars that were split, by their start. */
+/** For each series and each length, the bars that were split, by their start. */
 const caches = new WeakMap<Series, Map<number, Bar[]>[]>()
 
-/** The coin's level at the end of a week: some slow waves and a kick of its own. */
+/** The coin's level at the end of a week: some slow waves, and a random kick. */
 function weekClose(series: Series, week: number): number {
   let level = bell(randomFrom(series.seed, week)) * series.restless * 0.45
   for (const [length, height] of [
@@ -84,7 +84,7 @@ function makeWeek(series: Series, week: number): Bar {
   }
 }
 
-/** Moves the points beyond open and close so that they reach towards the bar's high and low, and never past them. */
+/** Moves the points between open and close so that they reach the bar's high and low, but never go past them. */
 function stretch(points: number[], { open, high, low, close }: Bar, gap: number) {
   const upper = Math.max(open, close)
   const lower = Math.min(open, close)
@@ -97,7 +97,7 @@ function stretch(points: number[], { open, high, low, close }: Bar, gap: number)
   }
 }
 
-/** One step of a walk, up or down: never tiny, so that a quiet hour stays an hour of trading. */
+/** One step of a walk, up or down. It is never tiny, so that a quiet hour still has some trading. */
 const jump = (random: () => number) => (random() < 0.5 ? -1 : 1) * (0.5 + random())
 
 function split(series: Series, parent: Bar, level: number): Bar[] {
@@ -163,7 +163,7 @@ function barAt(series: Series, time: number, level: number): Bar {
 /** The price in a second. */
 export const priceAt = (series: Series, time: number) => barAt(series, Math.floor(time), SECONDS).close
 
-/** Times at which a price is cheap to know, for looking far back. */
+/** At these times, a price is cheap to compute, which helps when looking far back. */
 export const ROUND_TIME = 5 * MINUTE
 
 /** The price at a round time. */
@@ -194,7 +194,7 @@ export function barBetween(series: Series, from: number, to: number): Bar {
 export const barStart = (time: number, length: number) =>
   Math.floor((time - FIRST_MONDAY) / length) * length + FIRST_MONDAY
 
-/** The last whole bars that begin before a time, oldest first; none from before trading began. */
+/** The last complete bars that begin before a given time, the oldest first; none from before trading began. */
 export function barsBefore(series: Series, length: number, before: number, limit: number): Bar[] {
   const last = barStart(before - 1, length)
   const first = Math.max(barStart(MARKET_START + length - 1, length), last - (limit - 1) * length)

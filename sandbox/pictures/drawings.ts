@@ -3,7 +3,7 @@ import { randomFrom, seedOf } from '../random.ts'
 const svg = (width: number, height: number, body: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${body}</svg>`
 
-/** A round badge with the first letter of what it stands for. */
+/** A round badge with the first letter of its subject. */
 export function badge(letters: string, colour: string): string {
   const size = letters.length > 1 ? 26 : 36
   return svg(
@@ -76,7 +76,7 @@ function orbits(random: Random, width: number, height: number, hue: number): str
   return body
 }
 
-/** A picture for a banner or an article: always the same for the same name, and without words. */
+/** A picture for a banner or an article, without words. The same name always gives the same picture. */
 export function scene(name: string, width = 750, height = 360): string {
   const random = randomFrom(seedOf(name), 3)
   const [top, bottom, hue] = PALETTES[Math.floor(random() * PALETTES.length)]

@@ -26,7 +26,7 @@ function readFrame(text: string): Frame {
   }
 }
 
-/** Gives what a channel has to say each second; null for a name that nothing is published on. */
+/** Returns what a channel publishes each second; null for an unknown channel. */
 function publisherOf(channel: string, now: () => number): (() => unknown[]) | null {
   const [symbol, topic = ''] = channel.split('@')
   const coin = findCoin(symbol)
@@ -47,12 +47,12 @@ function userOf(world: World, token: string): string {
   try {
     return accountOfToken(world, token).id
   } catch {
-    // The socket is open to visitors too; they just get no notices.
+    // Visitors may open the socket too; they just get no notices.
     return ''
   }
 }
 
-/** The app's one live connection: tickers, candles and the user's notices, by the channels that it subscribes. */
+/** The app's one live connection: tickers, candles and the user's notices, on the channels that it subscribes to. */
 export function openAppSocket(world: World, socket: WebSocket, token: string) {
   const userId = userOf(world, token)
   const channels = new Map<string, (() => unknown[]) | null>()
@@ -61,7 +61,7 @@ export function openAppSocket(world: World, socket: WebSocket, token: string) {
     for (const data of publisher?.() ?? []) send({ channel, data })
   }
 
-  // The first message comes soon, so that one needn't wait for it; the others take their time.
+  // The first message comes soon, so that nobody has to wait for it; the others take their time.
   let mail: NodeJS.Timeout | undefined
   const expectMail = (delay: number) => {
     mail = setTimeout(() => {

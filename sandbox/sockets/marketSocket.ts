@@ -34,7 +34,7 @@ function itemOf({ coin, granularity, length }: Target, now: number) {
   return { symbol: coin.pair, granularity, bar, forming: formingCandle(coin, length, now) }
 }
 
-/** Streams candles of what the address names; the client never sends anything. */
+/** Streams the candles that the address names. The client never sends anything. */
 export function openMarketSocket(world: World, socket: WebSocket, targets: Target[]) {
   const now = () => marketTime(world)
   const send = (message: unknown) => socket.send(JSON.stringify(message))

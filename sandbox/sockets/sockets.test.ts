@@ -28,7 +28,7 @@ function connect(path: string, world: string) {
     socket,
     opened: once(socket, 'open'),
     send: (frame: object) => socket.send(JSON.stringify(frame)),
-    /** The next frame with a text in it; prices may come in between at any time. */
+    /** The next frame that contains a text. Prices may arrive in between at any time. */
     async next(text: string) {
       for (;;) {
         while (!frames.length) await once(socket, 'message')

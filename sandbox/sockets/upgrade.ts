@@ -13,7 +13,7 @@ function refuse(raw: Duplex, status: string) {
   raw.end(`HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n\r\n`)
 }
 
-/** Closes the socket with its world's other ones. */
+/** Lets the world close this socket together with its others. */
 function hold(world: World, socket: WebSocket) {
   const handle = { close: () => socket.close(1012, 'sandbox') }
   world.sockets.add(handle)
@@ -21,7 +21,7 @@ function hold(world: World, socket: WebSocket) {
   socket.on('error', () => socket.terminate())
 }
 
-/** Takes over the socket requests that are ours; others, such as the live reload's, pass by. */
+/** Takes over the socket requests that are ours. Others, such as the live reload's, pass through. */
 export function upgrade(request: IncomingMessage, raw: Duplex, head: Buffer) {
   const url = new URL(request.url ?? '/', 'http://sandbox')
   const market = url.pathname === '/api/bg/v1/market/ws'

@@ -5,7 +5,7 @@ import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
 import type { Plan } from '../trading/trades.ts'
 
-/** A strategy that anybody can look at and start a copy of. */
+/** A strategy that anybody can look at and copy. */
 export interface LibraryStrategy {
   id: string
   name: Text
@@ -16,7 +16,7 @@ export interface LibraryStrategy {
   plan: Plan
   users: number
   createdAt: string
-  /** Of a strategy that a user shares: his name and id, and whether it takes a code. */
+  /** For a strategy that a user shares: the owner, and whether it needs a code. */
   owner?: { id: string; name: Text }
   access?: string
   locked?: string[]
@@ -79,7 +79,7 @@ const shared = SHARED.map(({ owner, name, method, edition, coin, access, locked 
 export const officialStrategies: LibraryStrategy[] = official
 export const sharedStrategies: LibraryStrategy[] = shared
 
-/** Nobody is advised to add to a losing position; whoever looks for that finds it in the square. */
+/** Nobody is advised to add to a losing position. Users who want that find it in the square. */
 export const advisedStrategies = officialStrategies.filter((strategy) => !strategy.method.ladder)
 
 const byId = new Map([...official, ...shared].map((strategy) => [strategy.id, strategy]))

@@ -8,12 +8,12 @@ import { findLibraryStrategy } from './library.ts'
 import { findOwn, ownStrategy, SHARED_SAMPLE_ID, type OwnStrategy } from './own.ts'
 import { librarySettings, type Settings } from './settings.ts'
 
-/** Opens every shared strategy of the sample users; codes count as they are typed. */
+/** Opens every strategy that the sample users share. Codes are case-sensitive. */
 export const SAMPLE_CODE = 'Harbour7'
 
 export const ACCESS = ['private', 'public_free', 'public_invite']
 
-/** A review takes some seconds here, not days. */
+/** Here a review takes some seconds, not days. */
 const REVIEW_TAKES = 10
 
 export interface AccessCode {
@@ -37,14 +37,14 @@ export interface Grant {
 }
 
 interface Marketplace {
-  /** By strategy: who may use it, and from when on. */
+  /** By strategy: who may use it, and since when. */
   listings: Map<string, { access: string; liveFrom: number }>
   codes: AccessCode[]
   grants: Grant[]
   lastId: number
 }
 
-/** The demo user has shared one strategy, and two people came with its code. */
+/** The demo user shares one strategy, and two people use its code. */
 export const marketplace = worldState<Marketplace>(() => {
   const now = nowSeconds()
   const strategyId = SHARED_SAMPLE_ID
@@ -70,13 +70,13 @@ export const marketplace = worldState<Marketplace>(() => {
   }
 })
 
-/** What runs with its author's own money is listed at once; anything else is reviewed first. */
+/** A strategy that runs with its author's own money is listed at once; others are reviewed first. */
 export function listStrategy(call: Call, strategy: OwnStrategy, access: string) {
   const liveFrom = nowSeconds() + (isRunning(strategy) ? 0 : REVIEW_TAKES)
   marketplace(call.world).listings.set(strategy.id, { access, liveFrom })
 }
 
-/** How a strategy stands in the marketplace, as its record tells it. */
+/** A strategy's standing in the marketplace, for its record. */
 export function marketplaceOf(call: Call, strategy: OwnStrategy) {
   const listing = marketplace(call.world).listings.get(strategy.id)
   if (!listing || listing.access === 'private')
@@ -88,7 +88,7 @@ export function marketplaceOf(call: Call, strategy: OwnStrategy) {
 const isPublished = (call: Call, strategy: OwnStrategy) =>
   marketplaceOf(call, strategy).marketplace_status === 'published'
 
-/** What users have published, the demo user among them. */
+/** What users have published, including the demo user. */
 export const publishedStrategies = (call: Call) =>
   [...marketplace(call.world).listings.keys()].flatMap((id) => {
     const strategy = findOwn(call.world, id)
@@ -116,7 +116,7 @@ export function addGrant(call: Call, strategyId: string, codeId: string) {
   })
 }
 
-/** The strategy that a call names: the caller's own, or one that another user lets him see. */
+/** The strategy that a call names: the caller's own, or one that another user shares with the caller. */
 export function visibleStrategy(call: Call): OwnStrategy {
   const found = findOwn(call.world, call.params.id)
   if (!found || found.ownerId === call.visitor?.id || !isPublished(call, found)) return ownStrategy(call)
@@ -124,13 +124,13 @@ export function visibleStrategy(call: Call): OwnStrategy {
   return isFree || hasGrant(call, found.id) ? found : ownStrategy(call)
 }
 
-/** A strategy that a user may copy: one of the library, or one that another user has published. */
+/** A strategy that a user may copy, from the library or from another user. */
 export interface Template {
   id: string
   name: Text
   about: Text
   settings: Settings
-  /** A user's: whoever starts it accepts its risk, and may need a code. */
+  /** Set for a user's strategy: its risk has to be accepted, and it may need a code. */
   access?: string
 }
 

@@ -3,7 +3,7 @@ import { MARTINGALE } from '../data/grids.ts'
 
 type Martingale = typeof MARTINGALE
 
-/** What a share of the account counts as: a plan is made before anybody knows whose account it will be. */
+/** The equity that shares refer to, because a plan is made before its account is known. */
 const USUAL_EQUITY = 10_000
 
 const configOf = ({ engine, martingale_config }: Fields) => {
@@ -11,7 +11,7 @@ const configOf = ({ engine, martingale_config }: Fields) => {
   return engine === 'martingale' && !config?.execution_model ? config : undefined
 }
 
-/** USDT that a cycle of a martingale begins with; nothing for any other strategy. */
+/** USDT of a martingale's first entry; undefined for any other strategy. */
 export function firstEntry(settings: Fields): number | undefined {
   const { batch_generation, funding } = configOf(settings) ?? {}
   const cost = batch_generation?.costs[0]
@@ -20,7 +20,7 @@ export function firstEntry(settings: Fields): number | undefined {
 
 const isAboveZero = (value: unknown) => typeof value === 'number' && value > 0
 
-/** Refuses a martingale that can't run a cycle; a range grid has its own calls. */
+/** Refuses a martingale that can't run a cycle. Range grids have their own calls. */
 export function checkMartingale(settings: Fields) {
   const config = configOf(settings)
   if (!config) return

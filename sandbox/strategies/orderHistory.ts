@@ -12,7 +12,10 @@ import { marginOf } from './settings.ts'
 
 type HistoryTrade = Trade & { open?: boolean }
 
-/** The trades of a strategy as anybody may see them: of the library by its signals, of one's own as they went. */
+/**
+ * A strategy's trades as anybody may see them: for the library from its signals, for the user's own as they really
+ * went.
+ */
 export function orderHistory(call: Call) {
   const since = nowSeconds() - limitOf(call, 7, 365, 'days') * DAY
   const { trades, symbol, timeframe, margin, inBatches, isOwn } = historyOf(call, since)
@@ -31,7 +34,7 @@ export function orderHistory(call: Call) {
       entry_price: trade.entryPrice,
       exit_price: trade.open ? null : trade.exitPrice,
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
-      // Of one's own trades, what has come into the account counts.
+      // For the user's own trades, what has reached the account counts.
       gross_pnl: isOwn ? undefined : round(trade.gross, 4),
       pnl: round(trade.pnl, 4),
       return_pct: round((trade.pnl / margin) * 100),
@@ -68,7 +71,7 @@ function historyOf(call: Call, since: number) {
   }
 }
 
-/** Whether it enters in several batches. A range grid has a model of its own. */
+/** Whether it enters in several batches. Range grids have a model of their own. */
 export function isLadder({ settings }: OwnStrategy): boolean {
   const ladder = settings.martingale_config as { execution_model?: string } | null | undefined
   return Boolean(ladder && !ladder.execution_model)
@@ -87,7 +90,7 @@ function statusOf(trade: HistoryTrade, margin: number) {
   return trade.pnl > 0 ? 'win' : 'lose'
 }
 
-/** Each entry is 1% worse than the one before and half as large again; on the average they cost the entry price. */
+/** Each entry is 1% worse than the previous one and half as large again. Their average is the entry price. */
 export function batchesOf({ no, side, size, entryPrice, entryTime, exitTime }: Trade) {
   const shares = [1, 1.5, 2.25, 3.375].slice(0, 1 + (no % 4))
   const whole = shares.reduce((sum, share) => sum + share, 0)

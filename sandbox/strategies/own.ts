@@ -87,7 +87,7 @@ function add(shelf: Shelf, ownerId: string, given: Partial<OwnStrategy>): OwnStr
   return strategy
 }
 
-/** What the demo user has: place in the library, status, days since its start, hours since its end. */
+/** The demo user's strategies: position in the library, status, days since the start, hours since the end. */
 const SAMPLES: [at: number, status: RunStatus, days: number, hours: number][] = [
   [0, 'active', 34, 0],
   [4, 'active', 21, 0],
@@ -152,7 +152,7 @@ const shelfOf = worldState<Shelf>(() => {
     createdAt: now - 10 * DAY,
     updatedAt: now - 5 * HOUR,
   })
-  // What it held when it was paused is still open.
+  // Whatever it held when it was paused is still open.
   grid.runs.push({
     from: now - 9 * DAY,
     to: now - 5 * HOUR,
@@ -176,7 +176,7 @@ const shelfOf = worldState<Shelf>(() => {
   return shelf
 })
 
-/** A user's strategies: what runs comes first, then what was touched last. */
+/** A user's strategies: running ones first, then by their last change. */
 export const ownStrategies = (world: World, userId: string) =>
   [...shelfOf(world).strategies.values()]
     .filter((it) => it.ownerId === userId)
@@ -186,7 +186,7 @@ export const ownStrategies = (world: World, userId: string) =>
 
 export const findOwn = (world: World, id: string) => shelfOf(world).strategies.get(id)
 
-/** The strategy that a call names, when it is the caller's own. */
+/** The strategy that a call names, if it is the caller's own. */
 export function ownStrategy(call: Call, id = call.params.id): OwnStrategy {
   const strategy = findOwn(call.world, id)
   if (!strategy) throw notFound(['策略不存在', 'There is no such strategy'])
@@ -207,7 +207,7 @@ export function startRun(strategy: OwnStrategy) {
   strategy.updatedAt = nowSeconds()
 }
 
-/** Opens no more trades. What is open stays so, unless the strategy is stopped for good. */
+/** Opens no more trades. Open positions stay open, unless the strategy is stopped for good. */
 export function endRun(strategy: OwnStrategy, status: 'paused' | 'stopped') {
   endRuns(strategy)
   strategy.status = status
@@ -237,12 +237,12 @@ export const hasTraded = (strategies: OwnStrategy[]) =>
 export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] =>
   tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 
-/** What its returns are measured against: enough for ten trades at once. */
+/** The capital for its returns: enough for ten trades at once. */
 export const capitalOf = (strategy: OwnStrategy) => marginOf(strategy.settings) * 10
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)
 
-/** Closes nothing: what it holds stays on the account, and no strategy looks after it. */
+/** Closes nothing: open positions stay on the account, and no strategy looks after them. */
 export function removeOwn(world: World, strategy: OwnStrategy) {
   const { strategies, deleted } = shelfOf(world)
   endRuns(strategy)
@@ -256,9 +256,9 @@ const deletedTrades = (world: World, userId: string) =>
     .deleted.filter((strategy) => strategy.ownerId === userId)
     .flatMap((strategy) => tradesOf(strategy))
 
-/** What strategies have left open that the user has deleted. */
+/** What deleted strategies have left open. */
 export const leftTrades = (world: World, userId: string) =>
   deletedTrades(world, userId).filter((trade) => trade.open)
 
-/** The profit of strategies that the user has deleted: it stays in his account. */
+/** The profit of deleted strategies, which stays in the user's account. */
 export const bankedPnl = (world: World, userId: string) => pnlOf(closedOnly(deletedTrades(world, userId)))

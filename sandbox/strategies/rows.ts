@@ -22,7 +22,7 @@ const STATUS_NAMES: Record<RunStatus, Text> = {
 
 export const isoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 
-/** On the clock of the service's users: signals and trades are told so. */
+/** By the clock of the service's users, which signals and trades use. */
 export const shanghaiTime = (seconds: number) => isoTime(seconds + 8 * HOUR).replace(/\.\d+Z$/, '+08:00')
 
 export const labelRow = (code: string) => {
@@ -58,7 +58,7 @@ const categoryIds = ({ method }: LibraryStrategy) => [
   CATEGORIES.findIndex((it) => it.code === method.category) + 1,
 ]
 
-/** Those that the strategy was saved with, else those of the one that it copies. */
+/** The labels that the strategy was saved with, or else those of the strategy that it copies. */
 function ownLabels({ settings }: OwnStrategy, template: LibraryStrategy | undefined) {
   const { label_ids: ids } = settings
   if (!Array.isArray(ids)) return template ? labelsOf(template) : []
@@ -70,7 +70,7 @@ function typeName(call: Call, strategy: LibraryStrategy): string {
   return label ? call.say(label.name) : ''
 }
 
-/** The trades of a library strategy and their figures change when one closes; once a minute is often enough. */
+/** A library strategy's trades and figures change whenever a trade closes. Updating them once a minute is enough. */
 const records = new Map<string, ReturnType<typeof readRecord>>()
 
 function readRecord({ plan }: LibraryStrategy, now: number) {
@@ -90,7 +90,7 @@ function recordOf(strategy: LibraryStrategy) {
 export const libraryFigures = (strategy: LibraryStrategy) => recordOf(strategy).figures
 export const libraryTrades = (strategy: LibraryStrategy) => recordOf(strategy).trades
 
-/** What a strategy gains for what it puts at stake. */
+/** What a strategy gains compared with what it risks. */
 export function qualityOf(strategy: LibraryStrategy) {
   const { monthly_return, max_drawdown } = libraryFigures(strategy)
   return monthly_return / (4 + max_drawdown)
@@ -107,10 +107,10 @@ const metricsRow = (values: ReturnType<typeof figuresOf>) => ({
   updated_at: isoTime(Math.floor(nowSeconds() / 900) * 900),
 })
 
-/** Of a strategy that has never traded. */
+/** For a strategy that has never traded. */
 const NO_METRICS: Partial<ReturnType<typeof metricsRow>> = {}
 
-/** The status of the caller's latest copy of a library strategy; none when he has no copy. */
+/** The status of the caller's latest copy of a library strategy; undefined without a copy. */
 function copyStatus(call: Call, id: string): RunStatus | undefined {
   if (!call.visitor) return undefined
   return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status
@@ -140,7 +140,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
       start_time: isoTime(nowSeconds() - SHOWN_DAYS * DAY),
       end_time: isoTime(nowSeconds()),
       init_cash: CAPITAL,
-      // The bold ones were tested with less at stake.
+      // The bold ones were tested with a smaller stake.
       ...(edition.risk === 'high' && { leverage: 3, order_quantity_value: 20, initial_margin: 20 }),
     },
     source: owner ? 'user' : 'official',
@@ -161,7 +161,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
 
 const authorOf = (call: Call, { ownerId }: OwnStrategy) => accountById(call.world, ownerId)?.nickname ?? ''
 
-/** The user whose strategy was copied; none for a strategy of the platform. */
+/** The user whose strategy was copied; undefined for a strategy of the platform. */
 function forkSource(call: Call, id: string) {
   const shared = findOwn(call.world, id)
   if (shared) {
@@ -180,7 +180,7 @@ function forkSource(call: Call, id: string) {
   )
 }
 
-/** A strategy of a user as others see it: how he runs it himself is his own business. */
+/** A user's strategy as others see it, without anything about the owner's own run. */
 export function publishedRow(call: Call, strategy: OwnStrategy) {
   const isOwn = strategy.ownerId === call.visitor?.id
   return {

@@ -8,7 +8,7 @@ import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { checkMartingale, firstEntry } from './martingale.ts'
 
-/** What a strategy is run with, in the names of the service; also what its creator saves. */
+/** The settings of a strategy, under the service's names. Its creator saves the same ones. */
 export const DEFAULT_SETTINGS = {
   exchange: 'WEEX',
   symbol: 'BTC/USDT',
@@ -47,7 +47,7 @@ export const RANGE_GRID_MODEL = 'range_grid_v1'
 export const isRangeGrid = ({ martingale_config }: Settings) =>
   (martingale_config as Fields | undefined)?.execution_model === RANGE_GRID_MODEL
 
-/** What a strategy needs that builds its position in steps. */
+/** The extra settings of a strategy that builds its position in steps. */
 function ladderSettings({ method, coin }: LibraryStrategy): Fields {
   if (!method.ladder) return {}
   const grid = { execution_model: RANGE_GRID_MODEL, ...rangeGridOn(coin.pair) }
@@ -72,14 +72,14 @@ export function librarySettings(strategy: LibraryStrategy): Settings {
   }
 }
 
-/** The size of one order in the unit of its mode; null while there is none. */
+/** The size of an order in the unit of its mode; null if there is none. */
 function amountOf(settings: Settings): unknown {
   const { order_input_mode: mode, order_quantity_unit: unit, order_quantity_value: amount } = settings
   if (mode === 'cost') return settings.entry_cost
   return amount ?? (unit === 'quote' ? settings.initial_margin : null)
 }
 
-/** USDT that one trade binds, whichever way the amount was entered. */
+/** The USDT that one trade ties up, however its amount was entered. */
 export function marginOf(settings: Settings): number {
   const entry = firstEntry(settings)
   if (entry) return entry
@@ -108,12 +108,12 @@ export function planOf(id: string, settings: Settings, templateId: string | null
   }
 }
 
-/** Members of a payload that describe the strategy itself; the others are settings. */
+/** Members of a payload that describe the strategy itself. All others are settings. */
 const ABOUT = ['name', 'description', 'source', 'template_id', 'accept_user_share_risk']
 
 const wrong = (zh: string, en: string) => new Refusal([zh, en], { code: 422 })
 
-/** The settings of a payload over those from before; refuses what nobody can trade with. */
+/** The settings of a payload on top of the previous ones. Refuses settings that nobody can trade with. */
 export function readSettings(body: Fields, before: Settings): Settings {
   const given = Object.fromEntries(Object.entries(body).filter(([key]) => !ABOUT.includes(key)))
   const locked = Array.isArray(before.locked_fields) ? before.locked_fields.map(String) : []
@@ -134,7 +134,7 @@ export function readSettings(body: Fields, before: Settings): Settings {
   return settings
 }
 
-/** A draft may be without an amount; what trades may not. */
+/** A draft needs no amount, but a strategy that trades does. */
 export function checkAmount(settings: Settings) {
   if (!(Number(amountOf(settings)) > 0)) {
     throw wrong('下单数量必须大于0', 'The order amount must be above 0')

@@ -51,7 +51,7 @@ test("another user's strategy starts only with its risk accepted, its code redee
   expect((await app.get(`${S}/3004`)).data.locked_fields).toContain('leverage')
   expect(await app.put(`${S}/3004`, { ...accepted, leverage: 50 })).toMatchObject({ code: 422 })
   expect(await app.put(`${S}/3004`, { ...accepted, take_profit_pct: 5 })).toMatchObject({ code: 0 })
-  // Without the word of a start it would be an edit of what isn't the user's.
+  // Without the flag of a start, it would be an edit of something that isn't the user's.
   expect(await app.put(LIBRARY, {})).toMatchObject({ code: 20004 })
 })
 

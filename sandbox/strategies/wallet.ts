@@ -16,7 +16,7 @@ import {
 } from './own.ts'
 import { isoTime } from './rows.ts'
 
-/** A user's connection to his futures account at WEEX. */
+/** A user's connection to a futures account at WEEX. */
 export interface ExchangeAccount {
   id: string
   userId: string
@@ -53,13 +53,13 @@ export function connectedAccount(call: Call): ExchangeAccount | undefined {
     : exchangeAccounts(call.world).get(call.user.id)
 }
 
-/** The account, when it can be read and traded on now. */
+/** The account, if it can be read and traded on now. */
 export function liveAccount(call: Call): ExchangeAccount {
   const account = connectedAccount(call)
   if (!account)
     throw new Refusal(['请先连接交易所账户', 'Connect an exchange account first'], { code: 10010 })
   if (scenarioOf(call.world).exchange === 'expired') {
-    // The exchange's own code: the app tells it from an expired login by where it stands.
+    // This code is the exchange's own. The app tells it from an expired login by its place in the reply.
     throw new Refusal(
       ['交易所授权已过期，请重新连接', 'The exchange authorisation has expired. Please connect again.'],
       {
@@ -74,17 +74,17 @@ export function liveAccount(call: Call): ExchangeAccount {
 export const dayStart = (time: number) => Math.floor((time + 8 * HOUR) / DAY) * DAY - 8 * HOUR
 export const dayName = (time: number) => isoTime(time + 8 * HOUR).slice(0, 10)
 
-/** The beginnings of so many days, up to today's. */
+/** The start of each of the last days, up to today. */
 export const lastDays = (count: number) =>
   Array.from({ length: count }, (_, i) => dayStart(nowSeconds()) - (count - 1 - i) * DAY)
 
-/** Date and time as the clock in Shanghai shows them. */
+/** Date and time in Shanghai. */
 export const wallTime = (time: number) =>
   isoTime(time + 8 * HOUR)
     .slice(0, 19)
     .replace('T', ' ')
 
-/** What a strategy has earned since then, to the cent: all sums are made of these, so that they agree. */
+/** What a strategy has earned since then, to the cent. All sums are made of these, so that they agree. */
 export const earnedBy = (strategy: OwnStrategy, since = 0) =>
   round(pnlOf(closedOnly(tradesOf(strategy)).filter((trade) => trade.exitTime >= since)))
 

@@ -1,6 +1,6 @@
 import { coins, type Coin } from '../market/coins.ts'
 
-/** WEEX counts its contracts, and tells their names beside the records that name them by number. */
+/** WEEX numbers its contracts. Records have only the numbers, and the names come along separately. */
 export const contractIdOf = (coin: Coin) => String(10_000_001 + coins.indexOf(coin))
 
 export const contractNames = Object.fromEntries(

@@ -8,7 +8,7 @@ export const round = (value: number, digits = 2) => Number(value.toFixed(digits)
 /** An amount as the exchange writes it. */
 export const decimal = (value: number, digits = 4) => value.toFixed(digits)
 
-/** The equity after each trade, beginning with the capital. */
+/** The equity after each trade, starting with the capital. */
 export function equityCurve(trades: Trade[], capital: number, start: number) {
   let equity = capital
   return [
@@ -30,7 +30,7 @@ function maxDrawdown(equities: number[]): number {
 
 export const pnlOf = (trades: Trade[]) => sum(trades.map((trade) => trade.pnl))
 
-/** The longest row of trades that won, or that didn't. */
+/** The longest streak of winning or losing trades. */
 function longestRow(trades: Trade[], won: boolean): number {
   let [row, longest] = [0, 0]
   for (const trade of trades) {
@@ -40,7 +40,7 @@ function longestRow(trades: Trade[], won: boolean): number {
   return longest
 }
 
-/** What cards and reports say about closed trades; percentages in percent. */
+/** The figures of closed trades on cards and in reports. Shares are in percent. */
 export function figuresOf(trades: Trade[], capital: number, now: number) {
   const wins = trades.filter((trade) => trade.pnl > 0)
   const losses = trades.filter((trade) => trade.pnl <= 0)

@@ -1,4 +1,4 @@
-/** A candle of the evidence. */
+/** One of the candles that the test runs on. */
 export interface Bar {
   high: number
   low: number
@@ -6,20 +6,22 @@ export interface Bar {
 }
 
 interface RangeRules {
-  /** USDT of an entry. */
+  /** USDT per entry. */
   notional: number
   leverage: number
   feeRate: number
-  /** How far inside the range it enters and leaves, as parts of its width. */
+  /** How far inside the range it enters and leaves, as shares of the range's width. */
   entryInset: number
   exitInset: number
   /** USDT that one cycle may lose. */
   maxLoss: number
-  /** Candles that the range is found in. */
+  /** How many candles define the range. */
   window: number
 }
 
-/** The same candles always give the same result. Each cycle has one entry: the adds of a live grid are left out. */
+/**
+ * The same candles always give the same result. Each cycle has one entry: further entries of a live grid are left out.
+ */
 export function testRange(bars: Bar[], rules: RangeRules) {
   const { notional, leverage, feeRate, entryInset, exitInset, maxLoss } = rules
   const window = Math.min(rules.window, Math.floor(bars.length / 2))

@@ -1,23 +1,23 @@
 import { nowSeconds, type Coin } from '../market/coins.ts'
 import { cutTrade, tradesBetween, type Plan, type Trade } from './trades.ts'
 
-/** Something that trades by a plan while it runs, on whatever exchange. */
+/** Something that trades by a plan while it runs, at any exchange. */
 export interface Runner {
   runs: {
     from: number
-    /** Open while it runs. */
+    /** Null while it runs. */
     to: number | null
-    /** As it was set then: a later change doesn't rewrite the past. */
+    /** The plan at the time: later changes don't rewrite the past. */
     plan: Plan
   }[]
-  /** When all its positions are closed at once; this may lie some seconds ahead. */
+  /** The times at which all its positions are closed at once. This may be some seconds in the future. */
   flatAt: number[]
 }
 
 export interface RunTrade extends Trade {
   open: boolean
   coin: Coin
-  /** USDT that it binds. */
+  /** USDT that it ties up. */
   margin: number
   leverage: number
 }
@@ -33,8 +33,8 @@ export function endRuns(runner: Runner) {
 }
 
 /**
- * All trades up to now, oldest first; an open one stands as if it ended this second. What is open when a run ends stays
- * so, until all is closed at once or the next run looks after it.
+ * All trades so far, the oldest first. An open one looks as if it ended this second. Positions that are open when a
+ * run ends stay open until everything is closed at once, or until the next run takes them over.
  */
 export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
   return runner.runs.flatMap(({ from, to, plan }, i) => {
@@ -51,7 +51,7 @@ export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
   })
 }
 
-/** Closes what is open, and tells how many positions that were. */
+/** Closes everything that is open, and returns how many positions that were. */
 export function flatten(runner: Runner): number {
   const open = tradesOfRuns(runner).filter((trade) => trade.open).length
   if (open) runner.flatAt.push(nowSeconds())

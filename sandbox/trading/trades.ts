@@ -3,7 +3,7 @@ import { ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
 import { round } from './figures.ts'
 
-/** What decides how a strategy trades. Equal plans make equal trades, whoever runs them. */
+/** Everything that decides how a strategy trades. Equal plans make equal trades, whoever runs them. */
 export interface Plan {
   seed: number
   coin: Coin
@@ -20,7 +20,7 @@ export interface Plan {
 }
 
 export interface Trade {
-  /** Counts the plan's chances to trade since 1970. */
+  /** The number of the plan's chance to trade, counted since 1970. */
   no: number
   side: 'long' | 'short'
   entryTime: number
@@ -40,7 +40,7 @@ const CANDLES_A_TRADE = 16
 
 const known = new Map<string, Map<number, Trade | null>>()
 
-/** To the cent, so that whatever adds trades up, by day or by strategy, comes to the same sum. */
+/** Rounds to the cent, so that adding up trades by day or by strategy gives the same sum. */
 function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPrice'>) {
   const size = (plan.margin * plan.leverage) / trade.entryPrice
   const gross = round((trade.exitPrice - trade.entryPrice) * size * (trade.side === 'long' ? 1 : -1))
@@ -48,7 +48,7 @@ function settle(plan: Plan, trade: Pick<Trade, 'side' | 'entryPrice' | 'exitPric
   return { size, gross, fee, pnl: round(gross - fee) }
 }
 
-/** A skilled plan looks ahead: the price is known for all times, and it is on the right side as often as it should. */
+/** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */
 function makeTrade(plan: Plan, no: number): Trade | null {
   const slot = plan.timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
@@ -83,7 +83,7 @@ export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
   return trades
 }
 
-/** The trade as it stands when it ends, or is looked at, earlier than planned. */
+/** A trade that ends, or is looked at, earlier than planned. */
 export function cutTrade(plan: Plan, trade: Trade, time: number): Trade {
   const cut = { side: trade.side, entryPrice: trade.entryPrice, exitPrice: priceOf(plan.coin, time) }
   return { ...trade, ...cut, exitTime: time, ...settle(plan, cut) }

@@ -1,6 +1,6 @@
 /**
- * Lets a process or a browser live through one moment, five hundred times slower than outside, so that a picture
- * changes only with its screen. Timers go on as ever.
+ * Lets a process or a browser stay in one moment: its time passes five hundred times more slowly than outside, so that
+ * a picture changes only with its screen. Timers run as usual.
  */
 export function slowClock(moment) {
   const now = () => moment + Math.floor(performance.now() / 500)

@@ -40,7 +40,7 @@ for (const [language, locale] of LANGUAGES) {
   })
 }
 
-/** Until nothing loads any more, and what comes in has come to rest. */
+/** Waits until nothing is loading any more and everything has stopped moving. */
 async function settle(page: Page) {
   await page.waitForTimeout(500)
   await page.waitForFunction(() =>

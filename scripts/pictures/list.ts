@@ -3,15 +3,15 @@ import { ask, scrollTo, type, type Step } from './steps.ts'
 
 export interface Picture {
   name: string
-  /** The page to open, then what to do there. */
+  /** The page to open. The steps come after that. */
   at: string
   steps?: Step[]
   visitor?: true
-  /** The floating button stays; elsewhere it would cover something. */
+  /** The floating button stays. In other pictures it would cover something. */
   assistant?: true
-  /** Of the sandbox. */
+  /** Scenarios of the sandbox. */
   scenario?: Record<string, string>
-  /** In a chapter with steps, their numbers are those of the steps; 0 rings what no step is about. */
+  /** In a chapter with steps, the numbers are those of the steps; 0 draws a ring that belongs to no step. */
   marks: Marks
 }
 

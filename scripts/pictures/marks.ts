@@ -1,6 +1,6 @@
 import type { Screen } from './screen.ts'
 
-/** The name of a control. Where several in sight have it, the mark says which one it means. */
+/** The name of a control. If several in sight have that name, `place` says which one. */
 export type Mark = string | { name: string; place: number }
 export const first = (name: string): Mark => ({ name, place: 0 })
 export const second = (name: string): Mark => ({ name, place: 1 })
@@ -17,7 +17,7 @@ interface Ring {
   corner: string
 }
 
-/** Draws the numbers on the screen, and fails where a control isn't there for the reader to tap. */
+/** Draws the numbers on the screen. Fails if a control isn't there for the reader to tap. */
 export async function drawMarks(screen: Screen, marks: Marks): Promise<void> {
   const rings: Ring[] = []
   for (const [number, given] of Object.entries(marks)) {
@@ -52,7 +52,7 @@ function draw(rings: Ring[]) {
   const GAP = 3
   const COLOUR = '#7c4dff'
 
-  /** What a number should not cover. */
+  /** What a number shouldn't cover. */
   const taken: DOMRect[] = []
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
@@ -78,7 +78,7 @@ function draw(rings: Ring[]) {
     const ring = document.createElement('div')
     ring.style.cssText = `position:absolute;box-sizing:border-box;left:${left}px;top:${top}px;width:${right - left}px;height:${bottom - top}px;border:2px solid ${COLOUR};border-radius:max(8px, calc(${corner} + ${GAP}px))`
 
-    // Below all numbers.
+    // Rings lie below all numbers.
     layer.prepend(ring)
     if (number === '0') continue
     const middle = [(left + right) / 2, (top + bottom) / 2] as const
@@ -104,7 +104,7 @@ function draw(rings: Ring[]) {
     badge.style.cssText = `position:absolute;left:${place.x}px;top:${place.y}px;display:grid;place-items:center;width:${SIZE}px;height:${SIZE}px;border-radius:50%;background:${COLOUR};box-shadow:0 0 0 2px #fff;color:#fff;font:700 13px/1 sans-serif`
     layer.append(badge)
   }
-  // A modal dialog lies above everything that is not in it.
+  // A modal dialog lies above everything outside it.
   const dialogs = document.querySelectorAll('dialog[open]')
   ;(dialogs[dialogs.length - 1] ?? document.body).append(layer)
 }

@@ -1,12 +1,12 @@
 import { defineConfig } from '@playwright/test'
 import journeys from '../../playwright.config.ts'
 
-/** The pictures show this moment of the sandbox's market, whenever they are drawn. */
+/** The pictures show the sandbox's market at this moment, whenever they are drawn. */
 export const MOMENT = Date.parse('2026-12-12T10:12:00+08:00')
 
 const clock = `import { slowClock } from '${new URL('clock.js', import.meta.url).href}'; slowClock(${MOMENT})`
 
-/** Each picture is a journey to its screen. */
+/** Each picture is drawn by a journey to its screen. */
 export default defineConfig({
   ...journeys,
   testDir: '.',

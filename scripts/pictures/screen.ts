@@ -7,8 +7,8 @@ const [chinese, english] = [readTexts('zh-Hans'), readTexts('en')]
 const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /**
- * The list calls everything by its Chinese name, and what only the sandbox knows by both: `鲸鱼|Whale`.
- * `…` stands for more of it.
+ * The list uses Chinese names, and both languages for what only the sandbox knows: `鲸鱼|Whale`. `…` stands for any
+ * text.
  */
 function nameIn(language: Language, name: string): RegExp {
   const [own, other] = name.replace(/^…|…$/g, '').split('|') as [string, string?]
@@ -21,7 +21,7 @@ function nameIn(language: Language, name: string): RegExp {
 
 const CONTROLS = ['button', 'link', 'tab', 'textbox', 'checkbox', 'radio', 'switch', 'img'] as const
 
-/** What the user sees, in one language. */
+/** The app in one language, as the user sees it. */
 export class Screen {
   readonly page: Page
   readonly language: Language
@@ -31,7 +31,7 @@ export class Screen {
     this.language = language
   }
 
-  /** Everything of this name that shows: controls, else texts. */
+  /** Everything visible with this name: controls or, if there are none, texts. */
   async all(name: string): Promise<Locator[]> {
     const wanted = nameIn(this.language, name)
     const onTop = this.page.locator(':not([inert] *)').filter({ visible: true })

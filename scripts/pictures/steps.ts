@@ -1,6 +1,6 @@
 import type { Screen } from './screen.ts'
 
-/** On the way to a picture: a control to tap, by its name, or something else to do. */
+/** A step on the way to a picture: the name of a control to tap, or something else to do. */
 export type Step = string | ((screen: Screen) => Promise<unknown>)
 
 export const type =
@@ -24,11 +24,11 @@ export const ask =
     await pane.locator('.typing-dots').waitFor({ state: 'detached', timeout: 30_000 })
   }
 
-/** Brings it so far below the top of the screen. */
+/** Scrolls until it is this far below the top of the screen. */
 export const scrollTo =
   (name: string, below = 100): Step =>
   async (screen) => {
-    // What lies above it may still grow.
+    // Whatever lies above it may still grow.
     for (let turn = 0; turn < 3; turn++) {
       const [target] = await screen.all(name)
       await target!.evaluate((element, room) => {
