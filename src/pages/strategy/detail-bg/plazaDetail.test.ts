@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
 import { runOf } from '@/bitget/runs'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { readPlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { fetchPlazaDetail, readPlazaDetail } from './plazaDetail'
+import { fetchStartSettings } from './startSettings'
 
 const textsOf = (figures: readonly Figure[] = []) =>
   figures.map(({ label, value }) => [label.replace(/.*bitget/, ''), value])
@@ -37,7 +39,7 @@ test('counts that make up a whole are a bar, and the others stay figures', () =>
   ])
 })
 
-test('what a strategy starts with comes from its exits, else from its backtest; unknown is not 0', () => {
+test('what a strategy was tested with has its exits, else those of its backtest; unknown is not 0', () => {
   const backtest = {
     leverage: 10,
     take_profit_roe: 0.8,
@@ -45,14 +47,31 @@ test('what a strategy starts with comes from its exits, else from its backtest; 
     execution_model: 'CONTINUOUS',
   }
   const exit_display = { take_profit_roe_pct: '30', take_profit_price_pct: '1.5' }
-  const { defaults } = detailOf({ backtest }, { exit_display })
-  expect(defaults.map(({ value, note }) => [value, note])).toEqual([
+  const { tested } = detailOf({ backtest }, { exit_display })
+  expect(tested.map(({ value, note }) => [value, note])).toEqual([
     ['10x', undefined],
     ['30%', '价格 1.5%'],
     ['10.50%', undefined],
     ['连续回测', undefined],
   ])
-  expect(detailOf({})).toMatchObject({ defaults: [], sections: [], updatedAt: '', source: '', range: '' })
+  expect(detailOf({})).toMatchObject({ tested: [], sections: [], updatedAt: '', source: '', range: '' })
+})
+
+const startSettings = (engine: string) =>
+  fetchStartSettings(readPlazaStrategy({ bg_strategy_id: 's', symbol: 'LTCUSDT', engine }))
+
+test('what a strategy starts with comes from where its start has it, not from the backtest', async () => {
+  const exit = { params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.5' } }
+  const values = { leverage: 10, sizing_mode: 'quantity', fixed_qty: '20', position_actions: { exit } }
+  const options = { symbols: ['LTCUSDT'], timeframes: ['30m'], default_config: { values } }
+  vi.spyOn(bitgetApi, 'getStrategyRuntimeOptions').mockResolvedValue({ data: options })
+  expect((await startSettings('signal')).map(({ value, note }) => [value, note])).toEqual([
+    ['10x', undefined],
+    ['20', undefined],
+    ['80%', '价格 8%'],
+    ['50%', '价格 5%'],
+  ])
+  expect(await startSettings('martingale')).toHaveLength(1)
 })
 
 test('live figures have the names that the app knows, else those of the service', () => {

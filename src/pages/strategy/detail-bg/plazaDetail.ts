@@ -23,10 +23,10 @@ export interface PlazaDetail {
   source: string
   /** The days that the backtest covers; "" when unknown. */
   range: string
-  /** With what it was tested, and starts. */
-  defaults: Figure[]
+  /** With what it was tested. */
+  tested: Figure[]
   /** What these figures rest on. */
-  defaultsNote: string
+  testedNote: string
   /** How a martingale adds to its positions; none for any other strategy. */
   steps: Figure[]
   sections: MetricSection[]
@@ -58,8 +58,8 @@ export function readPlazaDetail(row: unknown): PlazaDetail {
     updatedAt: updatedAt ? formatDateTimeMs(updatedAt) : '',
     source,
     range: rangeText(tested.time('bar_from_utc'), tested.time('bar_to_utc')),
-    defaults: readDefaults(tested, fieldsOf(fieldsOf(row).record('exit_display'))),
-    defaultsNote: wordsOf(
+    tested: readTested(tested, fieldsOf(fieldsOf(row).record('exit_display'))),
+    testedNote: wordsOf(
       fieldsOf(fieldsOf(row).record('exit_display')).line('note'),
       tested.line('fee_rate_source') && $tr('mine_index_pages_bitgetDetailFeeAssumed'),
       tested.line('equity_basis') && $tr('mine_index_pages_bitgetDetailEquityBasis'),
@@ -82,7 +82,7 @@ function rangeText(from: number | null, to: number | null): string {
   return from || to ? [from, to].map(dayText).join(' ~ ') : ''
 }
 
-function readDefaults(tested: Fields, exit: Fields): Figure[] {
+function readTested(tested: Fields, exit: Fields): Figure[] {
   const goal = (name: 'take_profit' | 'stop_loss') => {
     const share = withUnit(formatDecimalText(exit.value(`${name}_roe_pct`)), '%')
     const price = withUnit(formatDecimalText(exit.value(`${name}_price_pct`)), '%')

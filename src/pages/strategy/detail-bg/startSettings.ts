@@ -1,0 +1,43 @@
+import { bitgetApi } from '@/api/bitget'
+import { readInstanceForm } from '@/bitget/config/form'
+import { readRunOptions } from '@/bitget/config/runOptions'
+import { priceShare } from '@/bitget/config/sections'
+import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
+import { instanceSize } from '@/bitget/instanceSize'
+import type { PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
+import { $tr } from '@/locale'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown, withUnit } from '@/ui/format'
+
+/** What a start of the strategy proposes, from where the start itself has it. Its backtest may have had other settings. */
+export async function fetchStartSettings({ id, symbol, isMartingale }: PlazaStrategy): Promise<Figure[]> {
+  const settings = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(id, { symbol }))?.defaults
+  if (!settings) throw new Error('the reply has no settings')
+  const { leverage = '', ...form } = readInstanceForm(settings)
+  const exit = (key: string) => {
+    const price = priceShare(form[key] ?? '', leverage)
+    return {
+      value: formatRatioPercent(form[key]),
+      note: price ? `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}%` : undefined,
+    }
+  }
+  return onlyKnown<Figure>([
+    { label: 'mine_index_pages_bitgetDetailLeverage', value: withUnit(formatDecimalText(leverage), 'x') },
+    // A martingale sizes and protects its positions itself.
+    ...(isMartingale
+      ? []
+      : [
+          instanceSize(settings, null),
+          {
+            label: 'mine_index_pages_bitgetDetailTakeProfitRoe',
+            tone: 'up' as const,
+            ...exit('take_profit_margin_ratio'),
+          },
+          {
+            label: 'mine_index_pages_bitgetDetailStopLossRoe',
+            tone: 'down' as const,
+            ...exit('stop_loss_margin_ratio'),
+          },
+        ]),
+  ])
+}
