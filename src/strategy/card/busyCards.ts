@@ -21,6 +21,12 @@ export const keyOfCard = ({ id, _syntheticDraft: draft }: MarkedCard) => draft?.
 
 const marksOn = (key: string) => busy.get(key) ?? []
 
+function release(key: string, isOver: (mark: Mark) => boolean): void {
+  const left = marksOn(key).filter((mark) => !isOver(mark))
+  if (left.length) busy.set(key, left)
+  else busy.delete(key)
+}
+
 /** Any of these is being done, or without any named, anything at all. */
 export function isBusy(card: MarkedCard, ...deeds: Deed[]): boolean {
   const current = marksOn(keyOfCard(card))
@@ -46,22 +52,18 @@ export async function whileBusy(
   const key = keyOfCard(card)
   const mark = { deed }
   busy.set(key, [...marksOn(key), mark])
-  const release = () => {
-    const left = marksOn(key).filter((other) => other !== mark)
-    if (left.length) busy.set(key, left)
-    else busy.delete(key)
-  }
-  const patience =
-    deed === 'pause' &&
+  const end = () => release(key, (other) => other === mark)
+  if (deed === 'pause') {
     setTimeout(() => {
-      release()
+      if (!marksOn(key).includes(mark)) return
+      end()
       toast('strategy_pause_hangs')
     }, PAUSE_PATIENCE)
+  }
   try {
     await work()
   } finally {
-    if (patience) clearTimeout(patience)
-    release()
+    end()
   }
 }
 
@@ -80,7 +82,11 @@ export function expectAnswer(card: MarkedCard): (isAnswer: boolean) => boolean {
   return (isAnswer) => {
     round.open -= 1
     const counts = rounds.get(key) === round && (isAnswer || round.open === 0)
-    if (counts) rounds.delete(key)
+    if (counts) {
+      rounds.delete(key)
+      // Nothing waits for the others.
+      release(key, ({ deed }) => deed === 'pause')
+    }
     return counts
   }
 }
