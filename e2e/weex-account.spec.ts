@@ -199,3 +199,14 @@ test('without an account, a paused strategy with an open position says that noth
   await page.reload()
   await expect(notice(page)).toContainText('未连接 WEEX 账户')
 })
+
+test('a question with a long text keeps its buttons on a small screen', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 320, height: 440 })
+  await signIn()
+  await page.goto(PROFILE)
+  await button(page, '解绑账户').tap()
+  const unlink = question(page, '解绑 WEEX')
+  await expect(unlink).toContainText('4 个运行中的策略')
+  await expect(unlink.getByRole('heading')).toBeInViewport({ ratio: 1 })
+  await expect(unlink.getByRole('button', { name: '取消' })).toBeInViewport({ ratio: 1 })
+})
