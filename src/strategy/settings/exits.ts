@@ -24,11 +24,19 @@ const LEFT_OUT: Record<string, Partial<Exits>> = {
 /** What a mode leaves out is none, whatever percentage stands beside it. */
 export const exitsLeftOut = (mode = '') => LEFT_OUT[mode.trim().toLowerCase()]
 
-export function tpSlMode(takeProfit: number | undefined, stopLoss: number | undefined): string | undefined {
+/** The mode of these percentages. Without any, exits that come with the signals (`given`) stay. */
+export function tpSlMode(
+  takeProfit: number | undefined,
+  stopLoss: number | undefined,
+  given = '',
+): string | undefined {
   if (takeProfit === undefined || stopLoss === undefined) return undefined
   if (takeProfit > 0) return stopLoss > 0 ? 'both' : 'tp_only'
-  return stopLoss > 0 ? 'sl_only' : 'none'
+  if (stopLoss > 0) return 'sl_only'
+  return isBySignal(given) ? 'signal' : 'none'
 }
+
+const isBySignal = (mode: string) => mode.trim().toLowerCase() === 'signal'
 
 /** "" where nobody knows. */
 export function exitText(percent = ''): string {

@@ -80,12 +80,12 @@ async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise
   const reply = await (isTemplate ? strategyTemplateApi : strategyApi).getDetail(id)
   const row = strategyRowOf(reply)
   const strategy = readStrategy(row)
-  const { filters, engine } = strategy
+  const { filters, engine, tpSlMode } = strategy
   const isForeign = readStrategyKind(row) !== 'other'
   return {
     // What a strategy leaves open, a new one has to say.
     form: wizardFormOf({ ...strategy, name: name || strategy.name, form: compactBody(strategy.form) }),
-    rest: { filters, engine, templateId: toWireId(id) as Id },
+    rest: { filters, engine, tpSlMode, templateId: toWireId(id) as Id },
     elsewhere: isForeign ? buildStrategyDetailUrl(fieldsOf(row).id('strategy_id') || id) : undefined,
   }
 }

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { strategyApi } from '@/api/strategy'
+import { buildStrategyPayload } from '@/strategy/settings/payload'
+import { loadNewStrategy, readOrigin } from './wizardSource'
+
+vi.mock('@/api/strategy')
+
+test('a strategy made from one whose signals end its positions keeps those exits, until it gets its own', async () => {
+  const data = { id: 8, symbol: 'TIA/USDT', leverage: 20, tp_sl_mode: 'signal', stop_loss_pct: 3 }
+  vi.mocked(strategyApi.getDetail).mockResolvedValue({ code: 0, data })
+  vi.mocked(strategyApi.categoryOptions).mockRejectedValue(null)
+  vi.mocked(strategyApi.labelOptions).mockRejectedValue(null)
+  const { rest, form } = await loadNewStrategy(readOrigin({ id: '8' }))
+  const made = { ...rest, ...form }
+  expect(buildStrategyPayload(made)).toMatchObject({ stop_loss_pct: 0, tp_sl_mode: 'signal' })
+  expect(buildStrategyPayload({ ...made, stopLoss: '2' })).toMatchObject({ tp_sl_mode: 'sl_only' })
+})
