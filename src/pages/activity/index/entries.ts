@@ -16,7 +16,7 @@ export const TABS = [
 
 export type Tab = (typeof TABS)[number]['value']
 
-/** A card of the activity centre: an activity, or a banner, which may stand for one. */
+/** A card in the activity centre: an activity, or a banner that may stand for one. */
 export interface Entry extends Application {
   key: string
   /** Empty when there is nothing to join. */
@@ -26,10 +26,10 @@ export interface Entry extends Application {
   image: string
   startAt: number
   endAt: number
-  /** As the service has given it, see `statusNow`. */
+  /** As the service gave it; see `statusNow`. */
   status: ActivityStatus
   link: string
-  /** Where a tap leads that has no link. */
+  /** Where a tap leads if there is no link. */
   page: PageUrl | null
   /** When the service was asked, by the page's clock. */
   askedAt: number
@@ -54,7 +54,7 @@ const ofBanner = (banner: BannerItem, askedAt: number): Entry => ({
 
 const MOST_BANNERS = 99
 
-/** The banners, which come first on every tab but the user's own. */
+/** The banners. They come first on every tab except the user's own. */
 export async function fetchBannerEntries(askedAt: number): Promise<Entry[]> {
   const banners = await fetchBanners(MOST_BANNERS)
   if (!banners) throw new Error('the reply has no banners')
@@ -74,7 +74,7 @@ export async function fetchActivityEntries(
   return {
     rows: found && normalizeActivityList(found).map((activity) => ofActivity(activity, askedAt)),
     received: found?.length,
-    // A count of 0 beside rows is none.
+    // If there are rows, a count of 0 must be wrong.
     total: fieldsOf(unwrapData(reply)).number('total', 'count') || null,
   }
 }

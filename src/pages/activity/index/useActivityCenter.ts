@@ -5,11 +5,11 @@ import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
 import type { Entry } from './entries'
 
-/** What the tabs share: how the user stands in each activity, joining and claiming. */
+/** What the tabs share: the user's part in each activity, joining and claiming. */
 export function useActivityCenter() {
-  /** All that the tabs have shown, by activity. */
+  /** Everything that the tabs have shown, by activity. */
   const seen = shallowReactive(new Map<string, Entry>())
-  /** The latest that is known of the user's applications, and since when. */
+  /** The latest news about the user's applications, and when it came. */
   const known = shallowReactive(new Map<string, Application & { at: number }>())
   /** Goes up with each claim that the service has answered. */
   const claims = ref(0)
@@ -19,7 +19,7 @@ export function useActivityCenter() {
       if (banner.activityId && !seen.has(banner.activityId)) seen.set(banner.activityId, banner)
   }
 
-  /** What an activity says of the user holds for its banners too, which may not know. */
+  /** What an activity says about the user applies to its banners too, which may not know it. */
   function noteActivities(activities: readonly Entry[]) {
     for (const activity of activities) {
       const { activityId, isApplied, applyStatus, askedAt } = activity
@@ -38,7 +38,7 @@ export function useActivityCenter() {
     known.set(activityId, { isApplied, applyStatus, applyRejectReason, at })
   }
 
-  /** Who has joined stays so; a refusal only holds until the service has been asked again. */
+  /** A user who has joined stays joined. A refusal only counts until the service has been asked again. */
   function applicationOf(entry: Entry): Application {
     const own = known.get(entry.activityId)
     return own && (own.isApplied || own.at >= entry.askedAt) ? own : entry

@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import { DAY, parseUtc8Date, startOfDayUtc8 } from '@/platform/days'
 
-/** How long an activity goes on whose last day this is, today included. Says nothing where the day can't be read. */
+/** How much time is left in an activity, whose last day counts in full. Empty if the day can't be read. */
 export function deadlineText(lastDay: string, now = Date.now()): string {
   const end = parseUtc8Date(lastDay)
   if (end === null) return ''

@@ -55,7 +55,7 @@ test('a task has its progress, its conditions and how far its rewards are', () =
   const [survey, friends, trade] = groups.flatMap((group) => group.tasks)
   expect(survey).toMatchObject({ order: 1, passed: true, percent: 100, rewards: [{ status: 'pending' }] })
   expect(friends).toMatchObject({ title: 'Friends', percent: 100, passed: false })
-  // The sum of what was granted counts before the single grants, also where it names no status.
+  // The total granted counts before the single grants, even if it names no status.
   expect(friends?.rewards).toEqual([
     { key: 'r2', text: 'Voucher', status: '', invited: { count: 3, total: '15' } },
   ])

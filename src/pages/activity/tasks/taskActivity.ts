@@ -6,7 +6,7 @@ import { taskActivityApi } from '@/api/taskActivity'
 import { getCurrentLocale } from '@/locale'
 import { formatTrimmedNumber } from '@/ui/format'
 
-/** An activity made of tasks, as the user stands in it. */
+/** An activity made of tasks, with the user's progress. */
 export interface TaskActivity {
   code: string
   name: string
@@ -17,10 +17,10 @@ export interface TaskActivity {
   end: string
   done: number
   total: number
-  /** Rewards that wait to be paid out. */
+  /** Rewards that haven't been paid out yet. */
   unpaid: number
   groups: TaskGroup[]
-  /** What can be earned, each once. */
+  /** The different rewards that can be earned. */
   rewards: string[]
   updatedAt: string
 }
@@ -40,7 +40,7 @@ export interface Task {
   hint: string
   passed: boolean
   percent: number
-  /** Conditions met, and all of them. */
+  /** How many conditions are met, and how many there are. */
   done: number
   total: number
   rewards: TaskReward[]
@@ -49,17 +49,17 @@ export interface Task {
 export interface TaskReward {
   key: string
   text: string
-  /** How far the payout has come; empty before that. */
+  /** The status of the payout; empty before there is one. */
   status: string
   /** For a reward that is paid for each invited person. */
   invited: { count: number; total: string } | null
 }
 
-/** The rows as they came: `readTaskActivity` reads each, with the newer answer about the chosen one. */
+/** The rows as they came. `readTaskActivity` reads each of them, together with a newer answer about the chosen one. */
 export const fetchTaskActivities = async (withEnded: boolean) =>
   findList(await taskActivityApi.getMine(withEnded ? { include_ended: true } : undefined))
 
-/** Nothing without progress in it. */
+/** Undefined if the answer says nothing about progress. */
 export async function fetchTaskProgress(code: string): Promise<Fields | null> {
   const detail = fieldsOf(unwrapData(await taskActivityApi.getDetail(code)))
   return detail.value('progress') ? detail : null
@@ -67,7 +67,7 @@ export async function fetchTaskProgress(code: string): Promise<Fields | null> {
 
 export const codeOf = (row: unknown) => fieldsOf(row).id('code')
 
-/** The chosen activity stays the chosen one; when it is gone, the first with rewards to come takes its place. */
+/** The chosen activity stays chosen. If it is gone, the first one with rewards still to come takes its place. */
 export function chooseActivity(rows: readonly unknown[], code: string): string {
   const isThere = rows.some((row) => codeOf(row) === code)
   const unpaid = code ? rows.find((row) => countUnpaidRewards(fieldsOf(row)) > 0) : undefined
@@ -135,7 +135,7 @@ function readTask(
   }
 }
 
-/** The service sums up what it has granted for a reward; without that, the single grants say how far they are. */
+/** The service adds up what it has granted for a reward. Without that sum, the single grants show the status. */
 function rewardReader(activity: Fields, grants: unknown[]): (reward: unknown) => TaskReward {
   const summaries = new Map<string, unknown>()
   for (const it of activity.list('rewards')) {

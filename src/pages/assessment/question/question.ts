@@ -5,7 +5,7 @@ export interface SurveyQuestion {
   id: string
   title: string
   questionType: 'single' | 'multiple' | 'number'
-  /** Behind the number. */
+  /** Stands after the number. */
   inputUnit: string
   optional: boolean
   options: { value: string; label: string }[]
@@ -15,10 +15,10 @@ export interface SurveyQuestion {
 export type Answer = string | string[]
 export type Answers = Readonly<Record<string, Answer>>
 
-/** Whatever the service says of it: how much a user plans to put in is his own affair. */
+/** Optional whatever the service says: how much users plan to put in is their own business. */
 const ALWAYS_OPTIONAL = 15
 
-/** A question without a title, or without anything to choose from, is none. */
+/** A question needs a title and something to choose from. */
 export const readSurveyQuestions = (reply: unknown): SurveyQuestion[] =>
   unwrapList(reply)
     .map(readQuestion)
@@ -59,7 +59,7 @@ export function isAnswered({ questionType, optional }: SurveyQuestion, answer: A
   return questionType !== 'number' || (Number.isFinite(Number(answer)) && Number(answer) >= 0)
 }
 
-/** The answers to these questions as the service takes them. What is left open stays out. */
+/** The answers to these questions in the service's form. Open questions are left out. */
 export function toWireAnswers(
   questions: readonly SurveyQuestion[],
   answers: Answers,

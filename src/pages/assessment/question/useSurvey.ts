@@ -12,10 +12,10 @@ import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import { isAnswered, readSurveyQuestions, toWireAnswers, type Answer, type SurveyQuestion } from './question'
 
-/** A chosen answer shows before the next question comes. */
+/** In ms. A chosen answer shows briefly before the next question comes. */
 const ADVANCE_MS = 300
 
-/** After these stages the user may go on to what he came for. */
+/** After these stages, users may go on to what they came for. */
 const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
   login: ['basic', 'experience_strategy'],
   start_strategy: ['experience_strategy'],
@@ -23,7 +23,7 @@ const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
   retest: [],
 }
 
-/** The assessment, one stage after the other; taken again, all its questions in one go. */
+/** The assessment, one stage after the other. Users who take it again get all questions in one go. */
 export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
   const isRetake = origin === 'retest'
   const opened = `${origin} ${firstStage}` as const
@@ -32,7 +32,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
 
   const stage = ref(draft?.stage ?? firstStage)
   const index = ref(draft?.index ?? 0)
-  /** Of all stages, by the question's id. */
+  /** The answers from all stages, by the question's id. */
   const answers = reactive<Record<string, Answer>>({ ...draft?.answers })
   const stageComplete = ref(draft?.stageComplete ?? false)
   const submitting = ref(false)
@@ -48,7 +48,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
       stageComplete: stageComplete.value,
     }),
   )
-  // Who leaves begins anew the next time, unless it was his login that ran out.
+  // Users who leave start over next time, unless they left because their login had run out.
   onScopeDispose(() => {
     if (getToken()) forgetSurveyDraft()
   })
@@ -67,7 +67,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
 
   let timer: ReturnType<typeof setTimeout> | undefined
   const stay = () => clearTimeout(timer)
-  // An answer leads on from its own question only.
+  // An answer leads on only from its own question.
   watch(question, stay, { flush: 'sync' })
   onScopeDispose(stay)
 

@@ -3,19 +3,19 @@ import { fieldsOf, readFlag, type Fields } from '@/api/fields'
 import { growthApi } from '@/api/growth'
 import { unwrapData } from '@/api/reply'
 
-/** A task of the limited-time events; the service keeps watch over how far the user is. */
+/** A task of the limited-time events. The service keeps track of the progress. */
 export interface GrowthTask {
   code: string
   title: string
   about: string
-  /** "in_progress", "completed" while its reward is still to come, "rewarded"; anything else isn't open. */
+  /** "in_progress", "completed" until its reward is paid, then "rewarded". Anything else means that it isn't open. */
   status: string
   reward: string
-  /** Worn at once: nothing is paid out later. */
+  /** The reward is worn right away, so nothing is paid out later. */
   isFrame: boolean
   highlighted: boolean
   number: number
-  /** What has been done, and figures. */
+  /** What the user has done so far, and figures. */
   steps: Fields
 }
 
@@ -36,7 +36,7 @@ const NUMBERS: Record<string, number> = {
   task8_annual: 8,
 }
 
-/** Only for users whom a partner has brought. */
+/** Only for users who were invited by a partner. */
 const FOR_PARTNER_LINES = ['task6_pioneer', 'task7_partner_invite', 'task8_annual']
 
 const STEPS: Record<string, Record<string, string>> = {
@@ -116,7 +116,7 @@ export function pioneerWay(task: GrowthTask, board: PioneerBoard | null): Way {
   return { current: Math.max(isDone(task) ? target : 0, volume), target }
 }
 
-/** On how many of the two annual leaderboards the user is among the first ten. */
+/** On how many of the two annual leaderboards the user is in the top ten. */
 export function annualWay(task: GrowthTask): Way {
   const { steps } = task
   const target = steps.number('annual_rank_target', 'dual_rank_target', 'target_count') || 2
@@ -135,7 +135,7 @@ export function annualWay(task: GrowthTask): Way {
   return { current: isDone(task) ? target : Math.min(target, Math.max(0, Math.floor(reached))), target }
 }
 
-/** What the service says outright counts before the rank. */
+/** If the service says so outright, the rank doesn't matter. */
 function isInTopTen(steps: Fields, flags: string[], ranks: string[]): boolean {
   const said = flags.map((name) => readFlag(steps.value(name))).find((flag) => flag !== undefined)
   const rank = steps.number(...ranks) ?? 0

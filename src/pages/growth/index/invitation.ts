@@ -2,7 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { growthApi } from '@/api/growth'
 import { isPlainObject, unwrapData } from '@/api/reply'
 
-/** With what a user invites others, and how many have come. */
+/** The user's code and link for inviting others, and how many have come. */
 export interface Invitation {
   isPartner: boolean
   code: string
@@ -10,7 +10,7 @@ export interface Invitation {
   invited: number
   valid: number
   target: number
-  /** For who isn't a partner: how to become one. */
+  /** For users who aren't partners: how to become one. */
   guide: string
 }
 

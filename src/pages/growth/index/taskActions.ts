@@ -1,10 +1,10 @@
 import { open, switchTab } from '@/platform/pages'
 import { isStepDone, type GrowthTask } from './growthTasks'
 
-/** A way to get on with a task. */
+/** Something the user can do for a task. */
 export interface TaskAction {
   label: string
-  /** Explains the task and doesn't further it. */
+  /** It only explains the task. */
   aside?: boolean
   run: () => unknown
 }

@@ -1,4 +1,4 @@
 import { formDraft } from '@/session/formDraft'
 
-/** What was typed stays until it has been sent. */
+/** The text stays until it has been sent. */
 export const { typed } = formDraft('/pages/index/assistant', () => ({ text: '' }), '')

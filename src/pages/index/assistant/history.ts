@@ -4,7 +4,7 @@ import { findList } from '@/api/reply'
 
 export interface ConversationHistoryEntry {
   id: string
-  /** Empty as long as nothing has been said. */
+  /** Empty until somebody has written something. */
   title: string
 }
 

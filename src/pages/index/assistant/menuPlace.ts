@@ -3,7 +3,7 @@ import type { Point } from '@/ui/useLongPress'
 export const MENU = { width: 156, height: 180 }
 const MARGIN = 16
 
-/** Above the finger where there is room, else below, and within the screen. */
+/** Above the finger if there is room, otherwise below, and always within the screen. */
 export function menuPlace(
   press: Point,
   frame: { left: number; width: number; height: number; statusBarHeight: number },

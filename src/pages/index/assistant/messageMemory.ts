@@ -5,7 +5,7 @@ import { compactBody, isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import type { AssistantMessage } from './messages'
 
-/** What an answer offers beside its text: the service doesn't keep it with the conversation. */
+/** What an answer offers besides its text. The service doesn't store it with the conversation. */
 type Offer = Pick<AssistantMessage, 'followupPrompts' | 'showStrategyRecommend' | 'recommendedStrategies'>
 
 const KEY = 'ai_assistant_message_ui_v1'
@@ -16,7 +16,7 @@ type MessageUiMemory = Record<string, Record<string, Offer>>
 export function readMessageUiMemory(): MessageUiMemory {
   const kept = readJson(storage.get(KEY))
   if (!isPlainObject(kept)) return {}
-  // An earlier version remembered one conversation.
+  // An earlier version remembered only one conversation.
   const { byConversation, conversationId, byMessageId } = kept
   const memory = conversationId ? { [String(conversationId)]: byMessageId } : byConversation
   return isPlainObject(memory) ? (memory as MessageUiMemory) : {}
@@ -33,7 +33,7 @@ export function saveMessageUiMemory(conversation: Id | null, messages: Assistant
   write({ ...readMessageUiMemory(), [conversation]: Object.fromEntries(offers) })
 }
 
-/** The messages with what their answers had offered. */
+/** The messages, with everything that their answers had offered. */
 export function withOffers(conversation: Id, messages: AssistantMessage[]): AssistantMessage[] {
   const offers = readMessageUiMemory()[conversation]
   return messages.map((message) =>

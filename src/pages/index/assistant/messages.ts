@@ -6,14 +6,14 @@ import type { AiRecommendedStrategy } from '@/strategy/ai/aiCache'
 
 /** One bubble of a conversation. */
 export interface AssistantMessage {
-  /** The service's id once it is known. */
+  /** The service's id, once it is known. */
   id: string
   role: 'user' | 'assistant'
-  /** Markdown, in what the assistant says. */
+  /** In the assistant's messages, this is Markdown. */
   content: string
   /** The answer is still arriving. */
   pending: boolean
-  /** Why the answer has no end; empty when nobody knows. It can be asked for again. */
+  /** Why the answer is incomplete; empty if nobody knows. The user can ask for it again. */
   problem?: string
   followupPrompts?: string[]
   showStrategyRecommend?: boolean
@@ -21,7 +21,7 @@ export interface AssistantMessage {
 }
 
 export interface Conversation {
-  /** As the service gives it: some of its calls take only that. */
+  /** In the service's own type, because some of its calls accept only that. */
   id: Id
   messages: AssistantMessage[]
 }
@@ -31,7 +31,7 @@ export function newMessage(role: AssistantMessage['role'], content: string, pref
   return message
 }
 
-/** The last question may have lost its answer, such as by a reload in the middle of it. */
+/** The last question may have lost its answer, for example through a reload. */
 export function withLostAnswer(messages: AssistantMessage[]): AssistantMessage[] {
   const isLost = messages.at(-1)?.role === 'user'
   return isLost ? [...messages, { ...newMessage('assistant', ''), problem: '' }] : messages
@@ -40,7 +40,7 @@ export function withLostAnswer(messages: AssistantMessage[]): AssistantMessage[]
 /** Whether the service knows the message, so that it can be deleted. */
 export const isSelectableMessage = ({ id, pending }: AssistantMessage) => !pending && Number(id) > 0
 
-/** Null where the service says that there is none. */
+/** Null if the service says that there is none. */
 export function readConversation(reply: unknown): Conversation | null {
   if (!isPlainObject(reply) || !hasValue(reply.id)) return null
   const field = fieldsOf(reply)

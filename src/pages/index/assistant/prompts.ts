@@ -2,10 +2,10 @@ import { aiApi } from '@/api/ai'
 import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
 
-/** Questions to choose from, by their subject. */
+/** Questions to choose from, by topic. */
 export interface QuickPromptGroup {
   label: string
-  /** What is sent. */
+  /** The questions that are sent. */
   options: string[]
 }
 

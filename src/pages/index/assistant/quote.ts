@@ -1,7 +1,7 @@
 import { shorten } from '@/assistant/cutText'
 import { $tr } from '@/locale'
 
-/** What a user may ask of an answer with one tap. */
+/** Questions about an answer that take only one tap. */
 export const QUOTE_ACTIONS = [
   'index_assistant_pages_text45',
   'index_assistant_pages_text48',

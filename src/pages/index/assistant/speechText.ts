@@ -1,4 +1,4 @@
-/** The words of an answer, for a voice. */
+/** The words of an answer, without anything that a voice shouldn't read. */
 export const toSpeechText = (text: string) =>
   text
     .replace(/[#*_~`>|\\-]/g, '')

@@ -10,7 +10,7 @@ export function typeOut(show: (text: string) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let caughtUp: (() => void) | undefined
 
-  /** Half of an emoji waits for the other half. */
+  /** Half an emoji waits for its other half. */
   const end = () => received.length - (/[\uD800-\uDBFF]$/.test(received) ? 1 : 0)
 
   function type() {
@@ -35,7 +35,7 @@ export function typeOut(show: (text: string) => void) {
       received += piece
       goOn()
     },
-    /** Resolves when all that has come is shown. */
+    /** Resolves when everything that has arrived is shown. */
     finish: () =>
       new Promise<void>((resolve) => {
         caughtUp = resolve

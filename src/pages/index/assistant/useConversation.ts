@@ -17,11 +17,11 @@ import { readConversation, withLostAnswer, type AssistantMessage, type Conversat
 
 /** What is on screen. */
 export interface Chat {
-  /** None until the service has named the conversation. */
+  /** Null until the service has given the conversation an id. */
   id: Id | null
   messages: AssistantMessage[]
   view: 'loading' | 'failed' | 'ready'
-  /** A question is on its way: another conversation has to wait. */
+  /** An answer is on its way, so another conversation has to wait. */
   isAnswering: boolean
 }
 
@@ -30,17 +30,17 @@ const SETTLED_DAY = 'ai_assistant_daily_auto_conversation_date'
 
 const today = () => formatDate(Date.now())
 const settleDay = () => storeForUser(SETTLED_DAY, today())
-/** Whether the user has had no new conversation today. */
+/** Whether the user has not started a conversation today. */
 export const isNewDay = () => storage.get(SETTLED_DAY) !== today()
 
-/** Which conversation the assistant shows. One that comes late never takes the place of a newer one, or of an answer. */
+/** Which conversation the assistant shows. One that arrives late never replaces a newer one, or an answer. */
 export function useConversation() {
   const latest = useLatest()
   const isLeft = useIsLeft()
   const chat: Chat = reactive({ id: null, messages: [], view: 'loading', isAnswering: false })
   const creating = ref(false)
 
-  /** A question settles which conversation it is: what was on its way before comes too late. */
+  /** A question decides which conversation it is: anything that was loading before that comes too late. */
   let questions = 0
   watch(
     () => chat.isAnswering,
@@ -64,7 +64,7 @@ export function useConversation() {
     return () => wanted() && asked === questions
   }
 
-  /** Goes on where the user has stopped. */
+  /** Continues where the user stopped. */
   async function goOn(): Promise<void> {
     const mayShow = claimScreen()
     chat.view = 'loading'
@@ -78,7 +78,7 @@ export function useConversation() {
     }
   }
 
-  /** An empty conversation, at once. Resolves with whether the service had to make one for it. */
+  /** Shows an empty conversation at once. Resolves with whether the service had to create one. */
   async function beginAnew(): Promise<boolean> {
     const before = { id: chat.id, messages: chat.messages }
     const mayShow = claimScreen()
@@ -90,7 +90,7 @@ export function useConversation() {
       settleDay()
       return isMade
     } catch (error) {
-      // Where nothing stood before, the first question begins a conversation too.
+      // If the screen was empty before, the first question starts a conversation anyway.
       if (mayShow() && before.messages.length) Object.assign(chat, before)
       throw error
     }
@@ -98,7 +98,7 @@ export function useConversation() {
 
   let search: ReturnType<typeof findOrMake> | undefined
   let creation: Promise<Conversation | null> | undefined
-  /** Made once, however many ask for it. */
+  /** Runs only once, however many ask for it. */
   const findOrMakeEmpty = () => (search ??= findOrMake().finally(() => (search = undefined)))
 
   async function findOrMake() {
@@ -109,7 +109,9 @@ export function useConversation() {
     return { conversation: await creation, isMade: true }
   }
 
-  /** Where a question goes that has no conversation yet: into the one being made, else the service begins one. */
+  /**
+   * Decides where a question without a conversation goes: into the one being created, or else the service starts one.
+   */
   async function takeCreated(): Promise<void> {
     const made = await creation?.catch(() => null)
     if (made) chat.id = made.id
@@ -142,19 +144,19 @@ export function useConversation() {
     } catch (error) {
       if (!mayShow()) return false
       showFailure(error, '加载失败')
-      // It has taken the place of what was being loaded.
+      // It has replaced what was being loaded.
       if (chat.view === 'loading') chat.view = 'failed'
       return false
     }
   }
 
-  /** An empty screen, such as for a visitor. */
+  /** Shows an empty screen, for example for a visitor. */
   function reset(): void {
     leave()
     forgetAllOffers()
   }
 
-  /** The conversation on screen has been deleted. */
+  /** Call it when the conversation on screen has been deleted. */
   function leave(): void {
     latest()
     show(null)
@@ -168,7 +170,7 @@ const fetchLatest = async () => readConversation(unwrapData(await aiApi.getLates
 
 const create = async () => readConversation(unwrapData(await aiApi.createConversation(SCENE)))
 
-/** The last conversation, and one without a message, which can be used in place of a new one. */
+/** The latest conversation, and an empty one that can be used instead of creating another. */
 async function findConversations() {
   const [last, newest] = await Promise.all([fetchLatest(), fetchNewest().catch(() => null)])
   return { last, empty: last && !last.messages.length ? last : newest }

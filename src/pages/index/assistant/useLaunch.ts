@@ -9,11 +9,11 @@ import { isNewDay, type useConversation } from './useConversation'
 
 interface Screen extends ReturnType<typeof useConversation> {
   ask: (question: string) => void
-  /** A briefing is read from its beginning. */
+  /** Shows a briefing from its beginning. */
   toStart: () => void
 }
 
-/** What the assistant begins with when it shows: what another page has handed over, else the day's conversation. */
+/** What the assistant starts with: whatever another page has handed over, or else the day's conversation. */
 export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: Screen): void {
   const page = usePage()
   let hasReported = false
@@ -27,13 +27,13 @@ export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: 
     requireLogin()
   }
 
-  /** Whether something was handed over; it stays where it is until it can be shown or asked. */
+  /** Whether something was handed over. It waits until it can be shown or asked. */
   async function takeLaunch(): Promise<boolean> {
     const launch = readLaunchPrompt()
     if (!launch || chat.isAnswering) return false
     if ('question' in launch && chat.view !== 'ready') {
       await goOn()
-      // Meanwhile the user may have left, come back, or asked something himself.
+      // In the meantime, the user may have left, come back, or asked a question.
       if (chat.isAnswering || chat.view === 'loading' || !currentToken.value || !readLaunchPrompt())
         return true
     }
@@ -52,7 +52,7 @@ export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: 
     if (!hasReported) growthApi.reportAiAnalysisViewed().catch(() => {})
     hasReported = true
     if (chat.isAnswering || (await takeLaunch())) return
-    // Nobody has to know that no new conversation could be made: the first question begins one too.
+    // The user needn't know that no new conversation could be created: the first question starts one too.
     if (isNewDay()) await beginAnew().catch(() => {})
     else if (chat.view !== 'ready') await goOn()
   }
@@ -65,7 +65,7 @@ export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: 
       if (page.visible.value) void onShow()
     },
   )
-  // What was handed over during an answer, and what has to wait for its end.
+  // For what was handed over during an answer, and had to wait for its end.
   watch(
     () => chat.isAnswering,
     (isAnswering) => {

@@ -109,7 +109,7 @@ test('where no words came, only what the service has kept after this question co
   await streams[0]!.end([START])
   expect(chat.messages[1]).toMatchObject({ content: '', problem: $tr('index_assistant_pages_text64') })
 
-  // By now the answer is there: nothing is asked twice.
+  // By now the answer is there, so nothing is asked twice.
   vi.mocked(aiApi.getConversationDetail).mockResolvedValue(
     reply(5, ...earlier, message(22, 'assistant', 'new')),
   )

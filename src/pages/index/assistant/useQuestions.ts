@@ -11,20 +11,20 @@ import { newMessage, readConversation, type AssistantMessage } from './messages'
 import { typeOut } from './typeOut'
 import type { Chat } from './useConversation'
 
-/** Who asks like this wants a strategy, and not only words. */
+/** Users who write this want a strategy, not only words. */
 const GENERATION_INTENT_PATTERN = /帮我生成|生成策略|帮我创建策略|自动生成|生成一个策略/
 
 interface Place {
   chat: Chat
-  /** Gives the chat its id when a conversation is just being made for it. */
+  /** Gives the chat its id if a conversation is just being created for it. */
   takeCreated: () => Promise<void>
-  /** After the answer to such a question. */
+  /** Runs after the answer to such a question. */
   onStrategyWish: (answer: AssistantMessage) => void
-  /** The login had run out: the question has not been asked. */
+  /** The login had run out, so the question wasn't asked. */
   onRefused: (question: string) => void
 }
 
-/** Asks the assistant and writes its answer as it comes. */
+/** Asks the assistant and shows the answer as it arrives. */
 export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: Place) {
   let stop: (() => void) | undefined
   onScopeDispose(() => stop?.())
@@ -45,7 +45,7 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     const ended = new Promise<void>((resolve) => (markEnd = resolve))
     const typing = typeOut((shown) => (answer.content = shown))
     const fail = (problem: string) => {
-      // What happens to the connection after the last word is nobody's loss.
+      // If the connection fails after the last word, nothing is lost.
       if (end) return
       answer.problem = problem
       typing.showAll()
@@ -107,7 +107,7 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     else if (!(await takeKept(question, answer))) answer.problem = $tr('index_assistant_pages_text64')
   }
 
-  /** The service may have kept more of the answer than came through; only one to this question counts. */
+  /** The service may have stored more of the answer than arrived here. Only an answer to this question counts. */
   async function takeKept(question: AssistantMessage, answer: AssistantMessage): Promise<boolean> {
     const reply = chat.id && (await aiApi.getConversationDetail(chat.id).catch(() => null))
     const messages = readConversation(unwrapData(reply))?.messages ?? []
@@ -118,7 +118,7 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     return true
   }
 
-  /** Asks once more what has got no answer, or half of one. */
+  /** Asks again for an answer that is missing or incomplete. */
   async function askAgain(answer: AssistantMessage): Promise<void> {
     const question = chat.messages[chat.messages.indexOf(answer) - 1]
     if (chat.isAnswering || question?.role !== 'user') return

@@ -6,7 +6,7 @@ import { useLatest } from '@/ui/useLatest'
 import type { AssistantMessage } from './messages'
 import { toSpeechText } from './speechText'
 
-/** Reads one message aloud, until it ends, leaves the screen, or another one begins. */
+/** Reads one message aloud until it ends, leaves the screen, or another one starts. */
 export function useReadAloud(messages: () => AssistantMessage[]) {
   const latest = useLatest()
   const spoken = shallowRef<AssistantMessage | null>(null)
@@ -26,7 +26,7 @@ export function useReadAloud(messages: () => AssistantMessage[]) {
     const wanted = latest()
     try {
       const begun = await speak(text)
-      // Stopped before the phone had found its voice.
+      // The user stopped it before the voice had started.
       if (!wanted()) return begun.stop()
       speech = begun
       spoken.value = message

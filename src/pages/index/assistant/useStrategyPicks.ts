@@ -23,7 +23,7 @@ import type { Chat } from './useConversation'
 
 const MOST = 3
 
-/** Strategies of the library, or ones that the AI makes up. */
+/** Strategies from the library, or new ones by the AI. */
 export type PickKind = 'recommend' | 'generate'
 
 const WISH = {
@@ -33,7 +33,7 @@ const WISH = {
 const NONE = { recommend: 'index_assistant_pages_text82', generate: 'index_assistant_pages_text86' }
 const FAILED = { recommend: 'index_assistant_pages_text85', generate: 'index_assistant_pages_text87' }
 
-/** Asks for strategies that suit a conversation, and puts them below the answer that offered them. */
+/** Loads strategies that fit a conversation, and shows them below the answer that offered them. */
 export function useStrategyPicks(chat: Chat) {
   const isLeft = useIsLeft()
   const asking = shallowRef<{ answer: AssistantMessage; kind: PickKind } | null>(null)
@@ -41,7 +41,7 @@ export function useStrategyPicks(chat: Chat) {
   async function askFor(answer: AssistantMessage, kind: PickKind): Promise<void> {
     if (asking.value || !requireLogin()) return
     asking.value = { answer, kind }
-    // The user may have gone on to another conversation when they come.
+    // By the time they arrive, the user may be in another conversation.
     const { id, messages } = chat
     try {
       if (!(await ensureSurveyCompleted())) return
@@ -71,7 +71,7 @@ export function useStrategyPicks(chat: Chat) {
 
 const scoreOf = (strategy: object) => fieldsOf(strategy).number('match_score') ?? 0
 
-/** The best three, each of them once. */
+/** The best three, without duplicates. */
 export function mapRecommendedStrategies(rows: unknown[]): AiRecommendedStrategy[] {
   const found = withAiCacheKeys(rows.filter(isPlainObject).map(withDraftKey))
   return [...new Map(found.map((strategy) => [strategy.aiCacheKey, strategy])).values()]
@@ -79,14 +79,17 @@ export function mapRecommendedStrategies(rows: unknown[]): AiRecommendedStrategy
     .slice(0, MOST)
 }
 
-/** A strategy that the AI has made up goes by what it would trade: offered again, it is known by that. */
+/**
+ * A strategy that the AI has made up is identified by what it would trade, so that it is recognised when offered
+ * again.
+ */
 function withDraftKey(strategy: AiRecommendedStrategy): AiRecommendedStrategy {
   if (savedStrategyId(strategy)) return strategy
   const { description: _about, tags: _tags, filters: _filters, ...draft } = normalizeAiDraft(strategy)
   return { ...strategy, aiCacheKey: `ai-generated:${textHash(JSON.stringify(draft)).toString(36)}` }
 }
 
-/** From now on their cards follow how the user runs them. */
+/** From now on, their cards show how the user runs them. */
 function noteLibraryPicks(found: AiRecommendedStrategy[]): void {
   for (const strategy of found) {
     const id = savedStrategyId(strategy)

@@ -27,11 +27,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** The card's state after a start of the app; that of the start before is gone. */
+/** The card after the app has started again, with nothing left in memory. */
 function start() {
   scope.stop()
   scope = effectScope()
-  // What the app holds in memory is not as fresh any more.
+  // What the app holds in memory has aged by now.
   vi.setSystemTime(Date.now() + 60_000)
   const assets = scope.run(useHomeAssets)!
   const state = () => ({

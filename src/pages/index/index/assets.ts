@@ -18,9 +18,9 @@ const LAST_FIGURES = 'home_last_figures'
 const UNKNOWN: Figures = { account: null, earnings: null }
 
 /**
- * The figures of the asset card, each shown as soon as it is there. What the account is worth doesn't wait for the
- * question whether there is one, unless there was none the last time; until they come, those of the last visit show.
- * What the strategies earn is the service's to know, with an account and without.
+ * The figures of the asset card. Each shows as soon as it is there; until then, those of the last visit do. The
+ * account's worth doesn't wait for the answer whether there is an account, unless there was none last time. The
+ * strategies' earnings come from the service, with or without an account.
  */
 export function useHomeAssets() {
   const last = readLastFigures()
@@ -30,7 +30,7 @@ export function useHomeAssets() {
   /** Null while nobody knows. */
   const hasAccount = computed(() => (weex.status === 'unknown' ? null : weex.status !== 'missing'))
   const mayHaveAccount = () => hasAccount.value ?? storage.get(HAD_ACCOUNT) !== false
-  /** Another try doesn't help a connection that WEEX has ended: the account is to be connected anew. */
+  /** If WEEX has ended the connection, trying again doesn't help: the account has to be connected again. */
   const isExpired = computed(() => weex.status === 'expired')
   const account = useLoaded(fetchWeexAssets, {
     when: () => mayHaveAccount() && !isExpired.value,
@@ -50,7 +50,7 @@ export function useHomeAssets() {
 
   const user = userStateVersion.value
   watch([hasAccount, figures], ([has, known]) => {
-    // A last answer may still come while the screen of a user who has left is taken down.
+    // While the screen of a user who has signed out is being removed, a last answer may still arrive.
     if (user !== userStateVersion.value) return
     if (has !== null) storeForUser(HAD_ACCOUNT, has)
     storeForUser(LAST_FIGURES, known)
@@ -58,9 +58,9 @@ export function useHomeAssets() {
 
   return {
     figures,
-    /** Known to be missing: nobody is sent to connect an account because an answer didn't come. */
+    /** Only if it is certain: nobody should be sent to connect an account just because an answer is missing. */
     needsAccount: computed(() => weex.lacksAccount),
-    /** What shows is from the last visit. */
+    /** What is on screen is from the last visit. */
     old: computed(() => parts.value.some((part) => part.old)),
     failed: computed(() => parts.value.some(({ view }) => view === 'failed')),
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),

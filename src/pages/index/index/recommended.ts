@@ -9,7 +9,7 @@ import { useLoaded } from '@/ui/useLoaded'
 
 const MOST = 6
 
-/** The user's drafts of the AI. Few have any, so their code comes only where there are some. */
+/** The user's drafts by the AI. Few users have any, so the code for them loads only if needed. */
 const draftCards = shallowRef<() => StrategyCard[]>(() => [])
 
 async function loadDraftCards(): Promise<void> {
@@ -18,7 +18,10 @@ async function loadDraftCards(): Promise<void> {
   draftCards.value = buildAiDraftCards
 }
 
-/** The service's recommendations, which say how the user runs them, among his own drafts that the AI recommends. */
+/**
+ * The service's recommendations, which say how the user runs them, together with the user's own drafts that the AI
+ * recommends.
+ */
 export function useRecommended() {
   const recommended = useLoaded(
     async () => {
@@ -33,7 +36,9 @@ export function useRecommended() {
   return { recommended, cards }
 }
 
-/** The pick of the week stands alone; else what the AI recommends comes first, its own strategies before all. */
+/**
+ * The pick of the week stands alone. Otherwise the AI's recommendations come first, starting with its own strategies.
+ */
 function arrange(library: StrategyCard[]): StrategyCard[] {
   const pick = library.find((card) => manualRecommendationEnd(card) !== null)
   if (pick) return markAiRecommendedItems([pick])

@@ -5,13 +5,13 @@ import { strategyApi } from '@/api/strategy'
 import { storage } from '@/platform/storage'
 import { shanghaiToday } from '@/platform/days'
 
-/** One of the pages that greet a user, by what it leads to. */
+/** One page of the greeting, by what it leads to. */
 export interface PromoItem {
   id: string
   kind: 'guide' | 'briefing' | 'pick' | 'profit'
   title: string
   subtitle: string
-  /** Empty where the page leads to no strategy. */
+  /** Empty if the page doesn't lead to a strategy. */
   strategyId: string
   strategyName: string
   ctaText: string
@@ -36,13 +36,13 @@ interface PromoStat {
   tone: Tone
 }
 
-/** The service sends a few; nobody turns more pages than these. */
+/** The service sends only a few; nobody would turn more pages than this. */
 const MOST_PAGES = 10
 
 interface StartupPromo {
   /** Empty when there is nothing to show. */
   items: PromoItem[]
-  /** Names the promotion at the service. */
+  /** Identifies the promotion for the service. */
   dismissKey: string
 }
 
@@ -84,11 +84,11 @@ function readPoint(row: unknown): PromoPoint {
 
 const toneOf = (word: string): Tone => (word === 'up' || word === 'down' ? word : 'neutral')
 
-/** The name that a profit page begins its subtitle with, where it has no other. */
+/** The name at the beginning of a profit page's subtitle, if it has no other. */
 export const profitName = ({ strategyName, subtitle }: PromoItem) =>
   strategyName || subtitle.split('·近')[0]?.trim() || '--'
 
-/** Yesterday's return and profit: given as figures, or in words. */
+/** Yesterday's return and profit, given as figures or in words. */
 function readStats(field: Fields, subtitle: string): PromoStat[] {
   const given = field.list('stats').filter(hasValue)
   const found = given.length
@@ -111,7 +111,7 @@ function toneOfNumber(text: string): Tone {
 
 const DISMISSED = 'startup_promo_dismissed_date'
 
-/** Without a key of the service's, a promotion is dismissed for the day. */
+/** If the service gives no key, a promotion is dismissed for the day. */
 export const isStartupPromoDismissed = (key = '') =>
   storage.text(DISMISSED) === (key.trim() || shanghaiToday())
 

@@ -7,20 +7,23 @@ import { getToken } from '@/api/session'
 import { taskActivityApi } from '@/api/taskActivity'
 import { $tr, getCurrentLocale } from '@/locale'
 
-/** The way to the activities that are made of tasks. */
+/** The card that leads to the task activities. */
 interface TaskEntryCard {
   title: string
   subtitle: string
   badge: string
-  /** Rewards that wait to be paid out. */
+  /** Rewards that haven't been paid out yet. */
   unpaid: number
   bgUrl: string
 }
 
-/** Who goes there comes back with other tasks done: `expire` it then. */
+/** `expire` it when the user goes there, since tasks may be done on return. */
 export const taskEntry = sharedAnswer(fetchTaskEntry, { fresh: 60_000 })
 
-/** Without an answer about the entry there is none; without one about the user's own activities, a general one. */
+/**
+ * Without an answer about the entry, it doesn't show; without one about the user's own activities, it is a general
+ * one.
+ */
 async function fetchTaskEntry() {
   const config = unwrapData(await taskActivityApi.getEntryConfig().catch(() => null))
   const isOffered = buildTaskEntry(config, null) !== null

@@ -32,14 +32,14 @@ beforeEach(() => {
   vi.mocked(activityApi.getList).mockResolvedValue({ data: [{ id: 8, apply_status: 'rejected' }] })
   vi.mocked(activityApi.getBatchApplyStatus).mockResolvedValue({ data: {} })
   vi.mocked(activityApi.getBatchClaimRewardStatus).mockResolvedValue({ data: { claimable_count: 1 } })
-  // Nothing loads by itself.
+  // Nothing loads on its own here.
   fakePage.visible.value = false
   scope = effectScope()
   home = scope.run(useBanners)!
 })
 afterEach(() => scope.stop())
 
-/** With what the two buttons can do, which is asked for after the banners. */
+/** Also loads what the two buttons can do, which is asked for after the banners. */
 async function load() {
   await home.loaded.reload()
   await new Promise((resolve) => setTimeout(resolve))

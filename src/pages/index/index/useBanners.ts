@@ -9,7 +9,7 @@ import { getToken } from '@/api/session'
 import { useLoaded } from '@/ui/useLoaded'
 import { useTicker } from '@/ui/useTicker'
 
-/** The service's banners, and how the user stands in the activities behind them. */
+/** The service's banners, and the user's part in the activities behind them. */
 export function useBanners() {
   const loaded = useLoaded(loadBanners, { later: true })
   const banners = computed(() => loaded.data ?? [])
@@ -24,7 +24,7 @@ export function useBanners() {
       const records = recordsOf(banners.value)
       const requested = [...records.keys()]
       const rows = buildApplyResultRows(items, { records, requested })
-      // Without rows the service has joined all or nothing: its count tells.
+      // Without rows, the service has joined all of them or none: its count says which.
       if (rows.length === 0) return joinedCount === 0 ? [] : buildJoinedRows(requested, records)
       const joined = rows.some((row) => row.status === 'applied') || (joinedCount ?? 0) > 0
       return joined ? rows : []
@@ -59,7 +59,7 @@ async function loadBanners(): Promise<BannerItem[] | null> {
   )
 }
 
-/** The activity knows best how the user stands in it, when it says anything about that. */
+/** If the activity says anything about the user, it knows better than its banner. */
 function newerApplication(banner: BannerItem, activity?: ActivityItem): Partial<Application> {
   if (!activity || !(activity.isApplied || activity.applyStatus || activity.applyRejectReason)) return {}
   const applyStatus = activity.applyStatus || banner.applyStatus
@@ -72,7 +72,7 @@ function newerApplication(banner: BannerItem, activity?: ActivityItem): Partial<
   }
 }
 
-/** In the order of the list. Several banners may stand for one activity: the first one describes it. */
+/** In the order of the list. If several banners stand for one activity, the first one describes it. */
 function recordsOf(banners: readonly BannerItem[]): ActivityRecords {
   const records = new Map<string, BannerItem>()
   for (const banner of banners) {

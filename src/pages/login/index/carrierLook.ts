@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
 
-/** The carrier's page, in its own words and colours. The box for its terms is the user's to tick. */
+/** The carrier's page in its own words and colours. Users must tick the box for its terms themselves. */
 export const carrierLook = () => ({
   setStatusBarStyle: '1',
   setNavHidden: 'false',

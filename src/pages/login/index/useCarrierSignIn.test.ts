@@ -4,7 +4,7 @@ import { dialogs, toast } from '@/platform/dialogs'
 import type { CarrierAuth, CarrierListeners, CarrierReply } from '@/platform/carrierAuth'
 import { useCarrierSignIn } from './useCarrierSignIn'
 
-/** The carrier's service, which says what a test lets it say. */
+/** A carrier's service that answers as the test says. */
 let listeners: CarrierListeners | undefined
 const carrier = {
   setSecret: vi.fn<() => Promise<void>>(async () => {}),
@@ -58,7 +58,7 @@ test.each([
   reply(said)
   expect(signIn.waiting.value).toBe(false)
   expect(carrier.close).toHaveBeenCalledOnce()
-  // What comes after the end, such as a late token, changes nothing.
+  // Anything that comes after the end, such as a late token, changes nothing.
   reply({ resultCode: '600000', token: 'late' })
   vi.advanceTimersByTime(15_000)
   expect(enter.mock.calls).toEqual(entered)

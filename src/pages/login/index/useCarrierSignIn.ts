@@ -5,19 +5,19 @@ import type { CarrierReply } from '@/platform/carrierAuth'
 import { toast } from '@/platform/dialogs'
 import { carrierLook } from './carrierLook'
 
-/** Why the carrier can't help: it says nothing, the phone is on Wi-Fi, or this number or phone doesn't do it. */
+/** Why the carrier can't help: no answer, the phone is on Wi-Fi, or the number or phone isn't supported. */
 export type CarrierFailure = 'timeout' | 'wifi' | 'unsupported'
 
 const TOKEN_PATIENCE = 8000
-/** How long the user waits for the carrier's page, whatever its own service says. */
+/** In ms. How long the user waits for the carrier's page, whatever its own service says. */
 const PATIENCE = 15_000
 
-/** `enter` gets the token that the carrier gives for the phone's number. */
+/** `enter` gets the token that the carrier issues for the phone's number. */
 export function useCarrierSignIn(enter: (token: string) => void, fail: (why: CarrierFailure) => void) {
   const waiting = ref(false)
   const problem = ref('')
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Rises with every end: what an earlier try still has to say no longer counts. */
+  /** Goes up with every end: whatever an earlier try still reports no longer counts. */
   let turn = 0
 
   function finish() {
@@ -59,7 +59,7 @@ export function useCarrierSignIn(enter: (token: string) => void, fail: (why: Car
 
   function takeReply({ resultCode, token }: CarrierReply): void {
     const code = String(resultCode)
-    // The carrier's page is up: now the user decides.
+    // The carrier's page is open: now it is up to the user.
     if (code === '600001') return finish()
     if (code.startsWith('7')) return
     if (code === '600000' && typeof token === 'string' && token) {

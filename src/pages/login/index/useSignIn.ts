@@ -3,7 +3,7 @@ import type { Profile } from '@/session/userInfo'
 import { useSubmission } from '@/session/useSubmission'
 import { useLatest } from '@/ui/useLatest'
 
-/** Signs in and leads on. Who has left the page meanwhile is signed in where he is now. */
+/** Signs in and goes on. Users who have left the page in the meantime stay where they are, signed in. */
 export function useSignIn(fallback: string) {
   const { sending, problem, submit } = useSubmission(fallback)
   const latest = useLatest()

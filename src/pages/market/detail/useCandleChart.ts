@@ -23,7 +23,7 @@ import { DAY, periodOf, type PeriodName } from './periods'
 /** A price that is older than the newest bar by more than this is outdated. */
 const LIVE_FOR_MS = 5000
 
-/** After so long without a word from the exchange, the price on screen may be wrong. */
+/** After this long without news from the exchange, the price on screen may be wrong. */
 const PRICE_LIMIT_MS = 30_000
 
 const TONES = { 'is-up': 'var(--up)', 'is-down': 'var(--down)', 'is-flat': 'var(--text)' }
@@ -63,7 +63,7 @@ export function useCandleChart(
     return last ? currentBucket(last, now, period.value) : klineBucketStart(now, period.value)
   })
   const bars = computed(() => {
-    // Nobody knows what the price has done since.
+    // Nobody knows what the price has done since then.
     if (priceAge.value) return grouped.value
     // A newly listed coin has a price, but no bars yet.
     const isNewlyListed = !grouped.value.length && series.value.state.value === 'empty'

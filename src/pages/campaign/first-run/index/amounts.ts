@@ -2,7 +2,7 @@ import type { Campaign } from '@/activity/campaign'
 import { fieldsOf } from '@/api/fields'
 import { percentOf } from '@/ui/ProgressBar.vue'
 
-/** What the user has paid in trading fees, of what the first stage takes. */
+/** How much of the trading fees that the first stage asks for the user has paid. */
 export function readFees({ me, terms }: Campaign) {
   const fee = fieldsOf(me.record('fee'))
   const [paid, target] = [fee.number('judged') ?? 0, Number(terms.fee)]

@@ -98,7 +98,7 @@ export function readStrategies(campaign: Campaign): CampaignStrategy[] {
   })
 }
 
-/** None of the campaign's strategies has run for the user yet. */
+/** Whether the user hasn't run any of the campaign's strategies yet. */
 export const hasStartedNone = ({ me }: Campaign) =>
   me.list('runs').length + me.list('started_template_ids').length === 0 &&
   !((me.number('streak_days') ?? 0) > 0)

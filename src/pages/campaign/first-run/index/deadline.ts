@@ -5,10 +5,10 @@ import { readTime } from '@/platform/time'
 
 const WALL_TIME = /\d{4}-\d{1,2}-\d{1,2}[T\s]\d{1,2}:\d{1,2}(:\d{1,2})?/
 
-/** The service writes deadlines on the clock of Shanghai, whatever zone it puts behind them. 0 without one. */
+/** The service writes deadlines in Shanghai's time, whatever zone it adds. 0 if there is none. */
 export const readDeadline = (text: string) => readTime(WALL_TIME.exec(text)?.[0], 'shanghai') ?? 0
 
-/** Until when this user can earn something, in ms, and whose end that is; 0 when it has none, or is over. */
+/** Until when this user can earn something, in ms, and what ends then; 0 if there is no end, or it has passed. */
 export function deadlineOf({ isOver, me, details }: Campaign): { time: number; isOwn: boolean } {
   const own = readDeadline(me.line('deadline_at'))
   return { time: isOver ? 0 : own || readDeadline(details.endAt), isOwn: own > 0 }

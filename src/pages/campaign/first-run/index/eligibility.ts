@@ -9,7 +9,7 @@ const REASONS: Record<string, string> = {
   campaign_pool_exhausted: 'campaign_reason_pool_exhausted',
 }
 
-/** Which condition a reason speaks of; the others are met. */
+/** Which condition a reason is about. The others are met. */
 const CONDITIONS = [
   { label: 'campaign_cond_partner', reasons: ['not_partner_line', 'user_inactive', 'too_old_account'] },
   { label: 'campaign_cond_weex', reasons: ['no_weex_account'] },
@@ -17,7 +17,7 @@ const CONDITIONS = [
 ]
 
 export interface Eligibility {
-  /** Why the user can't join, "" when he can. */
+  /** Why the user can't join; "" if nothing is in the way. */
   reason: string
   needsWeex: boolean
   conditions: { label: string; isMet: boolean }[]

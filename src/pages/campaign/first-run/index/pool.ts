@@ -1,7 +1,7 @@
 import { amountText, type Campaign } from '@/activity/campaign'
 import { percentOf } from '@/ui/ProgressBar.vue'
 
-/** What is left of the prize money, as the service writes it; "--" where it doesn't. */
+/** The rest of the prize money, as the service writes it; "--" if it doesn't say. */
 export interface Pool {
   remaining: string
   total: string
@@ -10,9 +10,9 @@ export interface Pool {
     label: string
     remaining: string
     total: string
-    /** Its part of the whole, from 0 to 1. */
+    /** Its share of the whole, from 0 to 1. */
     share: number
-    /** In percent of its own. */
+    /** The rest of its own money, in percent. */
     left: number
   }[]
 }
@@ -26,7 +26,7 @@ export function readPool({ pool }: Campaign): Pool {
     total: amount('total_pool'),
     paid: amountText(pool.line('paid_amount') || '0'),
     stages: [1, 2].map((stage, index) => {
-      // Until the service tells what is left of it, all of it is.
+      // If the service doesn't say what is left, nothing has been spent yet.
       const left = [`stage${stage}_remaining`, `stage${stage}_pool`]
       return {
         label: `campaign_stage_${stage}`,

@@ -5,19 +5,18 @@ export type StageState = 'done' | 'spent' | 'pending' | 'over' | 'live' | 'locke
 
 export interface Stage {
   state: StageState
-  /** Hours count for it, or did so until the campaign ended. */
+  /** Hours count towards it, or did until the campaign ended. */
   hasBegun: boolean
   hours: number
   target: number
   reward: string
-  /** As the service writes it, "" before. */
+  /** As the service writes it; "" before that. */
   achievedAt: string
 }
 
-/** How far the user has come. */
 export interface Progress {
   stages: [Stage, Stage]
-  /** The stage that his hours count for now, also while the first one waits for the second to begin. */
+  /** The user's hours now count towards the second stage, even while the first one waits for it to begin. */
   inSecond: boolean
   hours: number
   target: number
@@ -41,7 +40,7 @@ export function readProgress(campaign: Campaign): Progress {
   const hours = isHeld || second ? target : Math.min(target, inStage)
 
   const isSpent = campaign.isSpent || me.value('status') === 'pool_blocked'
-  // What was reached before the money was spent, or the campaign over, stays reached.
+  // A stage stays reached, even if the money is spent or the campaign is over.
   const stateOf = (isReached: boolean, isOpen: boolean): StageState => {
     if (isReached) return 'done'
     if (isSpent) return 'spent'
@@ -79,7 +78,7 @@ export function readProgress(campaign: Campaign): Progress {
 const isFeePending = (me: Campaign['me']) =>
   me.value('status') === 'fee_pending' || fieldsOf(me.record('fee')).flag('pending')
 
-/** Null is no hours yet; nothing where the service doesn't count them, but days. */
+/** Null means no hours yet; undefined that the service counts days instead. */
 export function readHours(row: Record<string, unknown>, name: string): number | undefined {
   const hours = row[name] === null ? 0 : fieldsOf(row).number(name)
   return hours !== null && hours >= 0 ? hours : undefined
@@ -87,7 +86,7 @@ export function readHours(row: Record<string, unknown>, name: string): number | 
 
 export const daysToHours = (days: number | null) => DAY * Math.max(0, days ?? 0)
 
-/** How full each day of a stage is, in percent. */
+/** How much of each day in a stage is done, in percent. */
 export function daysOfStage({ target, hours }: Pick<Stage, 'target' | 'hours'>): number[] {
   return Array.from({ length: Math.max(1, Math.ceil(target / DAY)) }, (_, day) => {
     const from = DAY * day

@@ -3,18 +3,18 @@ import { $tr } from '@/locale'
 import { formatTrimmedNumber } from '@/ui/format'
 import { formatHours } from './progress'
 
-/** What the first stage takes. */
+/** What the first stage asks for. */
 export const stage1Task = ({ terms }: Campaign) =>
   $tr('campaign_stage1_title', { hours: formatHours(terms.hours[0]), fee: terms.fee })
 
-/** "" where the second reward stays as it is. */
+/** "" if the second reward can't change. */
 export function downgradeNote({ details: { rule } }: Campaign): string {
   const n = rule.number('stage2_downgrade_threshold')
   const amount = rule.line('stage2_amount_downgraded')
   return n && Number(amount) ? $tr('campaign_stage_downgrade', { n, amount: amountText(amount) }) : ''
 }
 
-/** The campaign's own lines, else those that follow from what it asks for and pays. */
+/** The campaign's own lines, or else lines made from its conditions and rewards. */
 export function campaignRules({ copy, rule, details }: Campaign): string[] {
   const written = copy.list('rules').map(String)
   if (written.length > 0) return written

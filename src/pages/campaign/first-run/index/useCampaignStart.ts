@@ -7,7 +7,7 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
 import { provideStrategyActions } from '@/strategy/card/useStrategyActions'
 
-/** Starts the campaign's strategies, for its page. */
+/** Starts the campaign's strategies from its page. */
 export function useCampaignStart(code: () => string | undefined) {
   const { startStrategy } = provideStrategyActions()
   /** The id of the one that is being started. */
@@ -29,7 +29,7 @@ export function useCampaignStart(code: () => string | undefined) {
   return { starting, start }
 }
 
-/** The campaign's own rows lack what tells the risk. */
+/** The campaign's own rows don't say how risky a strategy is. */
 async function fetchCard(id: string): Promise<StrategyCard | null> {
   const row = findStrategyRecord(await strategyApi.getDetail(id))
   return row ? { ...normalizeStrategyCard(row), id } : null

@@ -7,7 +7,7 @@ import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
 import { useLoaded } from '@/ui/useLoaded'
 
-/** The campaign of the page: the one that its address names, else the one that is on. */
+/** The page's campaign: the one in its address, or else the current one. */
 export function useFirstRun() {
   const asked = usePage().query.code?.trim() ?? ''
   let code = /^[\w-]+$/.test(asked) ? asked : ''
