@@ -55,6 +55,13 @@ test('a strategy is launched as the user sets it up, and its limits change while
   await expect(leverage).toBeFocused()
   await leverage.fill('7')
 
+  // More than the account has is said before anything starts.
+  const cost = wizard.getByRole('textbox', { name: '每次开仓成本' })
+  await cost.fill('9000')
+  await expect(wizard).toContainText('不够开仓')
+  await cost.fill('100')
+  await expect(wizard).not.toContainText('不够开仓')
+
   await wizard.getByText('高级设置').tap()
   await wizard.getByRole('group', { name: '当日亏损上限' }).getByText('百分比').tap()
   const loss = wizard.getByRole('textbox', { name: '最多亏损' })

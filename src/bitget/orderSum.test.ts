@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { InstanceForm } from './config/record'
 import { cycleSum } from './martingale'
-import { instanceSum } from './orderSum'
+import { instanceSum, isTooLittle, openingMargin } from './orderSum'
 
 const known = { price: 3420, funds: 8200 }
 const unknown = { price: null, funds: null }
@@ -18,6 +18,18 @@ test.each<[InstanceForm, typeof known | typeof unknown, string]>([
 ])('an opening of %j with %j puts in %s', (size, market, sum) =>
   expect(instanceSum({ symbol: 'ETHUSDT', leverage: '10', ...size }, market)).toBe(sum),
 )
+
+test.each([
+  [{ fixed_margin_usdt: '500' }, 500, false],
+  [{ fixed_margin_usdt: '500' }, 499.9, true],
+  [{ fixed_notional_usdt: '5000' }, 499, true],
+  [{ fixed_qty: '2' }, 600, true],
+  [{ sizing_percent: '1' }, 600, false],
+  [{ sizing_percent: '0.1' }, 0, true],
+])('an opening of %j with %s USDT available lacks money: %s', (size, funds, isShort) => {
+  const margin = openingMargin({ symbol: 'ETHUSDT', leverage: '10', ...size }, { price: 3420, funds })
+  expect(isTooLittle(funds, margin)).toBe(isShort)
+})
 
 test.each([
   [{ funding: { mode: 'fixed' }, batch_values: [50, '30.5'] }, '80.5 USDT · 5x'],

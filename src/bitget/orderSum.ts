@@ -13,18 +13,31 @@ interface Known {
   funds: number | null
 }
 
-/** What each opening puts in, in USDT, with its leverage, whatever it is counted in: "0.5 ETH ≈ 171.00 USDT · 10x". */
-export function instanceSum(values: InstanceForm, { price, funds }: Known): string {
+const sizeOf = (values: InstanceForm) => values[SIZING_FIELD_BY_MODE[resolveSizingMode(values)]] ?? ''
+
+/** What each opening puts in, in USDT; null while nobody knows. */
+export function openingMargin(values: InstanceForm, { price, funds }: Known): number | null {
   const mode = resolveSizingMode(values)
-  const given = values[SIZING_FIELD_BY_MODE[mode]] ?? ''
-  const leverage = values.leverage ?? ''
-  const size = readNumber(given) ?? 0
-  const times = readNumber(leverage) ?? 0
-  const marginOf = (position: number | null) => (position && times ? position / times : null)
-  if (!size) return sumText(null, leverage)
-  if (mode === 'margin') return sumText(size, leverage)
-  if (mode === 'notional') return sumText(marginOf(size), leverage)
-  if (mode === 'equity_percent') return sumText(funds && size * funds, leverage, `${movePoint(given, 2)}%`)
-  const coins = `${formatDecimalText(given)} ${splitMarketPair(values.symbol).base}`
-  return sumText(marginOf(price && size * price), leverage, coins)
+  const size = readNumber(sizeOf(values)) ?? 0
+  const times = readNumber(values.leverage ?? '') ?? 0
+  if (!size) return null
+  if (mode === 'margin') return size
+  if (mode === 'equity_percent') return funds && size * funds
+  const position = mode === 'notional' ? size : price && size * price
+  return position && times ? position / times : null
 }
+
+/** The same with its leverage, and with what it is counted in: "0.5 ETH ≈ 171.00 USDT · 10x". */
+export function instanceSum(values: InstanceForm, known: Known): string {
+  const mode = resolveSizingMode(values)
+  const size = sizeOf(values)
+  const counted = () => {
+    if (!readNumber(size)) return ''
+    if (mode === 'equity_percent') return `${movePoint(size, 2)}%`
+    return mode === 'quantity' ? `${formatDecimalText(size)} ${splitMarketPair(values.symbol).base}` : ''
+  }
+  return sumText(openingMargin(values, known), values.leverage ?? '', counted())
+}
+
+/** Whether nothing could be opened with what is available. */
+export const isTooLittle = (funds: number, margin: number | null) => funds <= 0 || (margin ?? 0) > funds

@@ -61,6 +61,13 @@ test('a closed lot shows what it has brought; what is unknown of it takes no lin
   expect(lot.facts![0]).toBe('5x')
 })
 
+test('a closed lot counts as the position history does: after fees, on its margin', () => {
+  const gains = { realized_pnl: '3.21', net_pnl: '2.85', return_pct: '0.21', return_pct_on_margin: '0.95' }
+  const lot = lotOf({ ...OPEN, state: 'closed', ...gains })
+  expect(valuesOf(lot)[0]).toEqual(['+2.85', '+0.95%'])
+  expect(valuesOf(lot)[2]).toEqual(expect.arrayContaining(['+3.21', '+0.21%']))
+})
+
 test('a fill says what the service has said of it, and no more', () => {
   const fill = { symbol: 'ETHUSDT', pos_side: 'short', qty: '1.50', price: '3000', filled_at_ms: 0 }
   const card = buildFillsCard({ items: [{ ...fill, is_close: true, side: 'SELL' }, fill] })!

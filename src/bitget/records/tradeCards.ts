@@ -85,10 +85,7 @@ function readLot(field: Fields, at: number): BgRecordItem {
           smallGainFigure(`${TEXTS}RecordUnrealizedPnl`, live('unrealized_pnl_usdt')),
           rateFigure(`${TEXTS}RecordMarginReturn`, live('current_return_pct_on_margin')),
         ]
-      : [
-          smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
-          rateFigure(`${TEXTS}RecordReturnPct`, field.value('return_pct')),
-        ],
+      : closedResult(field).main,
     figures: [
       plainFigure(`${TEXTS}RecordQty`, field.value(isOpen ? 'remaining_quantity' : 'qty')),
       plainFigure(`${TEXTS}RecordOpenPrice`, field.value('open_price')),
@@ -98,6 +95,24 @@ function readLot(field: Fields, at: number): BgRecordItem {
     ],
     details: onlyKnown([...(isOpen ? openDetails(field) : []), ...lotDetails(field, isOpen)]),
     note: isOpen && !isConfirmed ? $tr(UNCONFIRMED[position] ?? `${TEXTS}LotCurrentPending`) : undefined,
+  }
+}
+
+/** What is left after fees, as a share of the margin: as the position history has it, and as an open lot counts. */
+function closedResult(field: Fields) {
+  const [net, realized] = [
+    smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
+    smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+  ]
+  const [onMargin, onPrice] = [
+    rateFigure(`${TEXTS}RecordMarginReturn`, field.value('return_pct_on_margin')),
+    rateFigure(`${TEXTS}RecordReturnPct`, field.value('return_pct')),
+  ]
+  const isNet = net.value !== '--'
+  const isOnMargin = onMargin.value !== '--'
+  return {
+    main: [isNet ? net : realized, isOnMargin ? onMargin : onPrice],
+    details: [...(isNet ? [realized] : []), ...(isOnMargin ? [onPrice] : [])],
   }
 }
 
@@ -121,15 +136,12 @@ function lotDetails(field: Fields, isOpen: boolean): Figure[] {
     ? [
         smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
         plainFigure(`${TEXTS}RecordClosePrice`, field.value('close_price')),
+        smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
       ]
-    : [
-        plainFigure(`${TEXTS}RecordMargin`, field.value('margin_usdt')),
-        rateFigure(`${TEXTS}RecordMarginReturn`, field.value('return_pct_on_margin')),
-      ]
+    : [plainFigure(`${TEXTS}RecordMargin`, field.value('margin_usdt')), ...closedResult(field).details]
   return [
     { label: `${TEXTS}RecordStrategy`, value: orDash(field.line('strategy_name')) },
     ...closed,
-    smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
     smallGainFigure(`${TEXTS}RecordGrossPnl`, field.value('gross_pnl')),
     costFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
     costFigure(`${TEXTS}RecordOpenFee`, field.value('open_fees')),
