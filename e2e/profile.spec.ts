@@ -76,3 +76,23 @@ test('a name without a gap stays within the screen', async ({ page, signIn, cont
     expect(x + width).toBeLessThanOrEqual(390)
   }
 })
+
+test.describe('in English on a small phone', () => {
+  test.use({ locale: 'en-US', viewport: { width: 320, height: 640 } })
+
+  test('each control gets the tap on its middle, however little room there is', async ({ page, signIn }) => {
+    await signIn()
+    await page.goto('/pages/mine/index')
+    await expect(page.getByRole('button', { name: 'PnL analysis' })).toBeVisible()
+    await expect(page.getByRole('button', { name: /^UID/ })).toBeVisible()
+    const missed = await page.locator('.profile-head button, .account button').evaluateAll((buttons) =>
+      buttons
+        .filter((button) => {
+          const { left, top, width, height } = button.getBoundingClientRect()
+          return !button.contains(document.elementFromPoint(left + width / 2, top + height / 2))
+        })
+        .map((button) => button.textContent),
+    )
+    expect(missed).toEqual([])
+  })
+})
