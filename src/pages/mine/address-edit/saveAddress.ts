@@ -4,7 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 
-/** Gives the id of the address: a new one has none before. */
+/** Returns the id of the address, which a new one doesn't have before. */
 export async function saveAddress({ id, ...address }: Address): Promise<string> {
   const body = {
     ...address,
@@ -25,7 +25,7 @@ export async function saveAddress({ id, ...address }: Address): Promise<string> 
 
 const contentOf = (address: Address) => JSON.stringify({ ...address, id: '', is_default: false })
 
-/** The id of the user's address that reads the same; null when he has none. */
+/** The id of the user's address with the same text; null if there is none. */
 async function findSaved(body: AddressBody): Promise<string | null> {
   const wanted = contentOf(readAddress(body))
   return (await fetchAddresses())?.find((one) => contentOf(one) === wanted)?.id ?? null

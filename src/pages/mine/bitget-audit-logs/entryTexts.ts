@@ -17,7 +17,7 @@ const ACTORS: Record<string, string> = {
   runner: 'mine_index_pages_bitgetAuditActorRunner',
 }
 
-/** A code that has no text of ours stands for itself. */
+/** A code for which the app has no text shows as it is. */
 const textOf = (texts: Record<string, string>, code: string) => $tr(texts[code.toLowerCase()] ?? code)
 
 const targetText = (type: string) =>
@@ -35,10 +35,10 @@ export function detailText(detail: unknown): string {
   return parts.slice(0, MOST_DETAILS).join($tr('、')) + (parts.length > MOST_DETAILS ? '…' : '')
 }
 
-/** Who did it to what, and why. What is unknown is left out. */
+/** Who did it to what, and why. Anything unknown is left out. */
 export function entryRows(entry: AuditEntry): Figure[] {
   const { targetType, targetId, actor, actorKind, reason, detail } = entry
-  // A signal says it all in its title and its outcome.
+  // A signal's title and outcome already say everything.
   const isTold = isSignal(entry)
   const rows: [label: string, value: string][] = [
     ['Target', [targetType && targetText(targetType), targetId].filter(Boolean).join(' ')],
@@ -53,7 +53,7 @@ export function entryRows(entry: AuditEntry): Figure[] {
 
 export const ALL = 'all'
 
-/** What the log is about, the most frequent first; none where it is about one thing only. */
+/** What the log is about, the most frequent first; empty if it is about one thing only. */
 export function targetChoices(entries: readonly AuditEntry[]): Choice<string>[] {
   const counts = new Map<string, number>()
   for (const { targetType } of entries) counts.set(targetType, (counts.get(targetType) ?? 0) + 1)

@@ -21,7 +21,9 @@ import type { PagedReply } from '@/ui/usePagedList'
 
 export type RecordTab = 'current' | 'history' | 'orders' | 'historyOrders' | 'protection' | 'fills'
 
-/** What an account at Bitget holds and has held. Positions and orders have the cards of every exchange. */
+/**
+ * What an account at Bitget holds now and held before. Positions and orders use the same cards as at other exchanges.
+ */
 export type AccountRecord = { key: string } & (
   | { kind: 'position'; position: OpenPosition }
   | { kind: 'closed'; position: ClosedPosition; more: Figure[] }
@@ -33,7 +35,7 @@ export type AccountRecord = { key: string } & (
 interface TradeRow {
   head: TradeHead
   figures: Figure[]
-  /** When it was, and what that time means. */
+  /** A time and what it means. */
   time: { label: string; value: string }
 }
 
@@ -53,7 +55,7 @@ interface Query {
   end: number
 }
 
-/** The relay keeps a copy of the account, and says with each answer how old it is, or that it has asked Bitget. */
+/** The relay keeps a copy of the account. Each answer says how old that copy is, or that Bitget itself was asked. */
 export interface Freshness {
   copiedAt: number
   isLive?: boolean
@@ -64,7 +66,7 @@ type Row = Record<string, unknown>
 
 const ID_NAMES = ['position_id', 'exec_id', 'order_id'] as const
 
-/** Each tab: its call, and how a row of it is read. Only histories come in pages. */
+/** For each tab, the call and how to read a row. Only histories come page by page. */
 const TABS: Record<
   RecordTab,
   { ask: (query: Query) => Promise<unknown>; read: (row: Row, key: string) => AccountRecord }
@@ -120,7 +122,7 @@ export async function fetchRecords(
   }
 }
 
-/** An order has several fills: there the fill's own id names the row. */
+/** An order can have several fills, so a fill's row is named by its own id. */
 const idNames = (tab: RecordTab) => (tab === 'fills' ? ID_NAMES : (['position_id', 'order_id'] as const))
 
 function readFreshness(reply: unknown): Freshness | null {
@@ -133,7 +135,7 @@ function readFreshness(reply: unknown): Freshness | null {
 
 const STALE_SECONDS = 60
 
-/** How old the copy is by now: without a connection it goes on ageing. */
+/** How old the copy is by now. Without a connection, it keeps ageing. */
 export function freshnessText({ copiedAt, isLive, isStale }: Freshness, now: number): string {
   const seconds = Math.max(0, Math.round((now - copiedAt) / 1000))
   const isOld = isStale || seconds >= STALE_SECONDS
@@ -146,7 +148,7 @@ export function freshnessText({ copiedAt, isLive, isStale }: Freshness, now: num
 const strategiesOf = (field: Fields) =>
   field.list('strategy_names').map(String).filter(Boolean).join(' · ') || field.line('strategy_name')
 
-/** The row by the names that the readers of all exchanges know. */
+/** The row with the names that the readers for all exchanges know. */
 const renamed = (row: Row, names: Record<string, unknown>) => ({
   symbol: row.symbol,
   leverage: row.leverage,
@@ -155,7 +157,7 @@ const renamed = (row: Row, names: Record<string, unknown>) => ({
   ...names,
 })
 
-/** The service names no side where an account has one position for both. */
+/** If an account has one position for both sides, the service names no side. */
 const withSide = <Kind extends Position>(position: Kind): Kind => ({
   ...position,
   isOneWay: position.side === null,
@@ -199,7 +201,7 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
     }),
   )
   return {
-    // The exchange's own result, which may hold more than these parts.
+    // The exchange's own result, which may contain more than these parts.
     position: {
       ...withSide(position),
       net,
@@ -249,7 +251,7 @@ function readHead(field: Fields, isClose: boolean): TradeHead {
   const plain = isClose ? 'mine_index_pages_bitgetRecordClose' : 'mine_index_pages_bitgetRecordOpen'
   return {
     name: pairText(field.line('symbol').toUpperCase()) || '--',
-    // "Open long", or without a side "Open · Buy".
+    // "Open long", or "Open · Buy" if there is no side.
     direction: side
       ? $tr(side[isClose ? 'close' : 'open'])
       : wordsOf($tr(plain), orderSideText(field.line('side'))).join(' · '),
@@ -259,7 +261,7 @@ function readHead(field: Fields, isClose: boolean): TradeHead {
   }
 }
 
-/** An order of a strategy that closes the position when the price goes too far either way. */
+/** An order of a strategy that closes its position if the price moves too far in either direction. */
 function readProtection(row: Row): TradeRow {
   const field = fieldsOf(row)
   return {
@@ -294,7 +296,7 @@ export function readFillRow(row: Row): TradeRow {
       { label: 'mine_index_pages_bitgetRecordPrice', value: formatPrice(field.number('price')) },
       { label: 'mine_index_pages_bitgetRecordQty', value: formatSize(field.number('quantity')) },
       { label: 'mine_index_pages_bitgetExecValue', value: formatTradeNumber(field.number('exec_value')) },
-      // What opens a position realizes nothing.
+      // An order that opens a position realizes nothing.
       ...(isClose || realized
         ? [
             {

@@ -17,15 +17,15 @@ export type SupportRole = 'user' | 'assistant' | 'agent' | 'system'
 export interface SupportMessage {
   /** The service's id once it is known. */
   id: string
-  /** The user, the AI, a person of the service, or a notice. */
+  /** The user, the AI, an agent, or a notice. */
   role: SupportRole
   content: string
   senderName: string
-  /** An answer of the AI that is on its way. */
+  /** An AI answer that is on its way. */
   pending?: boolean
-  /** What the AI offers to ask next. */
+  /** Questions that the AI suggests next. */
   suggestedFaqs?: SupportFaq[]
-  /** It has not arrived, and can be sent again. */
+  /** It hasn't arrived, but can be sent again. */
   isUnsent?: boolean
 }
 
@@ -79,13 +79,13 @@ function readFaq(row: unknown): SupportFaq {
   }
 }
 
-/** Null while the user has not written yet. */
+/** Null if the user hasn't written yet. */
 export async function fetchSupportConversation(): Promise<SupportConversation | null> {
   const reply = unwrapData(await aiApi.getLatestConversation({ scene: 'customer_service' }))
   if (!isPlainObject(reply) || !hasValue(reply.id)) return null
   const known = readConversation(reply.id as Id, reply)
   const isAskedFor = known.messages.some(({ content }) => /用户请求转人工客服|已转人工客服/.test(content))
-  // The AI's side of the conversation doesn't always know that an agent has been asked for.
+  // The AI's side of the conversation doesn't always know that the user has asked for an agent.
   if (known.status === 'ai_handling' && isAskedFor) known.status = 'waiting_for_agent'
   const isLive = isHumanMode(known.status) || known.status === 'resolved'
   return isLive ? fetchLiveConversation(known.id).catch(() => known) : known

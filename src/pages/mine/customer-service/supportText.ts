@@ -1,7 +1,7 @@
-/** A tag begins with a letter: "BTC < 60000" has none. */
+/** A tag begins with a letter, so "BTC < 60000" contains none. */
 const TAG = /<\/?[a-z][a-z0-9]*(?:\s[^<>]*)?\/?>/gi
 
-/** What support writes comes with simple markup, of which only the lines stay. */
+/** Support writes with simple markup. Only its lines are kept. */
 export const supportPlainText = (value: unknown) =>
   String(value ?? '')
     .replace(/<br\s*\/?>|<\/p\s*>/gi, '\n')

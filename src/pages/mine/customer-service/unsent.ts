@@ -5,16 +5,16 @@ import { storage } from '@/platform/storage'
 import { isHumanMode, type SupportConversation, type SupportMessage } from './support'
 import { supportPlainText } from './supportText'
 
-/** What is still being written. */
+/** The text that the user is still writing. */
 export const { typed } = formDraft('/pages/mine/customer-service', () => ({ text: '' }), '')
 
 const KEY = 'support-unsent'
 
-/** What the user has written and the service has not confirmed: it waits here, through a reload too. */
+/** Something that the user has written and the service hasn't confirmed. It waits here, even through a reload. */
 export interface Unsent {
   id: string
   content: string
-  /** How often he had written the same before; null when nobody knew. */
+  /** How often the user had written the same before; null if nobody knew. */
   before: number | null
 }
 
@@ -30,15 +30,15 @@ export const keepUnsent = (message: Unsent) =>
 
 export const forgetUnsent = (id: string) => write(readUnsent().filter((it) => it.id !== id))
 
-/** The user's messages that say this. */
+/** The user's messages with this text. */
 export function findSame(messages: SupportMessage[], content: string): SupportMessage[] {
   const text = supportPlainText(content)
   return messages.filter((it) => it.role === 'user' && supportPlainText(it.content) === text)
 }
 
 /**
- * What the service has of a message whose confirmation got lost, and what followed it. Without an answer of the AI
- * it is still to be sent.
+ * What the service has of a message whose confirmation was lost, and what followed. If the AI hasn't answered it, it
+ * still has to be sent.
  */
 export function findArrived({ messages, status }: SupportConversation, { content, before }: Unsent) {
   const copy = before === null ? undefined : findSame(messages, content)[before]

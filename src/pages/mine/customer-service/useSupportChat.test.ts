@@ -80,7 +80,7 @@ test('the agent and the state of the conversation come live, each once', async (
   frame({ type: 'chat_status', status: 'resolved' })
   expect(chat).toMatchObject({ status: 'resolved', agentName: 'Lin' })
   expect(said()).toHaveLength(3)
-  // A login that is renewed behind the scenes changes nothing.
+  // Renewing a login behind the scenes changes nothing.
   renewTokens('next', 'next')
   await flushPromises()
   expect([chat.id, said().length]).toEqual([7, 3])
@@ -113,7 +113,7 @@ test('a message counts as sent when the service has it, and is never sent twice'
   await send('Hi')
   expect(said()).toEqual(['Hi', 'Hi'])
 
-  // So does the next one, and the network with it.
+  // So is the next one, and then the network is gone.
   sendMessage.mockImplementationOnce(async (form) => {
     await arrive(form)
     throw new NetworkError('lost')
@@ -124,7 +124,7 @@ test('a message counts as sent when the service has it, and is never sent twice'
   await sendAgain(chat.messages.at(-1)!)
   expect(said()).toEqual(['Hi', 'Hi', 'One'])
 
-  // This one never arrived, and waits through a reload.
+  // This one never arrived. It is still waiting after a reload.
   sendMessage.mockRejectedValueOnce(new NetworkError('lost'))
   await send('Hi')
   const later = await openChat()

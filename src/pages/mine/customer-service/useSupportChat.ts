@@ -21,7 +21,7 @@ import {
 import { findArrived, findSame, forgetUnsent, keepUnsent, readUnsent, type Unsent } from './unsent'
 import { own, useSupportConversation } from './useSupportConversation'
 
-/** The talk with support: the AI answers until a person takes over. */
+/** The chat with support: the AI answers until a person takes over. */
 export function useSupportChat() {
   const isLeft = useIsLeft()
   const { chat, load, loaded, show, add, notice, follow, enterHumanMode } = useSupportConversation()
@@ -31,7 +31,7 @@ export function useSupportChat() {
     await deliver(add(own(text)))
   }
 
-  /** Once more what has not arrived, unless it has. */
+  /** Sends a message again, unless it has arrived after all. */
   async function sendAgain(message: SupportMessage): Promise<void> {
     if (chat.isSending || !signedIn()) return
     chat.isSending = true
@@ -48,7 +48,7 @@ export function useSupportChat() {
     chat.isSending = true
     keepUnsent({ id, content, before: null })
     try {
-      // Only then is it known who has the conversation, and what was said before.
+      // Only then is it known who is answering, and what was said before.
       await loaded()
       if (isLeft()) return
       const others = chat.messages.filter((it) => it.id !== id && !it.isUnsent)
@@ -143,5 +143,5 @@ async function findAiAnswer(kept: Unsent): Promise<AiAnswer | null> {
 
 const signedIn = () => currentToken.value !== '' || requireLogin()
 
-/** The service refuses to let the AI answer where a person has taken over. */
+/** Once a person has taken over, the service doesn't let the AI answer. */
 const isHumanTransferError = (error: unknown) => /已转人工客服|请使用聊天接口/.test(failureText(error))

@@ -27,7 +27,7 @@ interface SupportChat extends Omit<SupportConversation, 'id'> {
   isTransferring: boolean
 }
 
-/** What has been said to support, and who has the conversation; an agent's words come live. */
+/** The conversation with support, and who is answering. An agent's messages arrive live. */
 export function useSupportConversation() {
   const latest = useLatest()
   const chat: SupportChat = reactive({
@@ -41,7 +41,7 @@ export function useSupportConversation() {
   })
   const isLive = () => chat.id !== null && (isHumanMode(chat.status) || chat.status === 'resolved')
 
-  /** What the service has, and below it what it hasn't got. */
+  /** Shows what the service has, and below it what hasn't arrived there. */
   function show(found: SupportConversation | null): void {
     const conversation = found ?? { id: null, status: 'ai_handling' as const, agentName: '', messages: [] }
     let { messages } = conversation
@@ -59,12 +59,12 @@ export function useSupportConversation() {
   }
 
   let loading: Promise<void> | undefined
-  /** What was to be loaded while a message was on its way. */
+  /** Something should have been loaded while a message was on its way. */
   let isBehind = false
 
   async function load(): Promise<void> {
     isBehind = chat.isSending
-    // What the AI says comes with its own reply.
+    // The AI's answer comes with the reply to the user's message.
     if (chat.isSending || (chat.view === 'ready' && chat.id !== null && !isLive())) return
     const mine = (loading = renew())
     await mine
@@ -79,7 +79,7 @@ export function useSupportConversation() {
     },
   )
 
-  /** Resolves once nothing more is on its way. */
+  /** Resolves once nothing is loading any more. */
   async function loaded(): Promise<void> {
     if (!loading) return
     await loading
@@ -98,7 +98,7 @@ export function useSupportConversation() {
     }
   }
 
-  /** A notice stands between the messages, and not twice in a row. */
+  /** Shows a notice between the messages, but never the same one twice in a row. */
   function notice(text: string): void {
     const last = chat.messages.at(-1)
     if (last?.role !== 'system' || last.content !== text) add({ ...own(text), role: 'system' })
@@ -110,7 +110,7 @@ export function useSupportConversation() {
     return known ?? chat.messages.at(-1)!
   }
 
-  /** A person has the conversation already. */
+  /** A person has already taken over. */
   function enterHumanMode(status: SupportStatus): void {
     if (!isLive()) chat.status = status
     notice($tr('mine_customer_service_pages_text33'))
@@ -135,7 +135,7 @@ export function useSupportConversation() {
       const message = readSupportMessage(frame.record('message'), 'ws')
       if (message.role !== 'user') add(message)
     }
-    // What is being loaded may be older.
+    // Whatever is still loading may be older.
     if (loading) void load()
   }
 
@@ -150,7 +150,7 @@ export function useSupportConversation() {
       }
       if (!isSignedIn) return
       const release = getAppSocket().subscribeChannel('notify', handleNotifyEvent)
-      // What was said while the connection was gone.
+      // Loads messages that came while there was no connection.
       const stopFollowing = getAppSocket().onCommand('status', ({ data }) => {
         if (isPlainObject(data) && data.state === 'open' && isLive()) void load()
       })

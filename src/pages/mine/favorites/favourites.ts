@@ -41,7 +41,7 @@ export function readFavourite(row: unknown): Favourite {
   }
 }
 
-/** Neither of them is a gain, however high it is. */
+/** Neither of these is a gain, however high it is, so they get no colour. */
 export const favouriteFigures = ({ winRate, maxDrawdown }: Favourite): Figure[] => [
   { label: 'mine.favorites.winRate', value: formatPercent(winRate) },
   {

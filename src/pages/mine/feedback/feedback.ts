@@ -14,7 +14,7 @@ export const feedbackDraft = formDraft(
   'mine_feedback_pages_text31',
 )
 
-/** The service takes one text, in the language of whoever wrote it. */
+/** The service takes a single text, in the user's own language. */
 export function composeFeedbackContent(form: FeedbackForm): string {
   const [title, contact, content] = [form.title.trim(), form.contact.trim(), form.content.trim()]
   return [

@@ -1,8 +1,8 @@
 import { linesOfHtml } from '@/ui/plainText'
 
 /**
- * An article as the answer to its title: paragraphs, each on a line, put together from the short lines in which
- * editors write. A first line that only repeats the title is left out.
+ * An article as the answer to its title. The short lines in which editors write become paragraphs, one per line. A
+ * first line that only repeats the title is left out.
  */
 export function answerOf(html: string, title: string): string {
   const lines = linesOfHtml(html)
@@ -11,7 +11,7 @@ export function answerOf(html: string, title: string): string {
   return joinLines(lines)
 }
 
-/** What is left of a title beside small words and marks. */
+/** A title without its small words and punctuation. */
 const bare = (text: string) =>
   text
     .trim()

@@ -10,7 +10,10 @@ interface HelpQuestion {
   answer: string
 }
 
-/** What the service's articles answer, in their order. Each takes a call, and they seldom change. */
+/**
+ * The questions that the service's articles answer, in their order. Each needs a call of its own, and they rarely
+ * change.
+ */
 export const { get: fetchHelpQuestions } = sharedAnswer(requestQuestions, { fresh: 5 * 60_000 })
 
 async function requestQuestions(): Promise<HelpQuestion[]> {
@@ -22,7 +25,7 @@ async function requestQuestions(): Promise<HelpQuestion[]> {
 
 const idOf = (row: unknown) => fieldsOf(row).id('id', 'article_id')
 
-/** The list may hold only the beginning of an article. */
+/** The list may contain only the beginning of an article. */
 async function withDetail(row: unknown): Promise<unknown> {
   const id = idOf(row)
   if (!id || id === '0') return row

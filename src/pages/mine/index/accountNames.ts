@@ -1,8 +1,8 @@
-/** Enough of a number to tell it from another: its first three characters and its last two. */
+/** Enough of a number to recognise it: its first three characters and its last two. */
 export const maskMiddle = (text: string) =>
   text.length > 5 ? `${text.slice(0, 3)}***${text.slice(-2)}` : text
 
-/** An address keeps its domain, and two letters before it at most. */
+/** An address keeps its domain, and at most two letters before it. */
 export function maskLoginName(name: string): string {
   const at = name.indexOf('@')
   if (at < 0) return maskMiddle(name)

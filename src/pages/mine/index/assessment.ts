@@ -8,13 +8,13 @@ import {
 import { fetchSurveyResult, userTypeOf, type SurveyResult } from '@/account/surveyResult'
 import { getUserInfo } from '@/session/userInfo'
 
-/** What the user's risk assessment has come to, and how it goes on. */
+/** The result of the user's risk assessment, and how to continue. */
 interface Assessment {
   label: string
   next: { stage?: SurveyStage; origin: SurveyOrigin }
 }
 
-/** Null when the service says nothing about it. */
+/** Null if the service doesn't say. */
 export async function fetchAssessment(): Promise<Assessment | null> {
   const [status, result] = await Promise.all([fetchSurveyStatus(), fetchSurveyResult().catch(() => null)])
   return status || result ? describe(status, result) : null

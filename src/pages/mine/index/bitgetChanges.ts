@@ -11,8 +11,8 @@ import { confirm, toast } from '@/platform/dialogs'
 import { describeStakes, stakesAtBitget } from './stakes'
 
 /*
- * What the user can do with an account that he has bound. Where an answer gets lost, the service is asked what has
- * come of it before anything is said.
+ * What users can do with the accounts that they have bound. If an answer is lost, the service is asked what has come
+ * of the change before the app says anything.
  */
 
 /** The account that is being unbound. */
@@ -25,7 +25,7 @@ function fetchAccounts(): Promise<BitgetAccount[]> {
   return bitgetAccounts.get()
 }
 
-/** Rejects where the label is still the old one. */
+/** Rejects if the label is still the old one. */
 export async function renameAccount({ credentialId }: BitgetAccount, label: string): Promise<void> {
   await sendOrFind(
     () => bitgetApi.updateAccountLabel(credentialId, label),
@@ -61,7 +61,7 @@ export async function unbindAccount(account: BitgetAccount): Promise<void> {
   }
 }
 
-/** False when the user keeps it after all, because of what is still open there. */
+/** False if the user decides to keep it after all, because of what is still open there. */
 async function removeUnlessKept(account: BitgetAccount): Promise<boolean> {
   try {
     await remove(account)
@@ -85,7 +85,7 @@ async function remove({ credentialId }: BitgetAccount, force = false): Promise<v
     () => bitgetApi.removeAccount(credentialId, { force }),
     async () => !(await fetchAccounts()).some(isLeft) || null,
   )
-  // An answer that is still on its way may know of it; it changes nothing any more.
+  // An answer that is still on its way may include it, but no longer counts.
   const known = bitgetAccounts.answer.value
   if (known) bitgetAccounts.keep(known.filter((it) => !isLeft(it)))
   runsOverview.expire()

@@ -7,7 +7,7 @@ import { $tr } from '@/locale'
 import { getOrigin } from '@/platform/system'
 import { sendOnce } from '@/session/sendOnce'
 
-/** What the user has made at Bitget, to be sent once and kept nowhere. */
+/** What the user has created at Bitget. It is sent once and stored nowhere. */
 export interface BitgetKeys {
   label: string
   api_key: string
@@ -15,7 +15,7 @@ export interface BitgetKeys {
   passphrase: string
 }
 
-/** What the exchange lets a key do; "" where it doesn't say. */
+/** What the exchange allows a key to do; "" if it doesn't say. */
 export interface KeyPermissions {
   type: string
   accountMode: string
@@ -24,10 +24,10 @@ export interface KeyPermissions {
   ips: number | null
 }
 
-/** This computer, or one in the same network: a service there is one for development. */
+/** This computer, or one on the same network: a service there is for development. */
 const NEARBY = /^(localhost|\[::1\]|(127|10)(\.\d+){3}|192\.168(\.\d+){2}|172\.(1[6-9]|2\d|3[01])(\.\d+){2})$/
 
-/** Whether nobody can read along what is sent to the service. */
+/** Whether nobody else can read what is sent to the service. */
 export function isPrivate(service: string, origin: string): boolean {
   const { protocol, hostname } = new URL(service, origin)
   return protocol === 'https:' || NEARBY.test(hostname)
@@ -40,20 +40,20 @@ async function fetchActiveIds(): Promise<string[]> {
 }
 
 /**
- * Binds an account. Where the answer got lost, the account that has appeared since is the bound one; nobody knows its
- * permissions then, and the result is null.
+ * Binds an account. If the answer is lost, any account that has appeared since then is the new one. Nobody knows its
+ * permissions in that case, so the result is null.
  */
 export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | null> {
   if (!isPrivate(envConfig.baseURL, getOrigin())) throw new Error('bitget_key_unsafe')
   const { permissions } = await sendOnce<{ permissions: KeyPermissions | null }, string[]>({
-    // The end of a key tells it from others, and gives nothing away.
+    // The end of a key identifies it without giving anything away.
     what: ['bitget-account', keys.api_key.slice(-4)],
     look: fetchActiveIds,
     send: async () => ({ permissions: readKeyPermissions(await bitgetApi.createAccount(keys)) }),
     find: async (before) =>
       (await fetchActiveIds()).some((id) => !before.includes(id)) ? { permissions: null } : null,
   })
-  // First, so that the new account doesn't show without its own.
+  // This comes first, so that the new account doesn't show without its authorisation.
   await renewBitgetAuthorizations()
   bitgetAccounts.expire()
   await bitgetAccounts.get().catch(() => null)
@@ -61,7 +61,7 @@ export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | nu
 }
 
 const TRADES = 'uta_trade'
-/** The exchange's codes in words; any other stands for itself. */
+/** The exchange's codes in words. Any other code shows as it is. */
 const WORDS: Record<string, string> = {
   read_only: 'bg_key_read_only',
   read_write: 'bg_key_read_write',
@@ -73,16 +73,16 @@ const WORDS: Record<string, string> = {
 }
 export const permissionText = (code: string) => $tr(WORDS[code.toLowerCase()] ?? code)
 
-/** Whether strategies can trade with a key; null where its permissions leave that open. */
+/** Whether strategies can trade with a key; null if its permissions leave that open. */
 export function mayTrade({ type, scopes }: KeyPermissions): boolean | null {
   if (type.toLowerCase() === 'read_only') return false
   const codes = scopes.map((scope) => scope.toLowerCase())
   if (codes.includes(TRADES)) return true
-  // A permission that the app doesn't know may allow it.
+  // A permission that the app doesn't know might allow it.
   return codes.length > 0 && codes.every((code) => code in WORDS) ? false : null
 }
 
-/** The service may put them one level deeper, and the list into one text. */
+/** The service may put them one level deeper, and the list into a single text. */
 export function readKeyPermissions(reply: unknown): KeyPermissions {
   const data = unwrapData(reply)
   const field = fieldsOf({ ...fieldsOf(data).record('data'), ...(isPlainObject(data) && compactBody(data)) })

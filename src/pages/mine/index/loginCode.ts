@@ -7,12 +7,12 @@ import { isWebLink } from '@/platform/links'
 import { storage } from '@/platform/storage'
 import { drawQrCode } from '@/ui/qrCode'
 
-/** A QR code with which the user logs in at WEEX, once, and binds his account by that. */
+/** A QR code for one login at WEEX, which binds the user's account. */
 export interface LoginCode {
   key: string
   /** The address of its picture. */
   image: string
-  /** Leads to the same login on this phone; empty when the service has sent a picture. */
+  /** Opens the same login on this phone; empty if the service has sent a picture. */
   link: string
 }
 
@@ -20,7 +20,7 @@ export interface LoginCode {
 export type LoginStage = 'waiting' | 'scanned' | 'confirmed'
 
 export interface LoginReport {
-  /** Null when the reply doesn't say. */
+  /** Null if the reply doesn't say. */
   stage: LoginStage | null
   loginName: string
   uid: string
@@ -39,7 +39,7 @@ export async function requestLoginCode(): Promise<LoginCode> {
 
 const KEPT = 'weex_login_code'
 
-/** The phone may close the app while the user is in the exchange's. */
+/** The phone may close this app while the user is in the exchange's. */
 export function keepLoginCode(code: LoginCode | null, validUntil: number): void {
   if (code) storeForUser(KEPT, { ...code, validUntil })
   else storage.remove(KEPT)
@@ -63,7 +63,7 @@ export async function fetchLoginReport(key: string): Promise<LoginReport> {
   }
 }
 
-/** WEEX couldn't be asked just now. */
+/** WEEX couldn't be reached just now. */
 const BUSY = 10002
 
 /** Why the service refuses a login for good, in its own words; empty for a failure that may pass. */

@@ -11,7 +11,7 @@ import { heldPositionText, type HeldPosition } from '@/strategy/card/openPositio
 import { inTime } from '@/strategy/list/patiently'
 import { readSide } from '@/strategy/trades/side'
 
-/** What the user should know before an account is taken from the app; each part is asked for, and may fail. */
+/** What users should know before they remove an account from the app. Each part is a call of its own, and may fail. */
 interface Stakes {
   /** Names of the strategies that run on it. */
   running: Promise<readonly string[]>
@@ -56,11 +56,11 @@ function listed(reply: unknown): unknown[] {
   return rows
 }
 
-/** In ms: the user waits for the question. */
+/** In ms. The user is waiting for the question. */
 const PATIENCE = 8000
 const MOST_NAMED = 3
 
-/** In words, a paragraph each; what nobody can say is called unknown, not none. */
+/** In words, one paragraph each. If something can't be found out, it says "unknown", not "none". */
 export async function describeStakes({ running, positions }: Stakes): Promise<string> {
   const [names, open] = await Promise.all([known(running), known(positions)])
   return [
@@ -77,7 +77,7 @@ function describe(rows: readonly string[] | undefined, text: string, unknown: st
   if (!rows) return $tr(unknown)
   if (rows.length === 0) return ''
   const more = rows.length - MOST_NAMED
-  // In place of "and 1 more" its name will do.
+  // Instead of "and 1 more", it can just as well name that one.
   const named = more > 1 ? [...rows.slice(0, MOST_NAMED), $tr('unlink_more', { count: more })] : rows
   return $tr(text, { count: rows.length, list: named.join('\n') })
 }

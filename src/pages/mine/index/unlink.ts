@@ -7,7 +7,7 @@ import { describeStakes, stakesAtWeex } from './stakes'
 
 const weex = useWeexConnection()
 
-/** Names what runs and what is open on the account. */
+/** The question names what runs and what is open on the account. */
 export async function confirmUnlinking(): Promise<boolean> {
   const stakes = await describeStakes(stakesAtWeex())
   return confirm({
@@ -22,7 +22,7 @@ export async function unlinkWeexAccount({ id }: WeexAccount): Promise<void> {
   try {
     await exchangeApi.removeAccount(id)
   } catch (error) {
-    // The answer may have got lost after the service had done it.
+    // The service may have done it, and only the answer was lost.
     const left = await weex.load({ force: true }).catch(() => null)
     if (!left || left.some((account) => account.id === id)) return showFailure(error)
   }

@@ -83,7 +83,7 @@ test('a code is scanned, confirmed, and done when the account is there', async (
   reports(3)
   await pass(1200)
   expect([binding.state, binding.open]).toEqual(['confirmed', true])
-  // However long the account takes: who has confirmed his login has not come too late.
+  // However long the account takes, users who have confirmed their login aren't too late.
   await pass(LIFETIME)
   expect(binding.state).toBe('confirmed')
   api.getAccounts.mockResolvedValue([{ id: 1 }])

@@ -17,7 +17,7 @@ import {
 } from './loginCode'
 
 /**
- * Where the binding stands. "failed": there is no code; "expired": nobody has logged in with it in time; "refused":
+ * The progress of the binding. "failed": there is no code; "expired": nobody has logged in with it in time; "refused":
  * the service has said why not.
  */
 export type BindingState = 'making' | LoginStage | 'failed' | 'expired' | 'refused'
@@ -25,20 +25,20 @@ export type BindingState = 'making' | LoginStage | 'failed' | 'expired' | 'refus
 const STAGES: readonly BindingState[] = ['waiting', 'scanned', 'confirmed']
 
 const POLL = 2500
-/** The user is about to confirm, or his account about to arrive. */
+/** In ms. Used when the user is about to confirm, or the account is about to arrive. */
 const FAST_POLL = 1200
 const LIFETIME = 5 * 60_000
-/** For a code that the service still takes after that. */
+/** In ms. The service may still accept a code for this long after its time. */
 const EXTRA_TIME = 60_000
 
-/** Binds an account at WEEX, or renews its authorisation, by a code that the user scans with the exchange's app. */
+/** Binds an account at WEEX, or renews its authorisation, with a code that the user scans in the exchange's app. */
 export function useWeexBinding() {
   const page = usePage()
   const weex = useWeexConnection()
-  /** Only the latest request counts: what comes back about an earlier code, or from before a pause, changes nothing. */
+  /** Only the latest request counts. Replies about an earlier code, or from before a pause, change nothing. */
   const latest = useLatest()
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The change of the user's accounts that the confirmed login has brought. */
+  /** The change of accounts that the confirmed login has caused. */
   let confirmedChange = 0
 
   const binding = reactive({
@@ -49,9 +49,9 @@ export function useWeexBinding() {
     state: 'making' as BindingState,
     code: null as LoginCode | null,
     validUntil: 0,
-    /** The user has asked how it stands. */
+    /** The user has asked for the current status. */
     checking: false,
-    /** The last question got no answer; the next one is on its way. */
+    /** The last call got no answer; the next one is on its way. */
     interrupted: false,
     refusal: '',
     loginName: '',
@@ -72,10 +72,10 @@ export function useWeexBinding() {
     else void makeCode()
   }
 
-  /** The code of before still leads to something. */
+  /** Whether the previous code is still useful. */
   function goesOn() {
     if (!binding.code || !STAGES.includes(binding.state) || Date.now() >= binding.validUntil) return false
-    // A confirmed one is used up; only the account that it brings may still be on its way.
+    // A confirmed code is used up. Only its account may still be on its way.
     return binding.state !== 'confirmed' || (weex.status !== 'connected' && weex.changes === confirmedChange)
   }
 
@@ -98,7 +98,7 @@ export function useWeexBinding() {
     if (binding.open && page.visible.value) timer = setTimeout(check, delay)
   }
 
-  /** Answers on their way are ignored: after a pause, a new question is answered sooner than an old one. */
+  /** Answers that are on their way are ignored: after a pause, a new call is answered sooner than an old one. */
   function pause() {
     clearTimeout(timer)
     latest()
@@ -112,7 +112,7 @@ export function useWeexBinding() {
     clearTimeout(timer)
     if (binding.state === 'confirmed') return finish()
     const wanted = latest()
-    // The service has the last word on a code whose time is over.
+    // The service decides whether a code is still valid after its time.
     const isOver = Date.now() >= validUntil
     binding.checking = byHand
     try {
@@ -156,7 +156,7 @@ export function useWeexBinding() {
     }
   }
 
-  /** The login is done; the account may take a moment to arrive. */
+  /** The login is done, but the account may take a moment to arrive. */
   async function finish() {
     const wanted = latest()
     const found = await weex.load({ force: true }).catch(() => null)

@@ -10,14 +10,14 @@ export interface InboxMessage {
   title: string
   /** On one line, without markup. */
   content: string
-  /** The day on which it came. */
+  /** The day on which it arrived. */
   time: string
   isRead: boolean
   icon: IconName
   category: string
 }
 
-/** The categories that the list can be narrowed down to. */
+/** The categories to filter by. */
 export const CATEGORIES: { value: string; label: string; icon: IconName }[] = [
   { value: 'trade', label: 'mine_message_center_category_trade', icon: 'bell' },
   { value: 'asset', label: 'mine_message_center_category_asset', icon: 'gift' },

@@ -28,7 +28,7 @@ export async function fetchMessage(id: string): Promise<Message | null> {
   return {
     title: field.line('title', 'subject') || $tr('mine_message_center_pages_text12'),
     time: formatCardDateTime(field.value('created_at', 'updated_at')),
-    // Many messages say no more than their summary.
+    // Many messages contain no more than their summary.
     summary: summary === lineOf(content) ? '' : summary,
     content,
     picture: pickImageUrl({ thumbnail: field.value('thumbnail', 'image', 'cover') }),

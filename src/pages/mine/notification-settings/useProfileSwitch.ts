@@ -4,7 +4,10 @@ import { showFailure } from '@/api/failure'
 import { authApi, type ProfileChanges } from '@/api/auth'
 import { readFlag } from '@/api/fields'
 
-/** A switch that the service keeps. It shows where it is going while the service is told, and goes back if that fails. */
+/**
+ * A switch whose state the service keeps. It shows the new state while the service is told, and goes back if that
+ * fails.
+ */
 export function useProfileSwitch(
   name: `notify_trade_${string}` & keyof ProfileChanges,
   { byDefault }: { byDefault: boolean },

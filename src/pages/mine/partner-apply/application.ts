@@ -2,7 +2,7 @@ import { isEmail } from '@/account/email'
 import { formDraft } from '@/session/formDraft'
 import { partnerApplicationApi, type PartnerApplication } from '@/api/partnerApplication'
 
-/** What only a promoter or only a private trader is asked. Another kind of applicant begins it anew. */
+/** The questions that depend on the kind of applicant. Choosing another kind clears them. */
 const emptyAnswers = () => ({
   promo_resources: [] as string[],
   reach_scale: '',
@@ -48,12 +48,12 @@ export function chooseRegistered(form: ApplicationForm, answer: string): void {
   if (answer !== 'yes') form.user_uid = ''
 }
 
-/** A number of any country, as people write it. */
+/** A phone number from any country, as people write it. */
 const PHONE = /^\+?\d[\d\s()-]{5,19}$/
 
 const need = (given: unknown, text: number) => (given ? '' : `mine_partner_apply_pages_text${text}`)
 
-/** What is wrong with each field, in the order of the page, as text keys: "" where it is in order. */
+/** What is wrong with each field, in the order of the page, as text keys; "" if a field is fine. */
 export function validatePartnerApplication(form: ApplicationForm) {
   const needOfPromoter = (given: unknown, text: number) => need(!isPromoter(form) || given, text)
   return {
@@ -74,7 +74,7 @@ export function validatePartnerApplication(form: ApplicationForm) {
   }
 }
 
-/** Lists are sent only by those who are asked for them; texts that were left empty stay out by themselves. */
+/** Lists are sent only for applicants who are asked for them. Empty texts are left out anyway. */
 export function buildPartnerApplication(form: ApplicationForm): PartnerApplication {
   const { promo_resources, cooperation_types, personal_interests, ...others } = form
   const trimmed = Object.entries(others).map(([name, value]) => [

@@ -1,6 +1,6 @@
 import type { Choice } from '@/ui/choice'
 
-/** Their texts are numbered one after the other. */
+/** Their texts are numbered consecutively. */
 const options = (firstText: number, ...values: string[]): Choice<string>[] =>
   values.map((value, at) => ({ value, label: `mine_partner_apply_pages_text${firstText + at}` }))
 

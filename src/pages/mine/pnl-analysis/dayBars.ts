@@ -1,16 +1,16 @@
 import type { DayFigure } from './figures'
 
-/** All in percent of the plot's height, from its bottom. */
+/** Everything is in percent of the plot's height, from the bottom. */
 interface DayBars {
-  /** Where gains stand and losses hang. */
+  /** Where gains start upwards and losses downwards. */
   zero: number
   bars: { bottom: number; height: number }[]
 }
 
-/** So much shows of the smallest gain or loss. */
+/** How much of the smallest gain or loss stays visible. */
 const SLIVER = 3.2
 
-/** Gains and losses share the height as the largest of each compare. */
+/** Gains and losses share the height in proportion to the largest of each. */
 export function layOutBars(days: readonly DayFigure[]): DayBars {
   const values = days.map(({ value }) => value)
   const gain = Math.max(0, ...values)

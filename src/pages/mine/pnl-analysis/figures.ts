@@ -5,7 +5,7 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { daysToAsk, monthOf, type PnlRange } from './range'
 
-/** What a day brought, or what the account was worth at its end. */
+/** What a day brought, or the worth of the account at its end. */
 export interface DayFigure {
   date: string
   value: number
@@ -17,11 +17,11 @@ export interface Pnl {
   last30: number | null
   /** As the service writes it. */
   updated: string
-  /** Those days of the range that the service knows, the oldest first. */
+  /** The days of the range that the service knows, the oldest first. */
   days: DayFigure[]
 }
 
-/** What the user's strategies earned in a range; null when the service doesn't say. */
+/** What the user's strategies earned in a range; null if the service doesn't say. */
 export async function fetchPnl(range: PnlRange): Promise<Pnl | null> {
   const field = fieldsOf(unwrapData(await strategyApi.getMyPnlAnalysis({ days: daysToAsk(range) })))
   if (field.value('summary', 'daily_pnls') === undefined) return null
@@ -37,7 +37,7 @@ export async function fetchPnl(range: PnlRange): Promise<Pnl | null> {
 
 const WORTH = ['value', 'asset', 'asset_usdt', 'total_usdt', 'account_balance', 'account_rights']
 
-/** What the account at WEEX was worth at the end of each day; null when the service doesn't say. */
+/** The worth of the account at WEEX at the end of each day; null if the service doesn't say. */
 export async function fetchWorth(range: PnlRange): Promise<DayFigure[] | null> {
   const reply = unwrapData(
     await exchangeApi.getWeexAssets({
@@ -70,15 +70,15 @@ function readDays(rows: readonly unknown[], names: readonly string[], { start, e
     .sort((a, b) => (a.date < b.date ? -1 : 1))
 }
 
-/** What had been earned by each day. */
+/** What had been earned up to each day. */
 export function runningSums(days: readonly DayFigure[]): DayFigure[] {
   let sum = 0
   return days.map(({ date, value }) => ({ date, value: (sum += value) }))
 }
 
-/** Null without a day that is known: that isn't nothing. */
+/** Null if no day is known, which isn't the same as 0. */
 export const totalOf = (days: readonly DayFigure[]) => runningSums(days).at(-1)?.value ?? null
 
-/** What was seen before shows at once; months are kept as ranges like any other. */
+/** What the user has seen before shows at once. Months are kept as ranges like any other. */
 export const keptPnl = keptForUser<Pnl>()
 export const keptWorth = keptForUser<DayFigure[]>()

@@ -3,13 +3,13 @@ import { countDays, daysOfMonth } from './range'
 
 export interface MonthDay {
   date: string
-  /** Null while nobody knows. */
+  /** Null if it isn't known. */
   value: number | null
-  /** How strong its colour is, in percent: the more, the nearer it comes to the month's largest gain or loss. */
+  /** How strong its colour is, in percent of the month's largest gain or loss. */
   tint: number
 }
 
-/** The cells of a month's weeks, which begin on Monday; null where a week reaches into another month. */
+/** The cells of a month's weeks, which start on Monday; null for days that belong to another month. */
 export function layOutMonth(month: string, days: readonly DayFigure[]): (MonthDay | null)[] {
   const { start, end } = daysOfMonth(month)
   const count = countDays({ start, end })

@@ -1,10 +1,7 @@
 import { shanghaiToday } from '@/platform/days'
 import { formatTime } from '@/platform/time'
 
-/**
- * The page counts the days of the phone's own calendar. They are texts such as "2027-01-31", which compare as the
- * days do.
- */
+/** Days by the phone's own calendar, as texts such as "2027-01-31", so that comparing the texts compares the days. */
 export interface PnlRange {
   start: string
   end: string
@@ -28,11 +25,11 @@ export const lastDays = (count: number, end = today()): PnlRange => ({
   end,
 })
 
-/** The preset that these days are; undefined for any other range. */
+/** The preset with exactly these days; undefined for any other range. */
 export const presetOf = (range: PnlRange) =>
   range.end === today() ? PRESETS.find((count) => count === countDays(range)) : undefined
 
-/** With another first or last day; the other end makes way. */
+/** Changes the first or the last day. The other end moves along if necessary. */
 export function moveEnd({ start, end }: PnlRange, which: keyof PnlRange, day: string): PnlRange {
   return which === 'start'
     ? { start: day, end: day > end ? day : end }
@@ -40,8 +37,8 @@ export function moveEnd({ start, end }: PnlRange, which: keyof PnlRange, day: st
 }
 
 /**
- * The service gives its latest days, so many as it is asked for. Its newest one has begun while a phone further west
- * still counts the day before.
+ * How many days to ask for: the service returns its latest ones. Its newest day may have begun while a phone further
+ * west is still in the previous one.
  */
 export function daysToAsk({ start, end }: PnlRange): number {
   return countDays({ start, end: [end, today(), shanghaiToday()].sort().at(-1)! })
@@ -49,7 +46,7 @@ export function daysToAsk({ start, end }: PnlRange): number {
 
 export const monthOf = (day: string) => day.slice(0, 7)
 
-/** The month so many months later. */
+/** The month this many months later. */
 export const shiftMonth = (month: string, months: number) => {
   const [year = 0, number = 0] = month.split('-').map(Number)
   return monthOf(new Date(Date.UTC(year, number - 1 + months)).toISOString())
@@ -60,7 +57,7 @@ export const daysOfMonth = (month: string): PnlRange => ({
   end: dayOf(numberOf(`${shiftMonth(month, 1)}-01`) - 1),
 })
 
-/** A day as it shows: 2027/01/31. */
+/** A day for people to read: 2027/01/31. */
 export const writtenDay = (day: string) => day.replaceAll('-', '/')
 /** 01/31. */
 export const shortDay = (day: string) => writtenDay(day.slice(5))

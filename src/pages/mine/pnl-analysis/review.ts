@@ -2,7 +2,7 @@ import { exchangeApi } from '@/api/exchange'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 
-/** What the AI says about the user's day. It writes one a day, in the evening. */
+/** The AI's view of the user's day. It writes one a day, in the evening. */
 export interface DailyReview {
   /** It can be written now. */
   isOpen: boolean
@@ -36,10 +36,10 @@ interface ReviewedStrategy {
 
 const TOP = 3
 
-/** Null when the service doesn't say. */
+/** Null if the service doesn't say. */
 export const fetchReview = async () => readReview(await exchangeApi.getWeexDailyAiAnalysis())
 
-/** Rejects when the reply holds no review: nobody knows then whether it was written. */
+/** Rejects if the reply contains no review: it isn't known then whether one was written. */
 export async function writeReview(): Promise<DailyReview> {
   const review = readReview(await exchangeApi.generateWeexDailyAiAnalysis())
   if (!review?.analysis) throw new Error('the reply has no review')

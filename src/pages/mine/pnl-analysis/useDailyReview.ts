@@ -6,7 +6,7 @@ import { toast } from '@/platform/dialogs'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import { fetchReview, writeReview, type DailyReview } from './review'
 
-/** The review of the day, and how the user gets it written. */
+/** The review of the day. The user decides when the AI writes it. */
 export function useDailyReview() {
   const weex = useWeexConnection()
   let written = 0
@@ -16,7 +16,7 @@ export function useDailyReview() {
     async () => {
       const asked = written
       const answer = await fetchReview()
-      // Asked before the review was written, the answer doesn't know of it.
+      // This answer was asked for before the review was written, so it doesn't include it.
       return asked === written ? answer : review.data
     },
     { about: () => weex.changes },
@@ -32,7 +32,7 @@ export function useDailyReview() {
       toast('mine_pnl_analysis_pages_text39')
     } catch (error) {
       if (!(error instanceof SignInError)) toast(failureText(error, 'mine_pnl_review_failed'))
-      // It may have been written all the same, also on another phone.
+      // It may have been written anyway, even from another phone.
       void review.reload()
     } finally {
       writing.value = false

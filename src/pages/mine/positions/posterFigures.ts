@@ -4,7 +4,7 @@ import { $tr } from '@/locale'
 import type { PosterFigure } from '@/strategy/poster/posterFigures'
 import { formatSignedPercent, onlyKnown, signTone, withUnit } from '@/ui/format'
 
-/** What a strategy has made of a position, to share. */
+/** The result of a position, for sharing. */
 export const positionPosterFigures = (position: ClosedPosition): PosterFigure[] =>
   onlyKnown([
     {

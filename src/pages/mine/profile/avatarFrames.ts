@@ -5,7 +5,7 @@ import { fieldsOf, toWireId } from '@/api/fields'
 import { growthApi } from '@/api/growth'
 import { findList } from '@/api/reply'
 
-/** A decoration around the user's picture, earned by a task. */
+/** A decoration around the user's picture, earned with a task. */
 export interface AvatarFrame {
   id: string
   name: string
@@ -27,12 +27,12 @@ export async function fetchAvatarFrames(): Promise<AvatarFrame[] | undefined> {
   })
 }
 
-/** Null takes off the one that is worn. */
+/** Null takes off the current one. */
 export async function wearFrame(frame: AvatarFrame | null): Promise<void> {
   const id = frame && (toWireId(frame.id) as Id)
   await useCounterStore().changeProfile(
     { wearing_frame_id: id, wearing_frame_url: frame?.picture ?? '' },
-    // What the reply says is about the frame, not the user.
+    // The reply is about the frame, not the user.
     async () => void (await growthApi.wearAvatarFrame(id)),
   )
 }

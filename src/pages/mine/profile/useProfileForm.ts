@@ -7,13 +7,12 @@ interface Picture {
   file: Blob
   /** Shows the file. */
   url: string
-  /** Where the service keeps it; known once it is uploaded. */
+  /** Its address at the service, once it is uploaded. */
   address?: string
 }
 
 /**
- * The nickname and the picture that the user is changing. What he hasn't touched follows his profile; what he has
- * changed stays.
+ * The nickname and the picture while the user changes them. Untouched fields follow the profile; changed ones stay.
  */
 export function useProfileForm() {
   const login = useCounterStore()
@@ -35,7 +34,7 @@ export function useProfileForm() {
   async function save(): Promise<void> {
     const changes: { nickname?: string; avatar_url?: string } = {}
     if (nickname.value.trim() !== getNickname()) changes.nickname = nickname.value.trim()
-    // When only the rest has failed, the picture need not be sent again.
+    // If only the rest has failed, the picture needn't be sent again.
     if (picture.value)
       changes.avatar_url = picture.value.address ??= await authApi.uploadAvatar(picture.value.file)
     await login.changeProfile(changes, () => authApi.updateMe(changes))

@@ -5,10 +5,10 @@ import { strategyApi } from '@/api/strategy'
 import { readTime } from '@/platform/time'
 import { readTradeOrder, type StrategyTradeOrder } from '@/strategy/trades/tradeOrders'
 
-/** The last answers, for the page when it opens again. */
+/** The last answers, for when the page opens again. */
 export const keptOrders = keptForUser<Awaited<ReturnType<typeof fetchYesterdaysOrders>>>()
 
-/** A page of what the user's strategies sent to the exchange yesterday, as the service counts its days. */
+/** A page of what the user's strategies sent to the exchange yesterday, by the service's days. */
 export async function fetchYesterdaysOrders(page: number, size: number) {
   const reply = await strategyApi.getMyTradeOrders({ page, page_size: size, date: 'yesterday' })
   return {
@@ -17,7 +17,7 @@ export async function fetchYesterdaysOrders(page: number, size: number) {
   }
 }
 
-/** This list leaves the zone of its times away: they are in UTC. */
+/** The times in this list name no zone. They are in UTC. */
 export function readOrder(row: Record<string, unknown>, index: number): StrategyTradeOrder {
   const order = readTradeOrder(row, index)
   const time = readTime(order.createdAt, 'utc')
