@@ -79,6 +79,7 @@ test('positions that are closed leave the page at once', async ({ page, signIn }
   await page.goto(`/pages/strategy/my-strategy-detail?id=${HOLDING}`)
   const held = shown(page).getByRole('heading', { name: '当前持仓' })
   await expect(held).toBeVisible()
+  await expect(shown(page).getByText('数量 (ETH)')).toBeVisible()
   await expect(shown(page).getByText(/^本期：持仓1笔/)).toBeVisible()
   await choice(page, '全部平仓').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '确认平仓' }).tap()
