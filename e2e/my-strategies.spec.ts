@@ -133,6 +133,7 @@ test('the second tap of a pause does not start the strategy again', async ({ pag
   await page.touchscreen.tap(...place)
   await expect(card).toContainText('已暂停')
   await page.touchscreen.tap(...place)
+  await page.clock.resume()
   await expect(card.getByRole('button', { name: '启动' })).not.toHaveAttribute('aria-busy', 'true')
 })
 
