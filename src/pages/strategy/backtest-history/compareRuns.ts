@@ -17,11 +17,11 @@ export const RUN_COLORS: Pair<string> = ['var(--ma5)', 'var(--ma10)']
 export interface ComparedRow {
   label: string
   sides: Pair<Pick<Figure, 'value' | 'tone'>>
-  /** Which of the two did better; null where neither did or nobody can tell. */
+  /** Which of the two did better; null if neither did or nobody can tell. */
   better: 0 | 1 | null
 }
 
-/** With what is better: more of it or less. Of a number of trades, neither is. */
+/** With the better direction, higher or lower. A number of trades has none. */
 const FIGURES = {
   totalReturn: 1,
   totalPnl: 1,
@@ -48,7 +48,7 @@ export function compareFigures(runs: Pair<BacktestRecord>): ComparedRow[] {
   })
 }
 
-/** In what the settings of the two differ. */
+/** The settings in which the two differ. */
 export function differentSettings(runs: Pair<BacktestRecord>): ComparedRow[] {
   const [first, second] = runs.map(
     (run) => new Map(settingRows(run).map(({ label, value }) => [label, value])),
@@ -93,7 +93,7 @@ function settingRows({ strategyName, form, steps }: BacktestRecord): Figure[] {
 
 const dayOf = (time: number) => formatTime(time, '{y}-{m}-{d}')
 
-/** Both returns over the same days; null as long as one of them isn't known. */
+/** Both returns over the same days; null if one of them isn't known. */
 export function compareChart(runs: Pair<BacktestRecord>): ChartValue | null {
   const curves = runs.map(returnCurve)
   const times = [...new Set(curves.flatMap((curve) => curve?.map(({ time }) => time) ?? []))].sort(
@@ -113,7 +113,7 @@ export function compareChart(runs: Pair<BacktestRecord>): ChartValue | null {
   }
 }
 
-/** Between two trades a return stays as it was; before the first and after the last there is none. */
+/** Between two trades, a return stays the same. Before the first and after the last, there is none. */
 function valuesAt(times: readonly number[], curve: readonly { time: number; value: number }[]) {
   let next = 0
   return times.map((time) => {

@@ -2,7 +2,10 @@ import type { Query } from '@/platform/pages'
 import type { BacktestRef } from '@/strategy/backtest/keptBacktest'
 import type { BacktestRecord } from '@/strategy/backtest/record'
 
-/** The run that an address means. What it doesn't name is taken from the run kept last, where that can be the one. */
+/**
+ * The run that an address means. Anything that the address leaves out is taken from the run that was kept last, if
+ * that can be the same one.
+ */
 export function findRun(
   query: Query,
   last?: BacktestRecord,

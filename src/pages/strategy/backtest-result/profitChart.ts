@@ -6,7 +6,7 @@ import { closedTrades, returnCurve, type ReturnPoint } from '@/strategy/backtest
 import { curveChart } from '@/strategy/performance/curveChart'
 import { formatNumber, formatSignedMoneyText, formatSignedPercent, signTone, trimZeros } from '@/ui/format'
 
-/** How the run's return has grown, trade by trade; null where nobody knows. */
+/** The growth of the run's return, trade by trade; null if it isn't known. */
 export function returnChart(run: BacktestRecord): ChartValue | null {
   const points = returnCurve(run)
   if (!points) return null
@@ -32,7 +32,7 @@ function tipRow(label: string, value: string, number: number): TipRow {
   return { label: $tr(label), value, toneClass: tone ? `is-${tone}` : '' }
 }
 
-/** What each trade has brought, in USDT. */
+/** The profit of each trade, in USDT. */
 export function profitChart({ trades }: BacktestRecord): ChartValue | null {
   const closed = closedTrades(trades)
   if (!closed.length) return null
@@ -54,7 +54,7 @@ export function profitChart({ trades }: BacktestRecord): ChartValue | null {
   }
 }
 
-/** The day stands above the time where the trades span more than one. */
+/** If the trades span more than one day, the day stands above the time. */
 function labelOf(times: readonly number[]) {
   const days = new Set(times.map((time) => formatTime(time, '{m}-{d}')))
   const pattern = days.size > 1 ? '{m}-{d}\n{h}:{i}' : '{h}:{i}'

@@ -8,10 +8,10 @@ import { orderAmountRow } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, withUnit } from '@/ui/format'
 
-/** What a martingale has steps for. */
+/** A martingale has steps in place of these. */
 const SINGLE_ENTRY = ['text29', 'text30', 'text32', 'text33']
 
-/** What the run has tested. */
+/** The settings that the run has tested. */
 export function buildBacktestParamRows({ exchange, form, steps, isMartingale }: BacktestRecord): Figure[] {
   const { symbol = '', period, openMode, order, maxPositions, leverage, takeProfit, stopLoss } = form
   const { backtestMode, klineCount, backtestStart, backtestEnd, initCash, feeRate } = form

@@ -31,11 +31,11 @@ export const tradeTimes = ({ entryTime, exitTime, isOpen }: BacktestTrade) =>
 export const tradeEnd = ({ isOpen, exitReason }: BacktestTrade) =>
   $tr(isOpen ? HOLDING : (EXITS[exitReason] ?? 'strategy_backtest_result_pages_text47'))
 
-/** What a trade has put in as margin, in USDT; null when unknown. */
+/** The margin of a trade in USDT; null if unknown. */
 export const tradeMargin = ({ size, entryPrice, leverage }: BacktestTrade) =>
   size === null || entryPrice === null ? null : (Math.abs(size) * entryPrice) / leverage
 
-/** How a loss compares with the margin and with the money that the run began with; nothing for other trades. */
+/** What share of the margin, and of the run's initial money, a loss was. Undefined for other trades. */
 export function lossNote(
   trade: BacktestTrade,
   initCash: number,

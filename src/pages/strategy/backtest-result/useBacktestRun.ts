@@ -7,7 +7,10 @@ import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
 import { findRun } from './findRun'
 
-/** The run that the page's address names. While the service works on it, the page asks anew as long as it shows. */
+/**
+ * The run that the page's address names. While the service is working on it, the page keeps asking as long as it
+ * shows.
+ */
 export function useBacktestRun() {
   const page = usePage()
   const { named, kept } = findRun(page.query, keptBacktest())

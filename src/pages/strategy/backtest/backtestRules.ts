@@ -4,7 +4,7 @@ import { settingsRules } from '@/strategy/settings/formRules'
 
 const LEAST_CASH = 10
 
-/** What is wrong with each field, as text keys: "" where it is in order. */
+/** What is wrong with each field, as text keys; "" if a field is fine. */
 export const backtestRules = (form: BacktestForm, own: () => BacktestForm) => ({
   ...settingsRules(form, own),
   klineCount: () =>

@@ -15,7 +15,7 @@ import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLoc
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 
-/** What a strategy is tested with, until the user changes it. */
+/** The settings of a strategy's test, until the user changes them. */
 export interface BacktestSetup {
   name: string
   kind: StrategyKind
@@ -24,14 +24,14 @@ export interface BacktestSetup {
   form: BacktestForm
   /** How the strategy trades now. */
   own: BacktestForm
-  /** In what that differs from its last run. */
+  /** Fields in which the strategy now differs from its last run. */
   changed: (keyof BacktestForm)[]
 }
 
 export async function loadBacktestSetup(id: string, name: string): Promise<BacktestSetup> {
   const [detail, last] = await Promise.all([
     strategyApi.getDetail(id),
-    // Only a convenience: without it, the strategy's own settings show.
+    // The last run is only a convenience: without it, the strategy's own settings show.
     fetchLastSettings(id).catch(() => ({})),
   ])
   return buildBacktestSetup(detail, last, name)
@@ -44,12 +44,12 @@ async function fetchLastSettings(strategyId: string): Promise<Partial<BacktestFo
   return { ...normalizeBacktestForm({ data: row }), ...normalizeBacktestForm(whole) }
 }
 
-/** How much of the past is tested, and with how much money: a strategy says nothing of it. */
+/** The period to test and the initial money. A strategy has no such settings. */
 const RANGE = ['backtestMode', 'klineCount', 'initCash', 'backtestStart', 'backtestEnd']
 
 /**
- * The strategy's settings, and over them those of its last run. What its author has locked stays, and a martingale is
- * tested as it is: it trades by settings that no run names.
+ * The strategy's settings, overlaid with those of its last run. Fields that the author has locked stay. A martingale
+ * is tested as it is, because runs don't list the settings that it trades by.
  */
 export function buildBacktestSetup(
   detail: unknown,
@@ -70,7 +70,7 @@ export function buildBacktestSetup(
   }
   const taken = Object.entries(tested).filter(([field]) => isTaken(field))
   const form: BacktestForm = { ...own, ...Object.fromEntries(taken) }
-  // An amount in coins isn't taken without its coin.
+  // An amount in coins only makes sense with its coin.
   const { symbol } = taken.some(([field]) => field === 'order') ? tested : own
   if (countsCoins(form.order) && symbol !== form.symbol)
     Object.assign(form, { symbol: own.symbol, order: own.order })

@@ -4,10 +4,10 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { plainTextOf } from '@/ui/plainText'
 
-/** A part of what the AI says about a strategy. Its words are plain text. */
+/** One part of the AI's analysis, in plain text. */
 interface AnalysisSection {
   title: string
-  /** Several stand as points of a list. */
+  /** Several lines show as a list. */
   lines: string[]
   quiet?: boolean
 }
@@ -30,14 +30,14 @@ const RISK_LEVELS: Record<string, string> = {
 
 const textOf = (line: string) => $tr(RISK_LEVELS[line.toLowerCase()] ?? line)
 
-/** Strategies have numbers for ids; only those can be analysed. */
+/** The ids of strategies are numbers; anything else can't be analysed. */
 export const canAnalyze = (id: string) => (readNumber(id) ?? 0) > 0
 
 export async function fetchAnalysis(id: string): Promise<AnalysisSection[]> {
   return readAnalysis(await aiApi.analyze({ strategy_id: Number(id) }))
 }
 
-/** The report, or where it is empty the AI's own words; nothing where there are none either. */
+/** The report or, if it is empty, the AI's own words; an empty list if there is neither. */
 export function readAnalysis(reply: unknown): AnalysisSection[] {
   const data = fieldsOf(unwrapData(reply))
   const report = data.record('report')

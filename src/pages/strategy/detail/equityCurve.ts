@@ -12,7 +12,7 @@ import {
 
 export interface EquityCurve {
   points: readonly { day: string; equity: number }[]
-  /** What it began with. Null when nobody knows: then there is equity, but no return. */
+  /** The initial money. Null if it isn't known: then there is equity, but no return. */
   capital: number | null
   isBacktest: boolean
 }
@@ -29,7 +29,7 @@ export function readEquityCurve(data: unknown): EquityCurve {
   return {
     points: field.list('points').flatMap((row) => {
       const point = fieldsOf(row)
-      // The day as the service writes it: in the zone of the phone it could be the one before.
+      // The day as the service writes it: in the phone's time zone, it could be the day before.
       const day = point.line('timestamp').split('T')[0]
       const equity = point.number('equity')
       return day && equity !== null ? { day, equity } : []

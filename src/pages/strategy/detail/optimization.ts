@@ -11,7 +11,7 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, signTone, withUnit } from '@/ui/format'
 
-/** Settings that the AI has tried on a strategy, the best first. */
+/** Settings that the AI has tried for a strategy, the best first. */
 export interface Optimization {
   results: OptimizedSettings[]
   /** "" when unknown. */
@@ -82,7 +82,7 @@ export const optimizedFigures = ({
   },
 ]
 
-/** Takes over the best settings, once the user agrees: they hold at once, also for a strategy that runs. */
+/** Applies the best settings after asking the user. They take effect at once, even for a running strategy. */
 export async function applyBest(id: string, { settings }: OptimizedSettings): Promise<void> {
   if (!requireLogin()) return
   const agreed = await confirm({
@@ -96,6 +96,6 @@ export async function applyBest(id: string, { settings }: OptimizedSettings): Pr
   } catch (error) {
     showFailure(error, 'strategy_detail_pages_text84')
   }
-  // Also after a failure: only the answer may have got lost.
+  // Even after a failure: perhaps only the answer was lost.
   tellStrategyChange({ id })
 }

@@ -8,7 +8,7 @@ import { readFigure, readRatio, sizeOfFigure, type CardFigure } from '@/strategy
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown, signTone } from '@/ui/format'
 
-/** How a strategy did in its backtest. Null is unknown. */
+/** A strategy's results in its backtest. Null is unknown. */
 export interface Performance {
   totalReturn: CardFigure
   totalPnl: number | null
@@ -22,7 +22,7 @@ export interface Performance {
   trades: number | null
 }
 
-/** From the figures of a strategy, where they are missing from its record. */
+/** Reads a strategy's metrics, and its record for figures that are missing there. */
 export function readPerformance(metrics: unknown, row?: unknown): Performance {
   const [figures, record] = [fieldsOf(metrics), fieldsOf(row)]
   const valueOf = (...names: string[]) => firstDefined(figures.value(...names), record.value(...names))
@@ -37,7 +37,7 @@ export function readPerformance(metrics: unknown, row?: unknown): Performance {
     maxDrawdown: readFigure(valueOf('max_drawdown')),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
     holdingTime: readFigure(valueOf('avg_hold_minutes')),
-    // In the record itself these are settings: when to stop.
+    // In the record itself, these are settings for when to stop.
     winsInRow: figures.number('max_consecutive_wins'),
     lossesInRow: figures.number('max_consecutive_losses'),
     return30d: readFigure(valueOf('return_30d')),
@@ -45,7 +45,10 @@ export function readPerformance(metrics: unknown, row?: unknown): Performance {
   }
 }
 
-/** What is newer than the strategy's record: its latest backtest, for who has signed in, and its last 30 days. */
+/**
+ * Figures that are newer than the strategy's record: from its latest backtest, for signed-in users, and from its last
+ * 30 days.
+ */
 export async function fetchLatestPerformance(id: string): Promise<Partial<Performance>> {
   const [stats, enhanced] = await Promise.all([
     getToken() ? strategyApi.getStats(id).catch(() => null) : null,
@@ -56,7 +59,7 @@ export async function fetchLatestPerformance(id: string): Promise<Partial<Perfor
   return compactBody({ ...latest, return30d })
 }
 
-/** What nobody knows is left out. */
+/** Leaves out what isn't known. */
 export function performanceFigures(it: Performance): Figure[] {
   const figures: Figure[] = [
     {

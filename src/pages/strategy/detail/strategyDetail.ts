@@ -14,29 +14,29 @@ import { readOptimization, type Optimization } from './optimization'
 import { readPerformance, type Performance } from './performance'
 import { readTradeDefaults } from './tradeDefaults'
 
-/** A strategy as its own page shows it: its card, and what only this page says. */
+/** A strategy for its own page: its card, and everything that only this page shows. */
 export interface StrategyDetail {
   card: StrategyCard
   description: string
   tpSlMode: string
-  /** When its figures were renewed: a time of the service, or its words. */
+  /** When its figures were renewed, as a time or in the service's words. */
   updatedAt: unknown
-  /** Null where the record doesn't say. */
+  /** Null if the record doesn't say. */
   isFavorite: boolean | null
-  /** The user runs it, or has run it. */
+  /** The user runs it or has run it before. */
   isTried: boolean
-  /** What all its users have gained with it, in USDT. */
+  /** The total gain of all its users, in USDT. */
   userProfit: number | null
   defaults: Figure[]
-  /** How a martingale adds to its positions; none for any other strategy. */
+  /** How a martingale adds to its positions; empty for any other strategy. */
   steps: Figure[]
   performance: Performance
-  /** Over which time, with how much money and with which other settings the performance was computed. */
+  /** The period, the initial money and the differing settings behind its performance. */
   backtest: Figure[]
   optimization: Optimization | null
 }
 
-/** Nothing where the reply holds no strategy: without one, nothing may be started. */
+/** Undefined if the reply contains no strategy: then nothing may be started. */
 export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | undefined> {
   const [reply, pairs] = await Promise.all([strategyApi.getDetail(id), knownSymbols()])
   return readStrategyDetail(reply, id, pairs)
@@ -62,7 +62,7 @@ export function readStrategyDetail(
       userRunStatus: readOwnRunStatus(row, getUserId()) || undefined,
     },
     description: readDescriptions(row)[0] ?? '',
-    // The limits of a range grid are of another kind.
+    // A range grid has limits of another kind.
     tpSlMode: card.isRangeGrid ? '' : field.line('tp_sl_mode'),
     updatedAt: fieldsOf(metrics).value('updated_at'),
     isFavorite: field.value('is_favorited') === undefined ? null : field.flag('is_favorited'),
@@ -97,7 +97,7 @@ function readBacktest(field: Fields): Figure[] {
   ])
 }
 
-/** What its users make of it. */
+/** The results of its users. */
 export const liveFigures = ({ card, userProfit }: StrategyDetail): Figure[] =>
   onlyKnown([
     { label: 'strategy.detail.users', value: formatCount(card.uses) },

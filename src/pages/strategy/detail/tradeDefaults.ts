@@ -13,9 +13,9 @@ import { buildRangeGridSummary, orderAmountRow, readMartingaleSteps } from '@/st
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 interface TradeDefaults {
-  /** What a start reads; none where the record has none. */
+  /** The settings that a start uses; empty if the record has none. */
   own: Figure[]
-  /** In what the strategy's backtest differed from that. */
+  /** Settings that were different in the strategy's backtest. */
   tested: Figure[]
 }
 
@@ -25,7 +25,7 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
 
   const { form } = buildStartFormFromDetail(row, '', pairs)
   const backtest = normalizeBacktestForm({ data: fieldsOf(row).record('backtest_config') })
-  // What a martingale puts in, and when it closes, its steps say.
+  // For a martingale, its steps say what it puts in and when it closes.
   const rowsOf = readMartingaleSteps(row).length ? marketRows : allRows
   const own = rowsOf(form)
   const tested = rowsOf({ ...form, ...backtest }).filter(({ value }, at) => value !== own[at]!.value)

@@ -9,7 +9,7 @@ import { toggleFavourite } from '@/strategy/favourite'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { StrategyDetail } from './strategyDetail'
 
-/** Whether the user likes the strategy: as its record says, else as the list of all that he likes does. */
+/** Whether the strategy is one of the user's favourites, according to its record or else to the list of favourites. */
 export function useFavorite(id: string, detail: Loaded<StrategyDetail>) {
   const favorites = useLoaded(
     async () => findList(await strategyApi.getFavoriteIds())?.map((favorite) => String(favorite)),
@@ -29,11 +29,11 @@ export function useFavorite(id: string, detail: Loaded<StrategyDetail>) {
       const isNow = await toggleFavourite(id)
       if (detail.data) detail.data = { ...detail.data, isFavorite: isNow }
       toast(isNow ? 'strategy.detail.favorite.added' : 'strategy.detail.favorite.removed', { duration: 1500 })
-      // An answer that was asked for before doesn't know of it.
+      // An answer that was asked for before this change doesn't include it.
       if (detail.loading) void detail.reload()
     } catch (error) {
       showFailure(error)
-      // It may have been done all the same.
+      // It may have worked anyway.
       void detail.reload()
     } finally {
       busy = false

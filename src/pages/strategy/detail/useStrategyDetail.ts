@@ -8,7 +8,7 @@ import { useLoaded } from '@/ui/useLoaded'
 import { fetchEquityCurve } from './equityCurve'
 import { fetchStrategyDetail } from './strategyDetail'
 
-/** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
+/** The strategy in the page's address. Until its record is there, the data of the tapped card shows. */
 export function useStrategyDetail() {
   const { query, visible } = usePage()
   const id = readStrategyId(query)
@@ -22,13 +22,13 @@ export function useStrategyDetail() {
     return known && { ...known, userRunStatus: known.userRunStatus || statusBefore || undefined }
   })
 
-  /** For the parts of the page that load for themselves. */
+  /** For parts of the page that load their own data. */
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
     if (changed === id && status && status !== 'deleted' && detail.data)
       detail.data = { ...detail.data, card: withRunStatus(detail.data.card, status) }
-    // A page out of sight renews all when it shows.
+    // A hidden page renews everything when it shows.
     if (visible.value) void detail.reload()
   })
 

@@ -2,7 +2,7 @@ import type { ChartValue } from '@/charts/value'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { guideText, type NoteName } from './slides'
 
-/** What the pictures of the guide show: one strategy, and a start with its settings. */
+/** The data for the guide's pictures: one strategy, and a start with its settings. */
 export const sampleChips = () => [
   { text: 'strategy_risk_label_stable', tone: 'warn' as const },
   { text: 'strategy_risk_label_medium_freq', tone: 'warn' as const },

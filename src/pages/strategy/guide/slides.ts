@@ -1,7 +1,7 @@
 import { getCurrentLocale } from '@/locale'
 import texts from '@/locale/texts/guide.json'
 
-/** The slides in their order, each with its notes in theirs. */
+/** The slides in order, each with its notes in order. */
 export const SLIDES = [
   { name: 'detail', step: 1, notes: ['notePerformance', 'noteStart'] },
   { name: 'risk', step: 2, notes: ['noteRisk', 'noteRiskConfirm'] },
@@ -31,7 +31,10 @@ export type Slide = (typeof SLIDES)[number]
 export type SlideName = Slide['name']
 export type NoteName = Slide['notes'][number]
 
-/** The guide's own texts come with its page, not with the app's start. What the app says elsewhere too is `$tr`'s. */
+/**
+ * The guide's own texts load with its page, not with the app's start. Texts that other screens use too come from
+ * `$tr`.
+ */
 export const guideText = (key: keyof typeof texts) => texts[key][getCurrentLocale() === 'en' ? 1 : 0]!
 
 const NUMBERS = new Map<NoteName, number>(

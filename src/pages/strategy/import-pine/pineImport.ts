@@ -15,13 +15,13 @@ interface PineForm extends StrategyConfigForm {
   name: string
   pineSource: string
   pineVersion: (typeof PINE_VERSIONS)[number]
-  /** Of the last check, whatever has been typed since. */
+  /** The last check's report, even if the source has changed since. */
   report: PineReport | null
   /** Categories that the strategy's entry filters may not use. */
   restrictions: string[]
 }
 
-/** How much money goes into an order is for the user to say. */
+/** Users decide for themselves how much money goes into an order. */
 const emptyForm = (): PineForm => ({
   ...DEFAULT_START_FORM,
   ...ALWAYS,
@@ -43,12 +43,12 @@ export const pineDraft = formDraft(
 export const canImport = () => pineDraft.typed.pineSource.trim() !== '' && pineDraft.typed.report?.ok === true
 
 interface NewStrategy {
-  /** "" where nobody can tell it. */
+  /** "" if it isn't known. */
   id: string
   restrictions: string[]
 }
 
-/** Makes a strategy of what was typed, once at a time. Null when that has failed. */
+/** Creates a strategy from the form, one at a time. Null if that has failed. */
 export async function createPineStrategy(): Promise<NewStrategy | null> {
   const { name, pineSource, pineVersion, restrictions, ...settings } = pineDraft.typed
   let made: NewStrategy | null = null
@@ -67,7 +67,7 @@ export async function createPineStrategy(): Promise<NewStrategy | null> {
   return made
 }
 
-/** No screen sets these later: where they can't be saved, the user hears of it and may try again. */
+/** No screen can set these later, so if saving them fails, the user is told and may try again. */
 export async function saveRestrictions({ id, restrictions }: NewStrategy): Promise<void> {
   const save = () =>
     strategyApi.saveFilterRestrictions(id, restrictions).then(

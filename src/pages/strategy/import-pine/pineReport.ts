@@ -2,7 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 
-/** What the service says about a Pine source: whether it can run, and what is wrong with it. */
+/** What the service says about a Pine script: whether it can run, and what is wrong with it. */
 export interface PineReport {
   ok: boolean
   isStrategy: boolean
@@ -14,13 +14,13 @@ export interface PineReport {
 }
 
 interface PineError {
-  /** From 1, in the source as it was typed; 0 where the service names no place. */
+  /** Counted from 1, in the source as it was typed; 0 if the service names no place. */
   line: number
   column: number
   message: string
 }
 
-/** Null when the reply has no verdict. */
+/** Null if the reply doesn't say whether it can run. */
 export async function checkPineSource(source: string, version: string): Promise<PineReport | null> {
   const field = fieldsOf(unwrapData(await strategyApi.compilePine(source.trim(), version)))
   if (field.value('ok') === undefined) return null
@@ -34,7 +34,7 @@ export async function checkPineSource(source: string, version: string): Promise<
   }
 }
 
-/** The service counts from the first character that isn't blank. */
+/** The service counts from the first character that isn't a space. */
 function readError(row: unknown, source: string): PineError {
   const field = fieldsOf(row)
   const [line, column] = [field.number('line') ?? 0, field.number('col') ?? 1]
@@ -46,7 +46,7 @@ function readError(row: unknown, source: string): PineError {
   }
 }
 
-/** Where a line and column stand in a text; one that it no longer has is its end. */
+/** The position of a line and column in a text; its end if they no longer exist. */
 export function placeInText(text: string, line: number, column: number): { start: number; end: number } {
   const lines = text.split('\n')
   const before = lines.slice(0, line - 1).reduce((length, { length: own }) => length + own + 1, 0)

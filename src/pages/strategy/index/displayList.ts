@@ -3,12 +3,12 @@ import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'
 
-/** Of each kind of AI recommendation so many are shown. */
+/** The AI's recommendations show at most this many of each kind. */
 const MOST_PICKS = 3
 
 /**
- * What the recommended pane shows of the library's cards: before them the user's own drafts by the AI, then what the
- * AI has picked for him.
+ * The cards of the recommended pane: first the user's own drafts by the AI, then the AI's picks for the user, then the
+ * rest.
  */
 export function buildRecommendedList(library: readonly StrategyCard[]): StrategyCard[] {
   const marked = markAiRecommendedItems([...library])
@@ -23,7 +23,7 @@ export function buildRecommendedList(library: readonly StrategyCard[]): Strategy
   ])
 }
 
-/** The pick of the week leads; all others stay in the order of the service. */
+/** The pick of the week comes first. All others keep the service's order. */
 export function orderLibraryItems(cards: readonly StrategyCard[]): StrategyCard[] {
   const pick = cards.find((card) => manualRecommendationEnd(card) !== null)
   return pick ? [pick, ...cards.filter((card) => card !== pick)] : [...cards]

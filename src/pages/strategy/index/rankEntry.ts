@@ -1,16 +1,16 @@
 import type { NamedStrategy } from '@/strategy/card/StrategyAvatar.vue'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
-/** A strategy's place in a ranking, as it is shown at either exchange. */
+/** A strategy's place in a ranking, at either exchange. */
 export interface RankEntry extends NamedStrategy {
   id: string
-  /** 0 when the service doesn't give it. */
+  /** 0 if the service doesn't give it. */
   rank: number
   /** What it trades. */
   caption: string
-  /** What the ranking goes by. */
+  /** The figure that sorts the ranking. */
   result: Figure
-  /** Its risk and what it has brought come first: the first two always show. */
+  /** Risk and return come first, because the first two always show. */
   figures: readonly Figure[]
   uses: number | null
 }

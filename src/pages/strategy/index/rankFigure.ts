@@ -10,7 +10,7 @@ import type { RankEntry } from './rankEntry'
 
 type RankFigure = { value: string; tone?: 'up' | 'down' }
 
-/** What each ranking goes by. */
+/** The figure that sorts each ranking. */
 const FIGURES: Record<RankTab, { label: string; read: (item: RankingItem) => RankFigure }> = {
   return_3d: { label: 'rank_pages_metric_return_3d', read: (item) => gain(item.return3d) },
   return_7d: { label: 'rank_pages_metric_return_7d', read: (item) => gain(item.return7d) },

@@ -9,21 +9,21 @@ import { formatDate } from '@/platform/time'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
 import { useGreeting } from '@/ui/useGreeting'
 
-/** A strategy that the service points out to a user. */
+/** A strategy that the service recommends to the user. */
 interface StrategyPromo {
   title: string
   subtitle: string
   callToAction: string
   strategyId: string
-  /** Names the promotion at the service. */
+  /** Identifies the promotion for the service. */
   dismissKey: string
 }
 
 export const STRATEGY_PROMO_DATE_KEY = 'strategy.promo.shownDate'
 
 /**
- * Asks for a promotion when the page first shows to a signed-in user; one is shown a day. It waits until no popup
- * lies over the page: under one, its time would run out unseen.
+ * Loads a promotion when the page first shows to a signed-in user, and shows at most one a day. It waits until no
+ * popup covers the page, because its time would run out unseen.
  */
 export function useStrategyPromo() {
   const promo = shallowRef<StrategyPromo | null>(null)

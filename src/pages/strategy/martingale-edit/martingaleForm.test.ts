@@ -58,7 +58,7 @@ test('each funding keeps its own entries', () => {
   applyRecommendedMartingaleDefaults(form)
   expect([form.steps.fixed_usdt, form.takeProfit]).toEqual([fixed, '100'])
 
-  // The other way round nobody knows what a share was meant to be in USDT.
+  // In the other direction, nobody knows how many USDT a share was meant to be.
   const share = readMartingaleForm({
     martingale_config: {
       funding: { mode: 'account_percentage' },

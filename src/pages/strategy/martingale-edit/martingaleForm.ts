@@ -7,9 +7,9 @@ import { batchCosts } from '@/strategy/start/startSettings'
 /** Whether the entries of a cycle are shares of the account or amounts in USDT. */
 export type Funding = 'account_percentage' | 'fixed_usdt'
 
-/** One entry of a cycle: how far the price has gone against the position by then, and what goes in. */
+/** One entry of a cycle: how far the price has moved against the position, and how much goes in. */
 export interface Step {
-  /** In percent; "" for the first, which a signal opens. */
+  /** In percent; "" for the first entry, which a signal opens. */
   threshold: string
   cost: string
 }
@@ -18,7 +18,7 @@ export interface MartingaleForm {
   name: string
   leverage: string
   funding: Funding
-  /** Each funding has its own: 15 USDT aren't 15 % of an account. */
+  /** Each kind of funding has its own steps: 15 USDT aren't 15 % of an account. */
   steps: Record<Funding, Step[]>
   takeProfit: string
   stopLoss: string
@@ -42,7 +42,7 @@ export function applyRecommendedMartingaleDefaults(form: MartingaleForm): void {
 
 const texts = (values: unknown[]) => values.map((value) => decimalText(value) ?? '')
 
-/** A martingale strategy of the service. The funding that it doesn't use has a ladder to begin with. */
+/** Reads a martingale strategy of the service. The kind of funding that it doesn't use gets initial steps. */
 export function readMartingaleForm(row: unknown): MartingaleForm {
   const { name, form } = normalizeStrategyForm(row)
   const given = fieldsOf(row).record('martingale_config')
@@ -67,7 +67,7 @@ export function readMartingaleForm(row: unknown): MartingaleForm {
   }
 }
 
-/** What a cycle trades by. The service's own settings beside that go back as they came. */
+/** The settings of a cycle. Any further settings of the service go back as they came. */
 export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
   const config = fieldsOf(row).record('martingale_config')
   const steps = form.steps[form.funding]
@@ -75,7 +75,7 @@ export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
     engine: 'martingale',
     martingale_config: {
       ...config,
-      // The costs of older strategies.
+      // Older strategies keep their costs here.
       batch_values: undefined,
       entry_signal_source: 'pine',
       direction_mode: 'signal',
@@ -90,10 +90,10 @@ export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
   }
 }
 
-/** The fields of the form that are no part of a cycle. */
+/** Fields of the form that don't belong to the cycle. */
 const ABOUT = ['name', 'leverage']
 
-/** An edit in the names of the service: only what was edited. A start always tells its whole cycle. */
+/** For an edit, only the changes, under the service's names. A start always sends the whole cycle. */
 export function buildMartingaleChanges(
   form: MartingaleForm,
   changes: Partial<MartingaleForm>,
@@ -110,14 +110,14 @@ export function buildMartingaleChanges(
 
 const numberOf = (text: string) => readNumber(text) ?? 0
 
-/** Exact to the last digit that was typed: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
+/** Exact to the last digit: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
 export const sumOf = (amounts: string[]): number => Number(sumDecimals(amounts.map(numberOf)))
 
-/** What the entries and the stop take of the account together, in percent. */
+/** The share of the account that the entries and the stop need together, in percent. */
 export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>
   sumOf([...steps.account_percentage.map(({ cost }) => cost), stopLoss])
 
-/** What is wrong with each field, as text keys; "" where nothing is. */
+/** What is wrong with each field, as text keys; "" if a field is fine. */
 export function validateMartingaleForm(
   form: MartingaleForm,
   { isLocked, isRenamed }: { isLocked: () => boolean; isRenamed: () => boolean },
@@ -144,7 +144,7 @@ export function validateMartingaleForm(
       return share > 0 && share <= 100 ? '' : 'strategy_martingale_edit_err_sl'
     },
     name: () => (isRenamed() && !form.name.trim() ? 'strategy_create_name_required' : ''),
-    // Nobody could mend a locked one.
+    // The user couldn't correct a locked one.
     leverage: () => (isLocked() ? '' : leverageRule(form.leverage)),
     maxTotalCost: () =>
       !form.maxTotalCost || numberOf(form.maxTotalCost) > 0 ? '' : 'strategy_martingale_edit_err_max_cost',

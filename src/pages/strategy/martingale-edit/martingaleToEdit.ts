@@ -16,12 +16,12 @@ export interface MartingaleToEdit {
   settings: StartSettings
   form: MartingaleForm
   kind: StrategyKind
-  /** The editor of a range grid, which is a martingale for the service. */
+  /** The editor for a range grid. For the service, that is a martingale too. */
   elsewhere?: PageUrl
   isLeverageLocked: boolean
-  /** Its owner's run trades. */
+  /** The owner's run is active. */
   isActive: boolean
-  /** The user runs it or has paused it: a start would make a second one. */
+  /** The user runs it or has paused it, so a start would create a second one. */
   isOwnRun: boolean
 }
 

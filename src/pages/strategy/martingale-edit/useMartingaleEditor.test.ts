@@ -19,7 +19,7 @@ const service = vi.hoisted(() => ({
   row: {} as Record<string, unknown>,
   calls: [] as string[],
   answers: {} as Record<string, unknown>,
-  /** What comes in place of its answer to a save. */
+  /** Replaces its answer to a save. */
   failure: null as Error | null,
   serve: (method: string) => async (path: string, body: object) => {
     const call = `${method} ${path.replace('/api/v1/', '')}`

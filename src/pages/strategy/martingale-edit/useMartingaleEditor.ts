@@ -12,7 +12,7 @@ import type { Loaded } from '@/ui/useLoaded'
 import { buildMartingaleChanges, readMartingaleForm, type MartingaleForm } from './martingaleForm'
 import type { EditMode, MartingaleToEdit } from './martingaleToEdit'
 
-/** A martingale that is set up: what the user has changed of it, and what becomes of that. */
+/** Setting up a martingale: keeps the user's changes, and saves or starts it. */
 export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<MartingaleToEdit>) {
   const strategy = computed(() => loaded.data!)
   const edited = useEditedForm<MartingaleForm>('/pages/strategy/martingale-edit', id, () =>
@@ -25,7 +25,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const leaveLater = useLeaveLater()
   const busy = ref(false)
 
-  /** Busy until it has failed or been called off, or the page is left. */
+  /** Busy until it fails, the user cancels, or the page is left. */
   async function submit(): Promise<void> {
     if (busy.value) return
     busy.value = true
@@ -37,7 +37,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
-      // A cycle is saved as a whole: what has been changed of it elsewhere since must be in there.
+      // A cycle is saved as a whole, so it must include changes that were made elsewhere.
       await loaded.reload()
       if (loaded.failed) throw new Error('not known by now')
       const body = buildMartingaleChanges(form, changes.value, strategy.value.settings.row)

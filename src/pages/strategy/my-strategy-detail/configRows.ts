@@ -6,7 +6,7 @@ import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/stra
 import { orderAmountRow } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
-/** How the strategy trades now, as far as its record says. */
+/** The strategy's current settings, as far as its record has them. */
 export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
   const {
     symbol = '',

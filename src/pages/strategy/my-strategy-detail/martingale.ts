@@ -10,13 +10,13 @@ import { formatSignedMoneyText, signTone, withUnit } from '@/ui/format'
 
 type Tone = 'up' | 'warn' | undefined
 
-/** Where the current cycle of a martingale stands. */
+/** The state of a martingale's current cycle. */
 interface MartingaleState {
   status: string
   tone: Tone
-  /** Orders of which nobody knows what has become, since the exchange no longer accepts the authorisation. */
+  /** Orders with an unknown result, because the exchange no longer accepts the authorisation. */
   lostOrders: number | null
-  /** None before the first cycle. */
+  /** Empty before the first cycle. */
   figures: Figure[]
   grid: { index: string; price: string; status: string; tone: Tone }[]
 }
@@ -30,7 +30,7 @@ const STATUS_TONES: Record<string, Tone> = {
   pending: 'warn',
 }
 
-/** A word that has no text of ours stands for itself. */
+/** A word for which the app has no text shows as it is. */
 function wordText(family: string, word: string): string {
   const key = `strategy_martingale_${family}_${word.toLowerCase()}`
   const text = $tr(key)
@@ -91,9 +91,9 @@ function readLevel(row: unknown): MartingaleState['grid'][number] {
   }
 }
 
-/** The cycles that a martingale has been through. */
+/** The past cycles of a martingale. */
 interface MartingaleCycles {
-  /** None before the first cycle has ended. */
+  /** Empty until the first cycle has ended. */
   figures: Figure[]
   latest: { id: string; time: string; about: string; pnl: string; tone: Figure['tone'] }[]
 }
@@ -121,7 +121,7 @@ const EXIT_WORDS: Record<string, string> = { exchange_position_synced: 'synced' 
 
 function readCycle(row: unknown, at: number): MartingaleCycles['latest'][number] {
   const field = fieldsOf(row)
-  // An open cycle has 0 for its end.
+  // The end of an open cycle is 0.
   const time = field.number('closed_at_ms') || field.number('started_at_ms')
   const reason = field.line('exit_reason')
   const known = wordText('exit', EXIT_WORDS[reason] ?? reason)

@@ -9,18 +9,18 @@ import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { firstPlainText } from '@/ui/plainText'
 
-/** A strategy of the user's own, as its page shows it. */
+/** One of the user's own strategies, for its page. */
 export interface RunningStrategy {
   card: StrategyCard
   description: string
   tpSlMode: string
-  /** How it is set up, as far as its record says. */
+  /** Its settings, as far as its record has them. */
   form: Partial<StrategyConfigForm>
-  /** What a martingale trades by instead of the form's amount and exits. */
+  /** What a martingale has in place of the form's amount and exits. */
   steps: Figure[]
 }
 
-/** Nothing where the reply holds no strategy: without one, only a pause is offered. */
+/** Undefined if the reply contains no strategy: then only a pause is offered. */
 export async function fetchRunningStrategy(id: string): Promise<RunningStrategy | undefined> {
   return readRunningStrategy(await strategyApi.getDetail(id), id)
 }
@@ -31,16 +31,16 @@ export function readRunningStrategy(reply: unknown, id: string): RunningStrategy
   const card = normalizeStrategyCard(row, 'mine')
   return {
     card: { ...card, id: card.id || id, kind: readStrategyKind(row) },
-    // Some are named only, and repeat their name here.
+    // Some consist only of a name, which is repeated here.
     description: readDescriptions(row).find((text) => text !== card.title.trim()) ?? '',
-    // The limits of a range grid are of another kind.
+    // A range grid has limits of another kind.
     tpSlMode: card.isRangeGrid ? '' : fieldsOf(row).line('tp_sl_mode'),
     form: readStrategy(row).form,
     steps: readMartingaleSteps(row),
   }
 }
 
-/** What the service tells beside the record: the description of the strategy that this one copies, and its returns. */
+/** Data that isn't in the record: the description of the strategy that this one copies, and its returns. */
 export async function fetchExtras(id: string) {
   const field = fieldsOf(unwrapData(await strategyApi.getDetailEnhanced(id)))
   const performance = fieldsOf(field.record('performance'))

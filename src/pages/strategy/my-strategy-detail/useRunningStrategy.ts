@@ -6,7 +6,7 @@ import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
 
-/** The strategy of the page's address. Until its record is there, it is what the tapped card knew. */
+/** The strategy in the page's address. Until its record is there, the data of the tapped card shows. */
 export function useRunningStrategy() {
   const { query } = usePage()
   const id = readStrategyId(query)
@@ -31,7 +31,7 @@ export function useRunningStrategy() {
     return7d: extras.data?.return7d ?? card.value?.return7d,
     totalReturn: extras.data?.totalReturn,
   }))
-  /** For the parts of the page that load for themselves. */
+  /** For parts of the page that load their own data. */
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
@@ -44,7 +44,7 @@ export function useRunningStrategy() {
       if (record.data) record.data = { ...record.data, card: withRunStatus(record.data.card, status) }
       if (tapped.value) tapped.value = withRunStatus(tapped.value, status)
     }
-    // Also drops an answer that was asked for before the change.
+    // This also drops an answer that was asked for before the change.
     void record.reload()
   })
 

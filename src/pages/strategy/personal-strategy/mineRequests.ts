@@ -10,7 +10,7 @@ export interface MineQuery {
 /** All of the user's strategies. */
 export const everyMine = (): MineQuery => ({ status: 'all', keyword: '' })
 
-/** What another screen leads to isn't hidden by what the user looked for before: `query` becomes that of `every`. */
+/** For links from other screens. An earlier search must not hide what they lead to, so `query` is reset to `every`. */
 export function followMineRequests<Query extends MineQuery>(
   query: Query,
   every: () => Query,
@@ -18,7 +18,7 @@ export function followMineRequests<Query extends MineQuery>(
 ): void {
   function showEvery(status: MineStatusFilter = 'all') {
     const wanted = { ...every(), status }
-    // Another question is asked by itself.
+    // A changed question reloads by itself.
     if (JSON.stringify(query) === JSON.stringify(wanted)) reload()
     else Object.assign(query, wanted)
   }
@@ -34,6 +34,6 @@ export function followMineRequests<Query extends MineQuery>(
     { immediate: true },
   )
 
-  // What was just started or made stands first.
+  // A strategy that was just started or created is at the top.
   usePage().onShow(() => takeMineRequest() && showEvery())
 }

@@ -3,7 +3,7 @@ import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { isWeexAuthExpired } from '@/api/failure'
 
 interface OpenPositions {
-  /** Null without a connected account: then nobody knows. */
+  /** Null without a connected account, because then it isn't known. */
   count: number | null
   /** What each strategy holds, in USDT. */
   values: ReadonlyMap<string, number> | null
@@ -17,7 +17,7 @@ export async function fetchOpenPositions(how?: { force: boolean }): Promise<Open
   if (weex.status !== 'connected') return UNKNOWN
 
   const snapshot = await fetchWeexSnapshot(how).catch((error: unknown) => {
-    // Another try doesn't help an authorisation that has ended.
+    // If the authorisation has ended, trying again doesn't help.
     if (isWeexAuthExpired(error)) return null
     throw error
   })

@@ -8,7 +8,7 @@ import { fetchOpenPositions } from './openPositions'
 
 export type Summary = ReturnType<typeof useSummary>
 
-/** What all the strategies of the user have earned and hold. Each part shows as soon as it is there. */
+/** What all the user's strategies have earned and hold. Each part shows as soon as it is there. */
 export function useSummary() {
   const weex = useWeexConnection()
   const about = () => weex.changes
@@ -24,7 +24,7 @@ export function useSummary() {
   return { earnings, month, positions, reload }
 }
 
-/** What the positions that were closed in the last 30 days have earned. */
+/** The earnings of positions that were closed in the last 30 days. */
 async function fetchMonthPnl(): Promise<number | null> {
   return (await fetchPositionProfits({ page: 1, page_size: 1, days: 30 })).summary
 }

@@ -5,13 +5,13 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
 
 interface GridBacktest {
-  /** How much the result is worth, by what it was calculated from. */
+  /** How reliable the result is, depending on its data. */
   evidence: string
   net: Figure & { tone?: 'up' | 'down' }
   figures: Figure[]
 }
 
-/** The evidence that was typed; nothing where it is no JSON of a record or a list. */
+/** The evidence that was typed; undefined unless it is JSON with a record or a list. */
 export function readEvidence(text: string): object | undefined {
   try {
     const evidence: unknown = JSON.parse(text)

@@ -11,9 +11,9 @@ import { loadStartSettings, type StartSettings } from '@/strategy/start/loadStar
 export type GridMode = 'create' | 'edit' | 'start'
 
 export interface GridToEdit extends RangeGridRecord {
-  /** The coins to choose from: only a new grid has a choice. */
+  /** The coins to choose from. Only a new grid has a choice. */
   symbols: string[]
-  /** The strategy itself, which may start; nothing for a new one. */
+  /** The strategy that may start; null for a new one. */
   start: StartSettings | null
 }
 
@@ -25,13 +25,13 @@ export async function loadGrid(mode: GridMode, id: string): Promise<GridToEdit |
   const strategy = loadStartSettings(id, '')
   const [record, start] = await Promise.all([
     fetchRangeGrid(id),
-    // Its settings can be changed all the same.
+    // Its settings can still be changed.
     mode === 'start' ? strategy : strategy.catch(() => null),
   ])
   return record && { ...record, symbols: [], start }
 }
 
-/** A new grid also has a name, and a coin to choose. */
+/** A new grid also has a name and a choice of coin. */
 export function formOf({ profile, symbols }: GridToEdit): GridForm {
   const [symbol = ''] = Object.keys(profile.symbols)
   return { ...(symbols.length && { name: defaultName(symbol), symbol }), ...toEditor(profile) }
@@ -40,7 +40,7 @@ export function formOf({ profile, symbols }: GridToEdit): GridForm {
 const defaultName = (symbol: string) =>
   $tr('strategy_range_grid_name_default', { coin: splitMarketPair(symbol).base }).trim()
 
-/** All settings go along to another coin but the contract specification, which is that of the former one. */
+/** With another coin, all settings stay except the contract specification, which belongs to the previous one. */
 export function changeSymbol(form: GridForm, symbol: string): void {
   const before = String(form.symbol)
   if (symbol === before) return

@@ -135,7 +135,7 @@ test('a start saves and starts; what the service still misses is told before eit
   await started
   expect([service.calls, doing.value]).toEqual([[], null])
 
-  // Without a clear no the service decides.
+  // Unless it is certainly not allowed, the service decides.
   service.answers[`GET ${GRID}/readiness`] = () => ({})
   await submit()
   expect(service.calls).toEqual([`PUT ${GRID}`, `POST ${GRID}/start`])

@@ -22,19 +22,19 @@ const FAILURES = {
   start: 'strategy_range_grid_start_failed',
 }
 
-/** A range grid that is set up: what the user has changed of it, and what becomes of that. */
+/** Setting up a range grid: keeps the user's changes, and saves or starts it. */
 export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToEdit>) {
   const grid = computed(() => loaded.data!)
   const edited = useEditedForm<GridForm>(PAGE, id || mode, () => ({}))
   const { form, changes, isChanged, show, markSaved } = edited
-  // At once: after a reload, what is left of the changes counts.
+  // Right away, so that after a reload only the remaining changes count.
   watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
 
   const popups = useStartPopups()
   const isLeft = useIsLeft()
   const doing = ref<GridMode | null>(null)
 
-  /** Busy until it has failed or been called off, or the page is left. One that stands still may also start. */
+  /** Busy until it fails, the user cancels, or the page is left. A grid that isn't running may also start here. */
   async function submit(deed = mode): Promise<void> {
     if (doing.value) return
     doing.value = deed
@@ -49,7 +49,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       markSaved()
       toast(created.isNew ? 'strategy_range_grid_created' : 'strategy_range_grid_created_before')
       tellStrategyChange(created.isNew ? { id: created.id, status: 'draft' } : { id: created.id })
-      // Who has left meanwhile stays where he is.
+      // Users who have left in the meantime stay where they are.
       return isLeft() || redirect(PAGE, { strategyId: created.id })
     },
     async edit() {
@@ -68,7 +68,10 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     },
   }
 
-  /** False when the profile was changed elsewhere: the user has been told, and sees it under his own changes. */
+  /**
+   * False if the profile was changed elsewhere. The user has been told, and sees the new profile below the own
+   * changes.
+   */
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
@@ -81,7 +84,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       await loaded.reload()
       if (loaded.failed || grid.value.hash === hash) throw error
       if (!(error instanceof BusinessError) && holds(grid.value.profile, profile)) {
-        // Only the answer got lost.
+        // It was saved, and only the answer was lost.
         markSaved()
         return true
       }

@@ -12,14 +12,14 @@ export interface TradeFilter {
   result: 'win' | 'lose' | 'all'
 }
 
-/** What is known beside the trades themselves. Null is unknown. */
+/** Figures besides the trades themselves. Null is unknown. */
 interface TradesSummary {
   /** In percent. */
   winRate: number | null
   payoff: number | null
-  /** In USDT; the service says it only of the user's own strategies. */
+  /** In USDT. The service gives it only for the user's own strategies. */
   realized: number | null
-  /** On the average of the newest page. */
+  /** The average on the newest page. */
   holdMinutes: number | null
   runningDays: number | null
 }
@@ -32,10 +32,10 @@ interface TradesPage {
   summary?: TradesSummary
 }
 
-/** The last answers, for the page when it opens again. */
+/** The last answers, for when the page opens again. */
 export const keptTrades = keptForUser<TradesPage>()
 
-/** A page of what anybody may see of a strategy. The service filters it. */
+/** A page of the trades that anybody may see. The service filters them. */
 export async function fetchPublicTrades(
   id: string,
   { days, side, result }: TradeFilter,
@@ -64,7 +64,7 @@ export async function fetchPublicTrades(
   }
 }
 
-/** All that a strategy of the user's own has done in the period. `matches` filters it. */
+/** All trades of one of the user's own strategies in the period. `matches` filters them. */
 export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promise<TradesPage> {
   const report = await fetchPerformanceReport(strategy, windowOf(days))
   if (!report) return { rows: null }
@@ -78,7 +78,7 @@ export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promi
   }
 }
 
-/** The service's word counts, and the sign of what was earned. What is open has no result yet. */
+/** The service's own status counts, and the sign of the profit. An open trade has no result yet. */
 export function matches({ side, status, pnl }: StrategyOrder, wanted: TradeFilter): boolean {
   if (wanted.side !== 'all' && side !== wanted.side) return false
   if (wanted.result === 'all') return true
@@ -89,19 +89,19 @@ export function matches({ side, status, pnl }: StrategyOrder, wanted: TradeFilte
 const windowOf = (days: number): PerformanceWindow =>
   days <= 7 ? '7d' : days <= 30 ? '30d' : days <= 90 ? '90d' : 'all'
 
-/** The days that an address asks for. */
+/** The number of days in an address. */
 export function readDays(text = ''): number {
   const days = Math.floor(Math.min(Number(text), 365))
   return days > 0 ? days : 30
 }
 
-/** Wins for each loss. */
+/** The average win compared with the average loss. */
 function payoffOf(win: number | null, lose: number | null): number | null {
   if (!win && !lose) return null
   return lose ? Math.round(((win ?? 0) / lose) * 100) / 100 : win
 }
 
-/** Times with a zone of their own too are shown by the clock of the service, as all others are. */
+/** Even times that name their own zone show by the service's clock, like all others. */
 const onServiceClock = (order: StrategyOrder): StrategyOrder => ({
   ...order,
   entryTime: shanghaiText(order.entryTime),
@@ -113,7 +113,7 @@ function shanghaiText(text: string): string {
   return time === null ? text : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')
 }
 
-/** Of those that are known; null without any. */
+/** The average of the known ones; null if there are none. */
 export function averageHold(orders: readonly StrategyOrder[]): number | null {
   const minutes = orders.flatMap(({ holdMinutes }) => holdMinutes ?? [])
   return minutes.length ? minutes.reduce((sum, one) => sum + one, 0) / minutes.length : null

@@ -15,7 +15,7 @@ import {
   type TradeFilter,
 } from './trades'
 
-/** The trades of the strategy that the page's address names, as far as the user wants to see them. */
+/** The trades of the strategy in the page's address, with the user's filter. */
 export function useRecentTrades() {
   const { query } = usePage()
   const isMine = query.mode === 'mine'
@@ -27,7 +27,7 @@ export function useRecentTrades() {
     size: 20,
     key: (order: StrategyOrder) => order.id,
     newestFirst: true,
-    // Of the user's own trades all have come at once.
+    // For the user's own run, all trades arrive at once.
     whenShown: isMine ? 'always' : 'quietly',
     when: () => !isMine || currentToken.value !== '',
     about: () => [isMine, strategy.id, filter.days, ...(isMine ? [] : [filter.side, filter.result])].join(),
@@ -56,7 +56,7 @@ export function useRecentTrades() {
       payoff: summary?.payoff ?? null,
       holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
       profit: isMine || !summary ? (summary?.realized ?? null) : sumOfGains(orders.value),
-      /** Set while the profit is that of some trades only: of how many. */
+      /** If the profile covers only some trades, how many. */
       profitOf: summary && !isSummedUp ? orders.value.length : null,
     }
   })

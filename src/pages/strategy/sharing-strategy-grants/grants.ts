@@ -5,9 +5,9 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatCardDateTime } from '@/platform/time'
 
-/** A user who has come with a code, and may use the strategy. */
+/** A user who got access to the strategy with a code. */
 export interface Grant {
-  /** For a list: also where the grant has no id. */
+  /** For a list; set even if the grant has no id. */
   key: string
   id: string
   name: string
@@ -18,7 +18,7 @@ export interface Grant {
 }
 
 export interface GrantList {
-  /** "" where the reply doesn't name it. */
+  /** "" if the reply doesn't name it. */
   code: string
   label: string
   grants: Grant[]
@@ -40,7 +40,7 @@ function readGrant(row: unknown): Grant {
   }
 }
 
-/** Rejects where the service doesn't say who uses the code. */
+/** Rejects if the service doesn't say who uses the code. */
 export async function fetchGrants(strategyId: string, codeId: string): Promise<GrantList> {
   const data = unwrapData(await strategyApi.getGrantDetails(strategyId, codeId))
   const field = fieldsOf(data)

@@ -3,26 +3,26 @@ import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readTime } from '@/platform/time'
 
-/** A code that its author hands on: whoever has it can use the strategy. */
+/** A code that its author passes on. Everybody who has it can use the strategy. */
 export interface AccessCode {
-  /** Its id; for a code without one, the code. */
+  /** Its id or, if there is none, the code itself. */
   key: string
-  /** "" where the service gave none: then the code can only be copied. */
+  /** "" if the service gave none. Then the code can only be copied. */
   id: string
-  /** "" where the service keeps it to itself. */
+  /** "" if the service doesn't reveal it. */
   code: string
-  /** What its author has noted about it. */
+  /** The author's own note about it. */
   label: string
   isRevoked: boolean
-  /** A time of the service; "" for a code that stays valid, null when nobody knows. */
+  /** A time from the service; "" for a code that never expires, null if it isn't known. */
   expiresAt: string | null
   uses: number | null
   users: number | null
-  /** 0: as many as like; null when nobody knows. */
+  /** 0 means no limit; null that it isn't known. */
   maxUsers: number | null
 }
 
-/** What its author decides about a new code. */
+/** What the author decides about a new code. */
 export interface CodeTerms {
   duration_days: number
   max_uses: number
@@ -50,7 +50,7 @@ export function readAccessCode(row: unknown): AccessCode | undefined {
 
 const EXPIRY = ['expires_at', 'expiresAt', 'expire_at', 'expireAt']
 
-/** A code stays valid only where the service says so: with an expiry that is empty, not with none. */
+/** A code is valid for good only if the service says so with an empty expiry; a missing one doesn't mean that. */
 function readExpiry(row: unknown): string | null {
   const isSaid = isPlainObject(row) && EXPIRY.some((name) => name in row)
   return isSaid ? fieldsOf(row).line('expires_at', 'expire_at') : null
@@ -58,14 +58,14 @@ function readExpiry(row: unknown): string | null {
 
 export const isExpired = ({ expiresAt }: AccessCode, now = Date.now()) => (readTime(expiresAt) ?? now) < now
 
-/** Rejects where the service doesn't say which codes there are. */
+/** Rejects if the service doesn't say which codes there are. */
 export async function fetchAccessCodes(strategyId: string): Promise<AccessCode[]> {
   const rows = findList(await strategyApi.getAccessCodes(strategyId))
   if (!rows) throw new Error('no list of codes')
   return rows.flatMap((row) => readAccessCode(row) ?? [])
 }
 
-/** Gives nothing where the reply doesn't name the code: then it stands in the list. */
+/** Undefined if the reply doesn't name the code: then the list has it. */
 export async function createAccessCode(
   strategyId: string,
   terms: CodeTerms,
@@ -75,13 +75,13 @@ export async function createAccessCode(
   return code && { ...code, maxUsers: code.maxUsers ?? terms.max_uses, label: code.label || terms.code_label }
 }
 
-/** Gives the code as it is now. */
+/** Returns the code after the change. */
 export async function renewAccessCode(strategyId: string, code: AccessCode, days: number) {
   const reply = await strategyApi.renewAccessCode(code.id, strategyId, { duration_days: days })
   return { ...code, expiresAt: readExpiry(unwrapData(reply)) }
 }
 
-/** Of the codes that have come since, the one with these terms; null when there is none. */
+/** Among the codes that are new since then, the one with these terms; null if there is none. */
 export const findCreated = (codes: AccessCode[], before: readonly string[], terms: CodeTerms) =>
   codes.find(
     ({ key, maxUsers, label }) =>

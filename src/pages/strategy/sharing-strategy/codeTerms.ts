@@ -3,11 +3,11 @@ import type { CodeTerms } from './accessCodes'
 const MOST_DAYS = 365
 export const LONGEST_LABEL = 64
 
-/** As it is typed. */
+/** As the user types it. */
 export const emptyTerms = () => ({ days: '30', uses: '0', label: '' })
 export type TypedTerms = ReturnType<typeof emptyTerms>
 
-/** Nothing typed is 0; NaN for anything but a whole number from 0 on. */
+/** An empty field is 0. Anything but a whole number from 0 up is NaN. */
 function readCount(typed: string): number {
   const text = typed.trim() || '0'
   return /^\d{1,15}(\.0*)?$/.test(text) ? Number(text) : NaN
@@ -24,7 +24,7 @@ export const termRules = (typed: TypedTerms, renews: boolean) => ({
   label: () => ([...typed.label.trim()].length <= LONGEST_LABEL ? '' : 'share_strategy_code_label_invalid'),
 })
 
-/** Of terms that are in order. */
+/** For terms without mistakes. */
 export const readTerms = ({ days, uses, label }: TypedTerms): CodeTerms => ({
   duration_days: readCount(days),
   max_uses: readCount(uses),

@@ -8,17 +8,17 @@ import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKin
 const ACCESS = ['public_free', 'public_invite'] as const
 const STATUSES = ['pending', 'published'] as const
 
-/** Who may use the strategy: everybody, or whoever has a code. */
+/** Who may use the strategy: everybody, or everybody with a code. */
 export type Access = (typeof ACCESS)[number]
 
-/** How a strategy stands with the other users. */
+/** Whether and how a strategy is shared. */
 export interface Sharing {
   card: StrategyCard
   kind: StrategyKind
   hasPineSource: boolean
-  /** Nothing as long as it is private. */
+  /** Undefined while it is private. */
   access?: Access
-  /** Nothing as long as it hasn't been handed in. */
+  /** Undefined until it has been submitted. */
   status?: (typeof STATUSES)[number]
 }
 
@@ -35,13 +35,13 @@ export async function fetchSharing(id: string): Promise<Sharing | undefined> {
   }
 }
 
-/** Hands the strategy in; without another word of the service it waits for its review. */
+/** Submits the strategy. Unless the service says otherwise, it then waits for its review. */
 export async function publish(id: string, access: Access): Promise<Sharing['status']> {
   const reply = await strategyApi.strategyPublish(access, id)
   return readStatus(fieldsOf(unwrapData(reply)).line('status')) ?? 'pending'
 }
 
-/** What has come of a publication whose answer got lost; null when nothing has. */
+/** The result of a publication whose answer was lost; null if there is none. */
 export async function findPublished(id: string, access: Access): Promise<Sharing['status'] | null> {
   const sharing = await fetchSharing(id)
   if (!sharing) throw new Error('no record of the strategy')

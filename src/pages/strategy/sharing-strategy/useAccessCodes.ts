@@ -12,14 +12,17 @@ import {
   type CodeTerms,
 } from './accessCodes'
 
-/** The codes of a strategy, and what their author does with them. Nothing is made, renewed or revoked twice. */
+/** A strategy's codes, and what their author does with them. Nothing is created, renewed or revoked twice. */
 export function useAccessCodes(strategyId: string) {
-  /** The service may go on listing them. */
+  /** The service may still list them. */
   const revoked = new Set<string>()
   const fetchCodes = async () => (await fetchAccessCodes(strategyId)).filter(({ key }) => !revoked.has(key))
   const codes = useLoaded(fetchCodes)
 
-  /** Changes the codes at the service, and then here; whatever came of it, the service says how they stand. */
+  /**
+   * Changes the codes at the service, and then here. Whatever the result, the service is asked for their current
+   * state.
+   */
   async function change<Result>(
     work: () => Promise<Result>,
     show: (codes: AccessCode[], result: Result) => AccessCode[],
@@ -32,7 +35,7 @@ export function useAccessCodes(strategyId: string) {
     }
   }
 
-  /** `before`: the keys of the codes that the author knew when he began. */
+  /** `before` holds the keys of the codes that the author could see before this. */
   const create = (terms: CodeTerms, before: readonly string[]) =>
     change(
       () =>

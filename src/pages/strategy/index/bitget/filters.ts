@@ -3,8 +3,8 @@ import type { PlazaQuery } from '@/bitget/plaza/plazaStrategy'
 import { ALL, type SquareCategory } from '../square/categories'
 
 /**
- * The categories of the plaza with their labels, in the form of the Square's. A label's code has that of its category
- * in front: "trend/breakout"; one without a category stands beside them.
+ * The categories of the plaza with their labels, in the same form as the Square's. The code of a label starts with its
+ * category: "trend/breakout". A label without a category stands next to the categories.
  */
 export async function fetchPlazaFilters(how: { force: boolean }): Promise<SquareCategory[]> {
   const { categories, labels } = await plazaCatalogue.get(how)
@@ -17,7 +17,7 @@ export async function fetchPlazaFilters(how: { force: boolean }): Promise<Square
   return both.map((it) => ({ ...it, id: it.code, sortOrder: 0 }))
 }
 
-/** What the service is asked for when a category or label is chosen. */
+/** The service's filter for a chosen category or label. */
 export function filterQuery(chosen: string): Pick<PlazaQuery, 'category' | 'label'> {
   if (chosen === ALL) return {}
   const [category, label] = chosen.split('/')

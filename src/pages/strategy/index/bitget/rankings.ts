@@ -22,7 +22,7 @@ type RankingName = (typeof RANKINGS)[number]['value']
 
 export interface PlazaRanking {
   entries: RankEntry[]
-  /** Over which time and on what terms it was reckoned, line by line. */
+  /** The period and the conditions of the ranking, line by line. */
   notes: string[]
 }
 
@@ -60,7 +60,7 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
   }
 }
 
-/** Only a return is a gain or a loss. */
+/** Only a return is a gain or a loss, and gets a colour. */
 function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 'tone'> {
   const value = readFigure(primary.value('value'))
   if (primary.line('unit').toLowerCase() !== 'pct') return { value: value === null ? '--' : String(value) }
@@ -70,7 +70,7 @@ function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 
     : { value: toPercentText(value) }
 }
 
-/** What the ranking goes by is told already. A drawdown that nobody knows is told too. */
+/** Leaves out the figure that sorts the ranking, which already shows. An unknown drawdown still gets its place. */
 function readFigures(name: RankingName, field: Fields): Figure[] {
   const percent = (member: string) => toPercentText(readFigure(field.value(member)))
   const netReturn = readFigure(field.value('net_return_pct'))
@@ -107,7 +107,7 @@ function readTerms(field: Fields): string {
 
 const answers = RANKINGS.map(({ value }) => sharedAnswer(() => fetchRanking(value), { fresh: 60_000 }))
 
-/** Each is asked for when it is first looked at. */
+/** Each ranking is loaded when the user first looks at it. */
 export function usePlazaRankings() {
   const tab = ref<RankingName>('return_7d')
   const rankings = Object.fromEntries(

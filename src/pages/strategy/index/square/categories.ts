@@ -4,21 +4,21 @@ import { strategyApi } from '@/api/strategy'
 import { inOwnLanguage } from '@/api/texts'
 import type { IconName } from '@/ui/icons'
 
-/** A style of strategies. A secondary one belongs to a primary. */
+/** A style of strategies. Subcategories belong to a main category. */
 export interface SquareCategory {
   id: string
   code: string
-  /** Empty for a primary one. */
+  /** Empty for a main category. */
   parentId: string
   name: string
   description: string
   sortOrder: number
 }
 
-/** The code for no filter. */
+/** The code that means no filter. */
 export const ALL = 'all'
 
-/** So many primaries stand in the row of chips. */
+/** The row of chips has room for this many main categories. */
 const MOST_CHIPS = 6
 
 export async function fetchSquareCategories(): Promise<SquareCategory[] | undefined> {
@@ -41,7 +41,7 @@ function readSquareCategory(row: unknown): SquareCategory {
   }
 }
 
-/** The highest place first; among equals the lower id, "9" before "12". */
+/** The highest rank first; at the same rank the lower id, "9" before "12". */
 const compareCategories = (a: SquareCategory, b: SquareCategory) =>
   b.sortOrder - a.sortOrder || a.id.localeCompare(b.id, undefined, { numeric: true })
 
@@ -51,14 +51,14 @@ export const primariesOf = (categories: readonly SquareCategory[]) =>
 export const secondariesOf = (categories: readonly SquareCategory[], primary: SquareCategory) =>
   categories.filter(({ parentId }) => parentId === primary.id)
 
-/** The primary that a category is or belongs to; "all" for none. */
+/** The main category that a category is or belongs to; "all" if there is none. */
 export function primaryCategoryCode(categories: readonly SquareCategory[], code: string): string {
   const category = categories.find((it) => it.code === code)
   if (!category?.parentId) return category?.code ?? ALL
   return categories.find(({ id }) => id === category.parentId)?.code ?? ALL
 }
 
-/** The first six primaries; where the chosen one isn't among them, it takes the last place. */
+/** The first six main categories. If the chosen one isn't among them, it takes the last place. */
 export function visiblePrimaries(categories: readonly SquareCategory[], chosen: string): SquareCategory[] {
   const primaries = primariesOf(categories)
   const first = primaries.slice(0, MOST_CHIPS)
@@ -67,7 +67,7 @@ export function visiblePrimaries(categories: readonly SquareCategory[], chosen: 
   return missing ? [...first.slice(0, -1), missing] : first
 }
 
-/** Tried in this order on code and name. */
+/** Matched against code and name, in this order. */
 const ICONS: [IconName, RegExp][] = [
   ['dots', /grid|网格/],
   ['trend', /trend|follow|趋势/],

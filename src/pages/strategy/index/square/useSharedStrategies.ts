@@ -5,10 +5,10 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { steadyList } from '@/strategy/list/steadyList'
 import { usePagedList } from '@/ui/usePagedList'
 
-/** The service gives no further pages of these. */
+/** The service has no further pages of these. */
 const MOST = 20
 
-/** What users share, loaded while it is looked at. */
+/** Strategies that users share. They load while this list is in sight. */
 export const useSharedStrategies = (keyword: Readonly<Ref<string>>, when: () => boolean) =>
   steadyList(
     usePagedList<StrategyCard>({
