@@ -125,6 +125,8 @@ test('a strategy that has never run shows what it puts in, and starts as it is',
 test('the second tap of a pause does not start the strategy again', async ({ page, signIn }) => {
   await page.clock.install()
   await signIn()
+  // What the strategy holds depends on the hour: the question about it would cover the card.
+  await page.route('**/performance?*', () => {})
   await page.goto(TAB)
   const card = cards(page).first()
   const place = await placeOf(card.getByRole('button', { name: '暂停' }))
