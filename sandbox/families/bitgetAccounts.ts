@@ -69,11 +69,12 @@ function bind(call: Call) {
     label,
     deposit: 1000,
     authorisedAt: Date.now(),
+    // This key shows how a key with that problem looks.
+    isReadOnly: key.startsWith('readonly'),
   }
   state.list.push(made)
   record(call, 'account.bind', 'account', String(made.id))
-  // This key shows how a key with that problem looks.
-  const mayTrade = !key.startsWith('readonly')
+  const mayTrade = !made.isReadOnly
   return {
     ...row(made),
     perm_type: mayTrade ? 'read_write' : 'read_only',

@@ -13,7 +13,7 @@ import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
-import { decimal, endReason, figuresOf, pnlOf, round } from '../trading/figures.ts'
+import { decimal, endReason, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
 
 const tradesOf = (call: Call) => tradesOfInstance(oneInstance(call)).sort((a, b) => b.entryTime - a.entryTime)
 
@@ -113,7 +113,8 @@ const statsOf = (trades: InstanceTrade[]) => {
     losses: lose_trades,
     breakeven: 0,
     win_rate: total_trades ? String(win_rate) : null,
-    profit_factor: total_trades ? String(profit_factor) : null,
+    profit_factor: lose_trades ? String(profit_factor) : null,
+    profit_factor_state: profitFactorState(win_trades, lose_trades),
     net_pnl: decimal(pnlOf(trades)),
     gross_pnl: decimal(sum((trade) => trade.gross)),
     fees: decimal(-sum((trade) => trade.fee)),

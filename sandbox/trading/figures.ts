@@ -82,3 +82,7 @@ export const endReason = (trade: Trade) =>
 
 export const latestFirst = <Row extends Trade>(trades: Row[]) =>
   [...trades].sort((a, b) => b.entryTime - a.entryTime)
+
+/** Without a loss a profit factor is no number. */
+export const profitFactorState = (wins: number, losses: number) =>
+  losses ? 'value' : wins ? 'infinite' : 'no_data'

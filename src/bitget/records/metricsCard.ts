@@ -1,8 +1,8 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { formatCount, formatMoneyText, formatNumber, formatPercent, onlyKnown } from '@/ui/format'
-import { formatSignedAmount } from '../format'
+import { formatCount, formatMoneyText, formatPercent, onlyKnown } from '@/ui/format'
+import { formatProfitFactor, formatSignedAmount } from '../format'
 import { formatHoldSeconds, gainFigure, plainFigure, rateFigure } from './recordFigures'
 import type { BgFigures, BgRecordCardModel } from './recordCard'
 import { partialNote } from './recordTexts'
@@ -92,7 +92,10 @@ const figuresOf = (field: Fields): Required<Omit<BgFigures, 'rows'>> => ({
     { label: `${TEXTS}StatsWinRate`, value: formatPercent(field.value('win_rate')) },
     {
       label: `${TEXTS}DetailProfitFactor`,
-      value: formatNumber(field.value('profit_factor', 'payoff_ratio')),
+      value: formatProfitFactor(
+        field.value('profit_factor', 'payoff_ratio'),
+        field.value('profit_factor_state', 'payoff_ratio_state'),
+      ),
     },
     gainFigure(`${TEXTS}StatsGrossPnl`, field.value('gross_pnl')),
     { label: `${TEXTS}DetailTotalFee`, value: formatSignedAmount(field.value('fees')) },

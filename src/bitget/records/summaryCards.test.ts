@@ -72,6 +72,8 @@ test('a window of the live figures is chosen, and one without figures leaves the
   expect(card('gone')).toMatchObject({ chosen: '24h', main: [], emptyText: 'No metrics' })
   expect(card('30d').emptyText).toBeUndefined()
   expect([...textsOf(card('30d').main), ...textsOf(card('30d').figures)]).toEqual(['+5.00', '2.00'])
+  const unbeaten = { '7d': { trades: 1, profit_factor: '0', profit_factor_state: 'infinite' } }
+  expect(textsOf(buildMetricsCard({ windows: unbeaten })!.figures)).toEqual(['1', '∞'])
   expect(buildMetricsCard({ windows: {} })).toBeNull()
 })
 

@@ -3,12 +3,13 @@ import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
+import { formatProfitFactor } from '@/bitget/format'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
 import { toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, formatNumber, onlyKnown, signTone } from '@/ui/format'
+import { formatCount, onlyKnown, signTone } from '@/ui/format'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { RankEntry } from '../rankEntry'
 
@@ -84,7 +85,7 @@ function readFigures(name: RankingName, field: Fields): Figure[] {
     win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
     profit_factor: {
       label: 'bgPlazaRankingProfitFactor',
-      value: formatNumber(field.value('profit_factor')),
+      value: formatProfitFactor(field.value('profit_factor'), field.value('profit_factor_state')),
     },
     trades: { label: 'bgPlazaRankingTrades', value: formatCount(field.value('trades')) },
   }
