@@ -43,7 +43,8 @@ test('what a strategy holds stays open on the account when it is paused, and whe
   await signIn()
   const held = async () => {
     const { data } = await get<{ positions: Row[] }>('/api/v1/exchange/weex/snapshot')
-    return data.positions.map(({ symbol, side, strategyId }) => [symbol, side, strategyId].join(' '))
+    // Those opened in the same second have no order of their own.
+    return data.positions.map(({ symbol, side, strategyId }) => [symbol, side, strategyId].join(' ')).sort()
   }
   // A martingale that always holds a position.
   const before = await held()
