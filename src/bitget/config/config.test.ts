@@ -3,7 +3,7 @@ import { applyFieldChange, correctPositionModeForPartial } from './changes'
 import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
 import { buildInstanceConfigDiff, buildLaunchPayload, refusedStep } from './payload'
 import { findMistakes } from './rules'
-import { configSections } from './sections'
+import { configSections, isStopTooLate } from './sections'
 import { switchSizingMode, switchSymbol } from './sizing'
 
 const actions = (more: object = {}) => ({
@@ -389,3 +389,12 @@ test('the sections show what the values ask for, and why a mode cannot be chosen
     'bg_form_open_hedge_needs',
   )
 })
+
+test.each([
+  ['stop_loss_margin_ratio', '0.99', false],
+  ['stop_loss_margin_ratio', '1', true],
+  ['stop_loss_margin_ratio', '', false],
+  ['take_profit_margin_ratio', '1.6', false],
+])('liquidation comes before a %s of "%s": %s', (key, ratio, isLate) =>
+  expect(isStopTooLate(key, ratio)).toBe(isLate),
+)

@@ -205,6 +205,10 @@ export function priceShare(ratio: string, leverage: string): string {
   return Number(ratio) > 0 && Number(leverage) > 0 ? formatTrimmedNumber(share, 3) : ''
 }
 
+/** Liquidation comes before a position has lost all of its margin. */
+export const isStopTooLate = (key: string, ratio: string) =>
+  key === 'stop_loss_margin_ratio' && Number(ratio) >= 1
+
 const protectionFields = ({ config }: ConfigContext): ConfigField[] =>
   (config?.exitFields.length ? config.exitFields : RATIO_FIELDS).map((field) => ({
     ...field,
