@@ -2,7 +2,7 @@ import { addressApi, type AddressBody } from '@/api/address'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 
-/** Where the user's prizes are sent. */
+/** An address for the user's prizes. */
 export type Address = Required<AddressBody> & { id: string }
 
 export const emptyAddress = (): Address => ({
@@ -31,7 +31,7 @@ export function readAddress(row: unknown): Address {
 
 export const fetchAddresses = async () => findList(await addressApi.getList())?.map(readAddress)
 
-/** How many addresses the user may keep. */
+/** How many addresses the user may have. */
 export async function fetchAddressLimit(): Promise<number | null> {
   const max = fieldsOf(unwrapData(await addressApi.getLimit())).number('max')
   return max !== null && max > 0 ? max : null

@@ -12,8 +12,8 @@ const HOME = '/pages/index/index'
 const ASSESSMENT = '/pages/assessment/question'
 
 /**
- * Leads on after a sign-in: back to where the user wanted what takes a login, else home. What the service asks a new
- * user comes when something needs it.
+ * Where users go after signing in: back to what needed the login, or else home. Questions for new users come only when
+ * something needs the answers.
  */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
   if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
@@ -23,11 +23,11 @@ export async function routeAfterSignIn(user: Profile): Promise<void> {
   else await switchTab(HOME)
 }
 
-/** Whether he had begun something on this page before he had to sign in. */
+/** Whether the user had started something on this page before the login. */
 const isUnfinished = (page?: PagePath) =>
   page !== undefined && (page === ASSESSMENT ? readSurveyDraft() !== null : hasFormDraft(page))
 
-/** A new user is welcomed before the assessment. */
+/** New users see a welcome before the assessment. */
 export async function routeAfterPasswordSet(): Promise<void> {
   if (await goWayBack()) return
   if (await isAssessmentDue()) await redirect('/pages/first-login/index')
@@ -37,7 +37,7 @@ export async function routeAfterPasswordSet(): Promise<void> {
 export const openFirstAssessment = (go: typeof redirect) =>
   go(ASSESSMENT, { stage: 'basic', origin: 'login' })
 
-/** When the status can't be read the user goes on without the assessment. */
+/** If the status can't be read, users go on without the assessment. */
 async function isAssessmentDue(): Promise<boolean> {
   const status = await fetchSurveyStatus()
   return status !== null && !isSurveyStageCompleted(status, 'basic')

@@ -2,7 +2,7 @@ import { fieldsOf, readJson } from '@/api/fields'
 import { fillPlaceholders, getCurrentLocale, normalizeLocale, type Locale } from '@/locale'
 import agreements from '@/locale/texts/agreement.json'
 
-/** The user agreement. It is long: only what shows it may load this module, never the start of the app. */
+/** The user agreement is long: only the screens that show it may load this module, never the start of the app. */
 export const agreementLocale = (locale: string = getCurrentLocale()): Locale => normalizeLocale(locale)
 
 export const agreementTitle = (locale?: string) => agreements[agreementLocale(locale)].title
@@ -13,7 +13,7 @@ export const agreementParagraphs = (locale?: string) =>
     .map((line) => line.trim())
     .filter(Boolean)
 
-/** What stands in 【…】 or […] is the operator's to fill in, by the build; what he leaves out stays marked. */
+/** The operator fills in the parts in 【…】 or […] through the build. Any that are left out stay marked. */
 function fillOperatorFields(text: string): string {
   const fields = fieldsOf(readJson(import.meta.env.TORVANE_AGREEMENT_FIELDS))
   return text.replace(/【(.+?)】|\[(.+?)\]/g, (marked, chinese?: string, english?: string) => {
@@ -29,7 +29,7 @@ export function isAgreementHeading(paragraph: string, locale?: string): boolean 
   )
 }
 
-/** The buttons below the agreement, what they may answer, and the boxes to tick. */
+/** The buttons below the agreement, the replies to them, and the boxes to tick. */
 export function agreementConfirmTexts(locale?: string) {
   const texts = agreements[agreementLocale(locale)].confirm
   const title = agreementTitle(locale)

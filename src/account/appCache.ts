@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { forgetFormDrafts } from '@/session/formDraft'
 
-/** Kept when the cache is emptied: the login, and the user's settings. */
+/** Emptying the cache keeps these: the login and the user's settings. */
 const KEPT = new Set([
   'token',
   'refresh_token',

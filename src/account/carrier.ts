@@ -9,10 +9,10 @@ export const getOneClickSdkKey = () =>
     ? import.meta.env.TORVANE_CARRIER_SECRET_IOS
     : import.meta.env.TORVANE_CARRIER_SECRET) ?? ''
 
-/** Signing in with one tap needs the phone's own service, and a secret for it from the build. */
+/** One-tap sign-in needs the phone's own service, and a secret for it from the build. */
 export const getCarrierAuth = () => (getOneClickSdkKey() && getShell()?.carrierAuth) || null
 
-/** Loads the carrier's page ahead, so that a tap shows it at once. */
+/** Loads the carrier's page ahead of time, so that it shows right after the tap. */
 export async function prewarmOneClickLogin(): Promise<void> {
   const carrier = getCarrierAuth()
   if (!carrier) return
@@ -21,7 +21,9 @@ export async function prewarmOneClickLogin(): Promise<void> {
   await quietly('prefetch', carrier.prefetch(PREFETCH_PATIENCE))
 }
 
-/** For what only prepares or tidies up. Logs no more than the result's code: a token may stand beside it. */
+/**
+ * For steps that only prepare or tidy up. Logs nothing but the result's code, because the rest may contain a token.
+ */
 export async function quietly(step: string, call: Promise<CarrierReply | void>): Promise<void> {
   try {
     const reply = await call

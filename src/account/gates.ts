@@ -15,9 +15,9 @@ import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 
 /**
- * What must be in order before the app acts on the user's futures account. Each gate tells the user itself what
- * is missing, or leads there: whoever gets a false stops and says nothing more. A start passes them in the order
- * in which they stand here, and at last `confirmLeverageConflict`.
+ * What must be in order before the app does anything with the user's futures account. Each gate tells users what is
+ * missing or takes them there: after a false, the caller just stops and says nothing more. A start passes the gates in
+ * this order, and `confirmLeverageConflict` at the end.
  */
 export function requireLogin(): boolean {
   if (getToken()) return true
@@ -26,7 +26,7 @@ export function requireLogin(): boolean {
   return false
 }
 
-/** Opens the guide for a user who has not seen it yet, and says whether he may go on. */
+/** Shows the guide to users who haven't seen it yet. Returns whether they may go on. */
 export async function ensureStrategyGuide(): Promise<boolean> {
   if (!getToken()) return true
   const { userInfor, refreshProfile } = useCounterStore()
@@ -43,8 +43,8 @@ interface ExchangeQuestion extends Pick<ConfirmOptions, 'title' | 'content' | 'c
 }
 
 /**
- * A WEEX account is bound and answers. The question is for a user without one; by default it speaks of a start. Where
- * WEEX has ended the authorisation, that is what the user is told.
+ * Whether a WEEX account is bound and responds. Users without one get a question, which by default mentions a start.
+ * If WEEX has ended the authorisation, they are told that instead.
  */
 export async function ensureExchangeConnected({
   title = 'utils_exchangegate_utils_text1',
@@ -55,7 +55,7 @@ export async function ensureExchangeConnected({
   if (!requireLogin()) return false
   const status = await getExchangeStatus()
   if (status === 'connected') return true
-  // The user has been told.
+  // A message has already told the user.
   if (status === 'unknown') return false
   const isExpired = status === 'expired'
   const agreed = await confirm(
@@ -73,20 +73,20 @@ export async function ensureExchangeConnected({
   return false
 }
 
-/** Where an account is bound. */
+/** Users bind their account there. */
 const goToProfileTab = () => switchTab('/pages/mine/index')
 
-/** The risk assessment allows a start. Afterwards it can be taken up again with this strategy. */
+/** Whether the risk assessment allows a start. After the assessment, the user can continue with this strategy. */
 export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>
   passSurvey('canStartStrategy', 'survey_gate_pages_text2', 'start_strategy', strategy)
 
-/** The assessment is complete, as the AI needs it. */
+/** Whether the assessment is complete, which the AI needs. */
 export const ensureSurveyCompleted = () =>
   passSurvey('isCompleted', 'survey_gate_pages_text4', 'start_strategy')
 
 export const ensureSurveyForBindWeex = () => passSurvey('canBindWeex', 'survey_gate_pages_text3', 'bind_weex')
 
-/** When the status can't be read the user may go on: the service decides. */
+/** If the status can't be read, the user may go on: the service decides. */
 async function passSurvey(
   leave: keyof SurveyStatus,
   content: string,
@@ -105,14 +105,14 @@ async function passSurvey(
   return false
 }
 
-/** There is USDT to trade with. When the balance can't be read the user may go on. */
+/** Whether there is USDT to trade with. If the balance can't be read, the user may go on. */
 export async function ensureTradableBalance(): Promise<boolean> {
   const known = await getWeexUsdtBalance().catch(() => null)
   if (known && known.available > 0) return true
-  // Money may have come in a moment ago.
+  // Money may have arrived a moment ago.
   const balance = await getWeexUsdtBalance({ forceRefresh: true }).catch(() => null)
   if (!balance || balance.available > 0) return true
-  // The money lies in another wallet of the account, and has to be moved.
+  // The money is in another wallet of the account and has to be moved.
   const notice = (balance.total ?? 0) > 0 ? 'transfer' : 'deposit'
   await confirm({
     title: `strategy.detail.balanceBlock.${notice}Title`,

@@ -72,7 +72,7 @@ test('a profile that was asked for before a switch of the exchange does not undo
   expect(useExchangeStore().venue).toBe('bitget')
 })
 
-/** The service's answer to one call, to be given when the test wants it. */
+/** The service's answer to one call, which arrives when the test says so. */
 function late(call: typeof api.me | typeof api.updateMe) {
   let give!: (profile: object) => void
   call.mockReturnValueOnce(new Promise((resolve) => (give = (profile) => resolve({ data: profile }))))

@@ -38,7 +38,7 @@ export interface Credentials {
   rememberMe?: boolean
 }
 
-/** Members of a login reply that are no part of the profile: the tokens have a place of their own. */
+/** Members of a login reply that don't belong to the profile. The tokens are stored separately. */
 // prettier-ignore
 const TOKEN_KEYS = ['access_token', 'accessToken', 'refresh_token', 'refreshToken', 'token', 'jwt', 'result', 'data']
 const NOT_STORED = [...TOKEN_KEYS, ...SERVER_VENUE_KEYS]
@@ -50,10 +50,10 @@ const exchange = useExchangeStore()
 const token = computed(() => currentToken.value)
 const userInfor = computed(getUserInfo)
 
-/** Rises with each change that a screen makes: a profile that was asked for before doesn't know of it. */
+/** Goes up with each change made on a screen. A profile that was asked for before doesn't include that change. */
 let changes = 0
 
-/** Resolves with the last known profile when the service doesn't answer. */
+/** If the service doesn't answer, resolves with the last known profile. */
 async function refreshProfile(): Promise<Profile> {
   const session = currentSession()
   const asked = changes
@@ -67,8 +67,8 @@ async function refreshProfile(): Promise<Profile> {
 }
 
 /**
- * Has the service change the profile, and takes over what has come of it: the changed members, and the rest of the
- * profile when the reply brings it. Rejects when nothing was changed.
+ * Changes the profile at the service, and then here: the changed members, and the rest too if the reply includes it.
+ * Rejects if nothing was changed.
  */
 async function changeProfile(members: Profile, send: () => Promise<unknown>): Promise<void> {
   const session = currentSession()
@@ -77,7 +77,7 @@ async function changeProfile(members: Profile, send: () => Promise<unknown>): Pr
   if (session !== currentSession()) return
   const isNewest = asked === changes
   noteChange({ ...members, ...(isNewest && profile) })
-  // Another change came between: the reply may not know of it.
+  // Another change has happened since, which this reply may not include.
   if (!isNewest) await refreshProfile()
 }
 
@@ -86,7 +86,9 @@ function noteChange(members: Profile): void {
   setUserInfo({ ...userInfor.value, ...members })
 }
 
-/** The user has seen the guide, whether the service hears of it or not. Who isn't signed in has no profile to note it. */
+/**
+ * The user has seen the guide, even if the service never hears of it. Visitors have no profile in which to note that.
+ */
 async function markStrategyGuideCompleted(): Promise<void> {
   if (!getToken()) return
   noteChange({ strategy_guide_completed: true })
@@ -103,16 +105,16 @@ const SmsLogin = async (phone: string, code: string) => enter(await authApi.smsL
 const OneClickLogin = async (loginToken: string, openid: string) =>
   enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
-/** Resolves with the profile; `need_set_password` says whether the user still has to set one. */
+/** Resolves with the profile. Its `need_set_password` says whether the user still has to set a password. */
 async function enter(reply: unknown): Promise<Profile> {
   const token = extractAccessToken(reply)
   if (!token) throw new CallError($tr('utils_errorcode_utils_text8'))
-  // A login reply need not say who has signed in. His tokens are kept only when it is known.
+  // A login reply may not say who has signed in. The tokens are stored only once that is known.
   const fresh = await authApi.me(token).catch(() => null)
   const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
-  // After a login has run out, what belongs to its user is still here. Nobody else may find it.
+  // After a login has run out, the things of its user are still here. Nobody else may see them.
   if (!mayFindUserState(profile)) leave()
-  // Whoever signs in on the way from a form finds what he has typed there.
+  // Users who had to sign in while filling in a form find it as they left it.
   else if (isVisitor()) forgetFormDrafts(pages.value.map(({ path }) => path))
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
@@ -134,7 +136,7 @@ const login = reactive({
   FedLogOut,
 })
 
-/** Who is signed in, and the ways in and out. */
+/** The signed-in user, and how to sign in and out. */
 export const useCounterStore = () => login
 
 function setUserInfo(profile: Profile): void {
@@ -144,7 +146,7 @@ function setUserInfo(profile: Profile): void {
 }
 
 async function FedLogOut(): Promise<void> {
-  // What is stored now belongs to whoever has signed in in another window.
+  // By now, the stored data belongs to the user who has signed in in another window.
   if (isOvertaken()) return reloadApp()
   const session = currentSession()
   closeAppSocket('logout')
@@ -157,7 +159,7 @@ async function FedLogOut(): Promise<void> {
 }
 
 function leave(): void {
-  // Also while a log-out waited, a screen may have opened it again in the old user's name.
+  // While the log-out was waiting, a screen may have opened it again for the old user.
   closeAppSocket('logout')
   clearTokens()
   emptyUserState()

@@ -4,7 +4,7 @@ import { storage } from '@/platform/storage'
 
 const KEY = 'notificationSettings'
 
-/** What the phone announces. Only two have a switch; the others are kept as earlier versions wrote them. */
+/** What the phone announces. Only two of these have a switch; the others stay as earlier versions wrote them. */
 const DEFAULTS = {
   masterEnabled: true,
   strategyUpdate: true,
@@ -31,7 +31,7 @@ export function readNotificationSettings(): NotificationSettings {
   ) as NotificationSettings
 }
 
-/** A switch, or a time of day. */
+/** Reads a switch or a time of day. */
 function readLike(byDefault: boolean | string, value: unknown): boolean | string {
   if (typeof byDefault === 'boolean') return typeof value === 'boolean' ? value : byDefault
   const time = typeof value === 'string' ? value.trim() : ''
@@ -45,7 +45,7 @@ function turn(name: NotificationSwitch, on: boolean): void {
   storage.set(KEY, settings.value)
 }
 
-/** What of the messages the user wants to be shown as they come. */
+/** Which messages should pop up when they arrive. */
 export const useNotificationSettings = () => ({ settings: readonly(settings), turn })
 
 const SWITCHES = new Map<string, NotificationSwitch>([
@@ -54,7 +54,7 @@ const SWITCHES = new Map<string, NotificationSwitch>([
   ['activity', 'securityAlert'],
 ])
 
-/** Whether a message of this category is announced. One that no switch is for always is. */
+/** Whether messages of this category pop up. If there is no switch for it, they always do. */
 export function isAnnounced(category: string): boolean {
   const name = SWITCHES.get(category.toLowerCase())
   return !name || settings.value[name]

@@ -5,10 +5,10 @@ import { onStoredElsewhere, withoutWriting } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { emptyUserState } from '@/session/userState'
 
-/** Lets go of a user whom another window of the app has signed out. */
+/** Signs the user out here when another window of the app has done so. */
 export function followOtherWindows(): void {
   onStoredElsewhere(() => {
-    // Under the next user nothing that this window has begun may go on.
+    // Nothing that this window has started may continue for the next user.
     if (isOvertaken()) reloadApp()
     else if (isLeftBehind()) forgetUser()
   })

@@ -2,7 +2,7 @@ export const CN_AREA_CODE = '+86'
 /** A mobile number of mainland China. */
 export const CN_MOBILE_PATTERN = /^1[3-9]\d{9}$/
 
-/** The countries that can be chosen: code, region of the flag, name. */
+/** The countries to choose from: code, region of the flag, name. */
 const COUNTRIES = [
   ['+86', 'CN', 'login_index_pages_text34'],
   ['+852', 'HK', 'login_index_pages_text35'],
@@ -39,11 +39,11 @@ function flagOf(region: string): string {
 
 const lengthOf = (areaCode: string) => (areaCode === CN_AREA_CODE ? 11 : 15)
 
-/** The account name of somebody who registered with this number: a Chinese one goes without its country. */
+/** The account name of users who registered with this number. Chinese numbers have no country code there. */
 export const phoneAsAccount = (joined: string) =>
   joined.startsWith(CN_AREA_CODE) ? joined.slice(CN_AREA_CODE.length) : joined
 
-/** The digits of the national number, out of whatever was typed, pasted or filled in by the phone. */
+/** The digits of the national number, from whatever was typed, pasted or filled in by the phone. */
 export function sanitizePhoneInput(areaCode: string, input: string): string {
   const digits = input.replace(/\D/g, '')
   const country = areaCode.slice(1)
@@ -52,7 +52,7 @@ export function sanitizePhoneInput(areaCode: string, input: string): string {
   return national.slice(0, lengthOf(areaCode))
 }
 
-/** What is wrong with a number, as a text key; empty when nothing is. */
+/** What is wrong with a number, as a text key; empty if nothing is. */
 export function validatePhoneNumber(areaCode: string, phone: string): string {
   const number = phone.trim()
   if (!number) return 'utils_phone_utils_text1'
@@ -60,7 +60,7 @@ export function validatePhoneNumber(areaCode: string, phone: string): string {
   return /^\d{5,15}$/.test(number) ? '' : 'utils_phone_utils_text3'
 }
 
-/** The same for a number with its country, as the service keeps it. */
+/** The same for a number with its country code, as the service stores it. */
 export function validateJoinedPhone(phone: string): string {
   const digits = /^\+(\d{5,18})$/.exec(phone)?.[1]
   if (!digits) return 'utils_phone_utils_text3'
@@ -68,7 +68,7 @@ export function validateJoinedPhone(phone: string): string {
   return isMainland && !CN_MOBILE_PATTERN.test(digits.slice(2)) ? 'utils_phone_utils_text2' : ''
 }
 
-/** As the service knows the number: "+8613800138000". */
+/** The number in the service's form: "+8613800138000". */
 export function joinPhoneNumber(areaCode: string, phone: string): string {
   const number = phone.trim()
   return number && areaCode + number

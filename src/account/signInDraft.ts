@@ -4,8 +4,8 @@ import { openLoginPage } from '@/api/loginPage'
 export type SignInMode = 'password' | 'sms' | 'oneclick'
 
 /**
- * What the sign-in page shows as typed. Whoever has just registered or reset his password finds it filled in,
- * with one tap left. It is never stored, and goes with the page.
+ * The text in the fields of the sign-in page. Users who have just registered or reset their password find it filled
+ * in, and only have to tap once. It is never stored, and is gone when the page closes.
  */
 export const signInDraft = reactive({ mode: 'password' as SignInMode, account: '', password: '' })
 

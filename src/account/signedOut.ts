@@ -3,8 +3,8 @@ import { back, pages, switchTab } from '@/platform/pages'
 import { PAGES } from '@/platform/pageTable'
 
 /**
- * Who leaves the login page without signing in goes back to the last page that works without a login, or home: any
- * other would open the login again. False when the page below is such a one, and a plain back will do.
+ * Users who leave the login page without signing in go back to the last page that works without a login, or home: any
+ * other page would open the login again. False if the page below is one of these, so that a plain back is enough.
  */
 export function leaveSignedOut(): boolean {
   const below = pages.value.slice(0, -1)

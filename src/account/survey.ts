@@ -5,15 +5,15 @@ import { open } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { storeForUser } from '@/session/userState'
 
-/** The parts of the risk assessment, in their order. */
+/** The parts of the risk assessment, in order. */
 export const SURVEY_STAGES = ['basic', 'experience_strategy', 'risk_assessment'] as const
 export type SurveyStage = (typeof SURVEY_STAGES)[number]
 
-/** What has led the user to the assessment. It decides where he goes afterwards. */
+/** Why the user takes the assessment. This decides what comes after it. */
 export const SURVEY_ORIGINS = ['login', 'start_strategy', 'bind_weex', 'retest'] as const
 export type SurveyOrigin = (typeof SURVEY_ORIGINS)[number]
 
-/** How far the user is, and what the service allows so far. */
+/** How far the user is, and what that allows. */
 export interface SurveyStatus {
   isCompleted: boolean
   latestSurveyId: string
@@ -23,7 +23,7 @@ export interface SurveyStatus {
   stages: { stage: string; isCompleted: boolean; answeredQuestions: number }[]
 }
 
-/** The strategy whose start has sent the user to the assessment. */
+/** The strategy whose start led to the assessment. */
 export interface SurveyStartContext {
   strategyId: string
   strategyName: string
@@ -31,7 +31,7 @@ export interface SurveyStartContext {
 
 const START_CONTEXT = 'survey-start-strategy-context'
 
-/** Null when it can't be read. */
+/** Null if it can't be read. */
 export async function fetchSurveyStatus(): Promise<SurveyStatus | null> {
   const data = unwrapData(await surveyApi.getStatus().catch(() => null))
   if (!isPlainObject(data)) return null
@@ -62,8 +62,8 @@ export const nextSurveyStage = (status: SurveyStatus, fallback: SurveyStage = 'b
   SURVEY_STAGES.find((stage) => stage === status.nextRequiredStage) ?? fallback
 
 /**
- * Opens the questions of a stage. The strategy to start comes along, and is found again after a restart; one that an
- * earlier assessment was begun for must not start in its place.
+ * Opens the questions of a stage. The strategy to start is remembered, even through a restart, and replaces one from
+ * an earlier assessment.
  */
 export async function openSurveyQuestion(
   stage: SurveyStage,

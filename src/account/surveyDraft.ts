@@ -3,13 +3,13 @@ import { storage } from '@/platform/storage'
 import { SURVEY_STAGES, type SurveyOrigin, type SurveyStage } from './survey'
 import { storeForUser } from '@/session/userState'
 
-/** How far the user is in the assessment: after a reload, or when his login has run out, he goes on from there. */
+/** The user's progress in the assessment. After a reload or a new login, it continues from there. */
 export interface SurveyDraft {
-  /** How the assessment was opened. Another one begins anew. */
+  /** How the assessment was opened. If that differs, it starts over. */
   opened: `${SurveyOrigin} ${SurveyStage}`
   stage: SurveyStage
   index: number
-  /** By the question's id: the value of an option, those of several, or a number as typed. */
+  /** By the question's id: the value of an option, several values, or a number as it was typed. */
   answers: Readonly<Record<string, string | string[]>>
   stageComplete: boolean
 }

@@ -6,7 +6,7 @@ import { storage } from '@/platform/storage'
 import { saveUserInfo } from '@/session/userInfo'
 import { storeForUser } from '@/session/userState'
 
-/** What the assessment says about the user, as the service sent it. */
+/** The assessment's result for the user, as the service sent it. */
 export type SurveyResult = Readonly<Record<string, unknown>>
 
 const KEY = 'survey-result'
@@ -18,7 +18,7 @@ export function readSurveyResult(): SurveyResult | null {
 
 export const keepSurveyResult = (result: SurveyResult) => storeForUser(KEY, result)
 
-/** The user's type, or the level of risk that stands for one. */
+/** The user's type or, failing that, the level of risk. */
 export const userTypeOf = (result: SurveyResult) =>
   fieldsOf(result).line('user_type_display', 'user_type', 'risk_level', 'risk_personality', 'user_level')
 
@@ -34,7 +34,7 @@ export const descriptionOf = (result: SurveyResult) =>
     'ai_comment',
   )
 
-/** The profile shows the user's type wherever he is. */
+/** Copies the user's type to the profile, where other screens find it. */
 export function saveSurveyProfileFields(result: SurveyResult): void {
   const field = fieldsOf(result)
   const type = field.line('user_type_display')
@@ -43,8 +43,8 @@ export function saveSurveyProfileFields(result: SurveyResult): void {
 }
 
 /**
- * The service's word counts, unless it knows less than its answer to the last questions said. Null when neither says
- * anything about the user.
+ * The service's result counts, unless its reply to the last answers had more. Null if neither says anything about the
+ * user.
  */
 export async function fetchSurveyResult(): Promise<SurveyResult | null> {
   const session = currentSession()

@@ -8,7 +8,7 @@ import { sharedChanges } from '@/session/sharedChanges'
 
 interface Unread {
   total: number
-  /** By the code of the category; one without unread messages may be missing. */
+  /** By the category's code. A category without unread messages may be missing. */
   byCategory: Record<string, number>
 }
 
@@ -27,7 +27,7 @@ async function requestCount(): Promise<Unread> {
   return { total: Math.max(0, total), byCategory }
 }
 
-/** Asks the service, unless it has just been asked. `force`: the count is known to have changed. */
+/** Asks the service, unless it was asked a moment ago. `force`: the count is known to have changed. */
 async function fetchUnreadCount({ force = false } = {}): Promise<void> {
   if (!getToken()) return
   if (force) count.expire()
@@ -39,7 +39,7 @@ async function fetchUnreadCount({ force = false } = {}): Promise<void> {
 export const useUnreadCount = () => ({ unread, unreadCount, hasUnread, fetchUnreadCount })
 
 const reading = sharedChanges()
-/** Tells which message has been read; null is all of them. */
+/** Tells which message has been read; null means all of them. */
 export const followReading = reading.follow
 
 export async function markMessageRead(id: string): Promise<void> {

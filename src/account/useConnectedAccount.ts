@@ -5,8 +5,9 @@ import { ensureExchangeConnected } from './gates'
 import { getExchangeStatus } from './weexConnection'
 
 /**
- * For a page that needs an account to trade with: true once there is one, as far as the service says. Who has none is
- * told so, and leaves, to `home` where no page lies below. What can't be found out is asked again before a start.
+ * For a page that needs an account to trade with: true unless the service says that there is none. Users without an
+ * account are told so and leave the page; if there is no page below, they go to `home`. If it can't be found out now,
+ * the page opens, and a start asks again.
  */
 export function useConnectedAccount(home: PageUrl) {
   const hasAccount = ref(false)

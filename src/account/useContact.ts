@@ -26,8 +26,8 @@ export interface TypedContact {
 }
 
 /**
- * A phone number or an e-mail address with the code that was sent there, as `ContactFields` asks for them. One that
- * the user has just tried to sign in with need not be typed again. `only`: there is no choice between the two.
+ * A phone number or an e-mail address with the code that was sent there, for `ContactFields`. Users who have just
+ * tried to sign in needn't type theirs again. `only` means that there is no choice between the two.
  */
 export function useContact(only?: ContactKind) {
   const account = only ? '' : signInDraft.account
@@ -41,7 +41,7 @@ export function useContact(only?: ContactKind) {
   })
   const isPhone = () => typed.kind === 'phone'
 
-  // A code belongs to the address that it was sent to.
+  // A code only works for the address to which it was sent.
   watch(isPhone, () => (typed.code = ''))
 
   const rules = {
@@ -58,7 +58,7 @@ export function useContact(only?: ContactKind) {
   const contact = (): Contact =>
     isPhone() ? { phone: joinPhoneNumber(typed.areaCode, typed.phone) } : { email: typed.email }
 
-  /** What this user signs in with. */
+  /** The name with which the user signs in. */
   const accountName = () =>
     isPhone() ? phoneAsAccount(joinPhoneNumber(typed.areaCode, typed.phone)) : typed.email
 

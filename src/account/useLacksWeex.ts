@@ -5,8 +5,8 @@ import { getWeexUsdtAvailable } from './weexBalance'
 import { mayBeAccepted, useWeexConnection } from './weexConnection'
 
 /**
- * The user has no account at WEEX, or WEEX no longer accepts its authorisation. False while nobody knows. Any call to
- * WEEX learns of the latter; `check` makes one, for a screen that makes none. So does whoever sees that it was refused.
+ * Whether the user has no account at WEEX, or WEEX no longer accepts its authorisation. False while that isn't known.
+ * Any call that involves WEEX finds out about the latter. For a screen that makes no such call, `check` makes one.
  */
 export function useLacksWeex({ check = false } = {}) {
   const weex = useWeexConnection()

@@ -4,11 +4,11 @@ import { fieldsOf } from '@/api/fields'
 import { getShell } from '@/platform/shell'
 import { CN_AREA_CODE, joinPhoneNumber } from './phone'
 
-/** Where the service can reach a user; a phone number with its country. */
+/** Where the service can reach a user. A phone number includes its country code. */
 export type Contact = { phone: string } | { email: string }
 export type CodePurpose = 'login' | 'register' | 'reset_password' | 'bind' | 'bind_email'
 
-/** Has a code sent by SMS or e-mail. Rejects unless the service says that it was sent. */
+/** Has a code sent by text message or e-mail. Rejects unless the service says that it was sent. */
 export async function sendCode(contact: Contact, purpose: CodePurpose): Promise<void> {
   const form = { ...contact, scene: purpose }
   const reply = await ('phone' in contact ? authApi.sendSmsCode(form) : authApi.sendVerificationCode(form))
@@ -16,10 +16,10 @@ export async function sendCode(contact: Contact, purpose: CodePurpose): Promise<
   if (reply !== null && field.number('code') !== 0) throw new CallError(field.text('msg'))
 }
 
-/** How long the phone's own SMS service may take, in ms, before ours sends the code. */
+/** In ms. If the phone's own text-message service takes longer, ours sends the code. */
 const SMS_PATIENCE = 8000
 
-/** A login code: by the phone's own SMS service where there is one, and by ours when that fails. */
+/** Sends a login code through the phone's own service if there is one, and through ours if that fails. */
 export async function sendLoginCode(areaCode: string, phone: string): Promise<void> {
   const codes = areaCode === CN_AREA_CODE && getShell()?.smsCodes
   const isSent = codes && (await inTime(codes.getCode(phone)))

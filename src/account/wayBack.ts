@@ -4,11 +4,11 @@ import { currentToken, getToken } from '@/api/session'
 import { back, pages, type Page } from '@/platform/pages'
 import { userStateVersion } from '@/session/userState'
 
-/** The page where somebody wanted what takes a login, or where his login ran out, and whose things lay on it. */
+/** The page where somebody needed a login or where the login ran out, and whose data was on it. */
 let wanted: { pageId: number; user: number } | undefined
 const want = (page?: Page) => (wanted = page && { pageId: page.id, user: userStateVersion.value })
 
-/** For what takes a login: afterwards the user stands where he was. */
+/** For anything that needs a login: after signing in, the user is back on the same page. */
 export async function openLoginOnWay(): Promise<void> {
   await openLoginPage()
   want(pages.value.at(-2))
@@ -16,7 +16,7 @@ export async function openLoginOnWay(): Promise<void> {
 
 watch(currentToken, (token) => token || want(pages.value.at(-1)), { flush: 'sync' })
 
-/** Leads there after the sign-in; false when there is no such page, or when it was another user's. */
+/** Goes there after signing in. False if there is no such page, or if it belonged to another user. */
 export async function goWayBack(): Promise<boolean> {
   const index = pages.value.findIndex(({ id }) => id === wanted?.pageId)
   const isHis = wanted?.user === userStateVersion.value
@@ -27,7 +27,7 @@ export async function goWayBack(): Promise<boolean> {
   return true
 }
 
-/** Whoever goes back without signing in no longer wants to. */
+/** Users who go back without signing in no longer want to return there. */
 watch(
   pages,
   (now) => {

@@ -2,16 +2,16 @@ import { exchangeApi } from '@/api/exchange'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 
-/** What the user's account at WEEX is worth, in USDT. */
+/** The worth of the user's account at WEEX, in USDT. */
 export interface WeexAssets {
   total: number
-  /** Of the wallets for buying and keeping coins, and of those for futures; null where the service doesn't say. */
+  /** The wallets for buying and keeping coins, and those for futures. Null if the service doesn't say. */
   spot: number | null
   futures: number | null
   yuan: number | null
   /** At the end of each of the last days. */
   trend: number[]
-  /** When WEEX gave these figures. */
+  /** The time of these figures at WEEX. */
   time: number | null
 }
 
@@ -19,7 +19,7 @@ const SPOT = ['spot', 'spotpro', 'otc', 'fund']
 const FUTURES = ['contract', 'newcontract', 'copytrade']
 const TREND_DAYS = 14
 
-/** Null when the service doesn't say. */
+/** Null if the service doesn't say. */
 export async function fetchWeexAssets(): Promise<WeexAssets | null> {
   const field = fieldsOf(unwrapData(await exchangeApi.getWeexAssets({ include_contract_pnl: true })))
   const total = field.number('total_usdt')
@@ -35,7 +35,7 @@ export async function fetchWeexAssets(): Promise<WeexAssets | null> {
   }
 }
 
-/** Wallets that aren't listed hold nothing. */
+/** A wallet that isn't listed is empty. */
 function sumOf(assets: Fields, keys: readonly string[]): number | null {
   const wallets = assets.list('categories').map((row) => fieldsOf(row))
   if (wallets.length === 0) return null

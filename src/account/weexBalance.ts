@@ -12,7 +12,7 @@ export interface WeexBalance {
 }
 
 interface BalanceOptions {
-  /** Asks again although a recent answer is there. */
+  /** Asks again, even if there is a recent answer. */
   forceRefresh?: boolean
 }
 
@@ -25,7 +25,7 @@ export const getWeexUsdtBalance = ({ forceRefresh }: BalanceOptions = {}) =>
 export const getWeexUsdtAvailable = async (options?: BalanceOptions) =>
   (await getWeexUsdtBalance(options)).available
 
-/** What the account is worth, of which a martingale's entries and its stop may be shares. */
+/** The worth of the account. A martingale's entries and its stop may be shares of it. */
 export async function getWeexEquity(): Promise<number | null> {
   const { accountRights, available } = await getWeexUsdtBalance({ forceRefresh: true })
   const equity = accountRights ?? available
@@ -36,7 +36,7 @@ export const forgetWeexBalance = balance.forget
 
 async function requestBalance(): Promise<WeexBalance> {
   const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))
-  // The user may have authorised the app anew on another phone.
+  // The user may have renewed the authorisation on another phone.
   if (isWeexAuthEnded.value) renewWeexAuth()
   const nested = ['balance', 'asset', 'usdt'].map((name) => fieldsOf(field.record(name)))
   const usdt = field

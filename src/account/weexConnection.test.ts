@@ -7,7 +7,7 @@ import { getExchangeStatus, useWeexConnection } from './weexConnection'
 
 const weex = useWeexConnection()
 
-/** What the service answers, by the end of the address. A promise is a reply that is still on its way. */
+/** The service's answers, by the end of the address. A promise is a reply that is still on its way. */
 const replies: Record<'accounts' | 'usdt-balance' | 'assets', unknown> = {
   accounts: [],
   'usdt-balance': { available: 5 },
@@ -81,7 +81,7 @@ test('once WEEX has refused any call, the first account is inactive, until WEEX 
   ])
   expect(await getExchangeStatus()).toBe('expired')
 
-  // Here it was bound anew, or on another phone.
+  // It was bound again, here or on another phone.
   replies['usdt-balance'] = { available: 5 }
   expect(await getExchangeStatus()).toBe('connected')
 })

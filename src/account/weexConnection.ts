@@ -15,17 +15,17 @@ export interface WeexAccount {
   uid: string
   loginName: string
   label: string
-  /** WEEX accepts the authorisation that it was bound with. */
+  /** WEEX accepts the authorisation that belongs to it. */
   isActive: boolean
 }
 
-/** Whether the app can trade on the user's WEEX account; "unknown" when that can't be found out now. */
+/** Whether the app can trade on the user's WEEX account; "unknown" if that can't be found out now. */
 type WeexConnectionStatus = 'connected' | 'missing' | 'expired' | 'unknown'
 
-/** A burst of taps asks once. */
+/** Several taps in a row ask only once. */
 const answer = sharedAnswer(requestAccounts, { fresh: 8000 })
 
-/** The active ones first: the first of all is the one that the app shows and trades on. Null while nobody knows. */
+/** Active accounts come first. The app shows and trades on the first one. Null if they aren't known. */
 const accounts = computed(
   () =>
     answer.answer.value?.map((account, place) =>
@@ -39,16 +39,19 @@ const status = computed<WeexConnectionStatus>(() => {
   return account.value.isActive ? 'connected' : 'expired'
 })
 
-/** Strategies can neither trade nor close. False while nobody knows. */
+/** Whether strategies can neither trade nor close. False while that isn't known. */
 const lacksAccount = computed(() => status.value === 'missing' || status.value === 'expired')
 
-/** Rises with each binding and unlinking: what was loaded from WEEX before them is another account's. */
+/**
+ * Goes up each time an account is bound or unlinked: whatever was loaded from WEEX before that belongs to another
+ * account.
+ */
 const changes = ref(0)
 
 const LAST_CHANGE = 'weex_changed'
 let lastChange = storage.get(LAST_CHANGE)
 
-/** The user has bound an account, or unlinked one, after which he has the given ones. */
+/** The user has bound an account, or unlinked one. In that case, `left` has the remaining ones. */
 function noteChange(left?: readonly WeexAccount[]): void {
   lastChange = `${Date.now()} ${Math.random()}`
   storeForUser(LAST_CHANGE, lastChange)
@@ -84,10 +87,10 @@ const connection = reactive({
 /** The user's account at WEEX: one state, whichever screen has learned of a change. */
 export const useWeexConnection = () => connection
 
-/** As far as the service itself knows. What WEEX has refused before, it may accept by now. */
+/** According to the service itself. WEEX may by now accept what it has refused before. */
 export const mayBeAccepted = () => answer.answer.value?.[0]?.isActive === true
 
-/** For what needs the account now. Tells the user when it can't be found out. */
+/** For anything that needs the account now. Tells the user if it can't be found out. */
 export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
   try {
     await answer.get()
@@ -105,12 +108,12 @@ async function requestAccounts(): Promise<readonly WeexAccount[]> {
   const rows = findList(await exchangeApi.getAccounts({ exchange: 'weex' }))
   if (!rows) throw new Error('the reply has no list')
   const found = rows.flatMap((row) => readWeexAccount(row) ?? [])
-  // The next one may be bound on another phone.
+  // The user may bind the next one on another phone.
   if (found.length === 0) renewWeexAuth()
   return found.sort((a, b) => Number(b.isActive) - Number(a.isActive))
 }
 
-/** Null for an account elsewhere. One that names no exchange is one at WEEX. */
+/** Null for an account elsewhere. If it names no exchange, it is at WEEX. */
 function readWeexAccount(row: unknown): WeexAccount | null {
   const field = fieldsOf(row)
   const id = field.id('id', 'account_id')

@@ -6,18 +6,18 @@ import { useWeexConnection } from './weexConnection'
 let isWanted = false
 belongsToUser(() => (isWanted = false))
 
-/** From any screen to the profile tab, where the code to log in at WEEX with opens by itself. */
+/** Goes to the profile tab, from any screen, and opens the code for logging in at WEEX there. */
 export function goToWeexLogin(): Promise<boolean> {
   isWanted = true
   useExchangeStore().chooseVenue('weex')
   return switchTab('/pages/mine/index')
 }
 
-/** What leads there says that an authorisation is renewed, or an account connected. */
+/** For the button that leads there: renew the authorisation, or connect an account. */
 export const weexLoginText = () =>
   useWeexConnection().status === 'expired' ? 'mine_index_pages_text63' : 'utils_exchangegate_utils_text3'
 
-/** Whether the user was sent to the profile tab for that; once. */
+/** Whether the user came to the profile tab for that. True only once. */
 export function takeWeexLogin(): boolean {
   const wasWanted = isWanted
   isWanted = false

@@ -3,7 +3,7 @@ import { formatPrice } from './figures'
 import type { Order } from './orders'
 import type { PositionSide } from './positions'
 
-/** What the exchange's codes are called. One that isn't known shows as it came. */
+/** Names for the exchange's codes. An unknown code shows as it came. */
 type Texts = Readonly<Record<string, string>>
 const labelsOf = (texts: Texts) => (code: string) => (code ? $tr(texts[code] ?? code) : '--')
 
@@ -52,7 +52,7 @@ export const orderTypeLabel = labelsOf({
   TAKE_PROFIT_MARKET: 'mine_positions_pages_text57',
 })
 
-/** 0 asks for the best price there is. */
+/** 0 means a market order, at the best price available. */
 export const orderPriceText = (price: number | null) =>
   price === 0 ? $tr('mine_positions_pages_text51') : formatPrice(price)
 
@@ -80,7 +80,7 @@ const directionLabel = labelsOf({
   CLOSE_SHORT: 'mine_positions_pages_text61',
 })
 
-/** What an order does, as exactly as its record tells: "Open long", or only "Long" or "Buy". */
+/** What an order does, as precisely as its record says: "Open long", or just "Long" or "Buy". */
 export function formatOrderDirection({ directionText, direction, side, positionSide }: Order): string {
   if (directionText) return directionText
   const isHalfKnown = (side === null) !== (positionSide === null)
@@ -89,7 +89,7 @@ export function formatOrderDirection({ directionText, direction, side, positionS
   return $tr(side === 'BUY' ? 'mine_positions_pages_text62' : 'mine_positions_pages_text63')
 }
 
-/** The colour of prices that it gains from: who closes a short position buys. */
+/** The colour of the price direction from which it gains. Closing a short position is a purchase. */
 export function orderDirectionTone(direction: string): 'up' | 'down' | undefined {
   if (direction === 'OPEN_LONG' || direction === 'CLOSE_SHORT') return 'up'
   return direction === 'OPEN_SHORT' || direction === 'CLOSE_LONG' ? 'down' : undefined

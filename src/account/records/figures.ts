@@ -1,7 +1,7 @@
 import { formatTime } from '@/platform/time'
 import { formatNumber, formatSignedMoneyText, formatTrimmedNumber, withUnit } from '@/ui/format'
 
-/** How figures of the exchange are written. What is unknown is "--". */
+/** How the exchange's figures are written. An unknown one is "--". */
 
 interface NumberOptions {
   minimumFractionDigits?: number
@@ -9,7 +9,7 @@ interface NumberOptions {
   useGrouping?: boolean
 }
 
-/** As exact as it came, without needless zeros: 1234.50000 is "1,234.5", 0.000123 stays. */
+/** As exact as it came, without unnecessary zeros: 1234.50000 is "1,234.5", and 0.000123 stays. */
 export function formatTradeNumber(
   value: unknown,
   {
@@ -27,17 +27,17 @@ export function formatTradeNumber(
 
 export const formatPrice = (value: number | null) => formatTradeNumber(value)
 
-/** A number of coins, with so many decimals at least. */
+/** A number of coins, with at least this many decimals. */
 export const formatSize = (value: number | null, minimumFractionDigits = 0) =>
   formatTradeNumber(value, { minimumFractionDigits, useGrouping: false })
 
 /** Money in USDT. */
 export const formatAmount = (value: number | null) => formatTradeNumber(value, { maximumFractionDigits: 4 })
 
-/** "+1.2000": what was gained or lost, in USDT. */
+/** "+1.2000": a gain or a loss, in USDT. */
 export const formatGain = (value: number | null) => formatSignedMoneyText(value, 4)
 
-/** "0.8000 / -0.1000": fees that were paid, and what was paid or got for holding a position. */
+/** "0.8000 / -0.1000": the fees, and the funding that was paid or received for holding a position. */
 export const formatCosts = ({ fee, funding }: { fee: number | null; funding: number | null }) =>
   fee === null || funding === null ? '--' : `${formatNumber(fee, 4)} / ${formatGain(funding)}`
 
@@ -52,6 +52,6 @@ export const formatLeverage = (value: number | null) =>
 const timeText = (pattern: string) => (time: number | null) =>
   time === null ? '--' : formatTime(time, pattern)
 
-/** On the phone's clock. */
+/** By the phone's clock. */
 export const formatTradeTime = timeText('{y}-{m}-{d} {h}:{i}:{s}')
 export const formatTradeShortTime = timeText('{m}/{d} {h}:{i}:{s}')

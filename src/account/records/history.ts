@@ -6,30 +6,30 @@ import { readFill, readOrder, type Fill, type Order } from './orders'
 import { readClosedPosition, type ClosedPosition } from './positions'
 import { fetchWeexSnapshot, rowsOf } from './snapshot'
 
-/** What was on the user's account at WEEX. Null when the service doesn't say. */
+/** Past positions and orders on the user's account at WEEX. Null if the service doesn't say. */
 
-/** So many positions come at once, the newest ones. */
+/** The service returns this many positions at once, the newest first. */
 export const MOST_POSITIONS = 200
 
 /** The last answers, for screens that open again. */
 export const keptPositions = keptForUser<ClosedPosition[]>()
 export const keptOrders = keptForUser<Order[]>()
 
-/** Those that were opened before the given time, whenever they were closed. */
+/** All that were opened before the given time, whenever they were closed. */
 export async function fetchPositionHistory(before: number): Promise<ClosedPosition[] | null> {
   const page = { page_no: 0, page_size: MOST_POSITIONS, end_created_time: before }
   const rows = await namedRows(await exchangeApi.getWeexPositions(page), 'positions')
   return rows && rows.map(readClosedPosition)
 }
 
-/** The newest orders, whatever has become of them. */
+/** The newest orders, filled or not. */
 export async function fetchOrderHistory(count: number): Promise<Order[] | null> {
   const page = { page_no: 1, page_size: count }
   const rows = await namedRows(await exchangeApi.getWeexHistoryOrders(page), 'data_list')
   return rows && rows.map(readOrder)
 }
 
-/** The trades that filled an order, the first one first. */
+/** The trades that filled an order, in order. */
 export async function fetchFills(order: Order): Promise<Fill[] | null> {
   const contract = Number(order.contract.id)
   const query = contract > 0 ? { contract_ids: [contract], limit: 100 } : { page_no: 1, page_size: 100 }
@@ -38,7 +38,7 @@ export async function fetchFills(order: Order): Promise<Fill[] | null> {
   return fills?.sort((a, b) => (a.time ?? 0) - (b.time ?? 0)) ?? null
 }
 
-/** Where names of contracts are missing, the snapshot brings them. Without it, the numbers stand for them. */
+/** If names of contracts are missing, the snapshot brings them. If that fails, their numbers show. */
 async function namedRows(answer: unknown, name: string): Promise<unknown[] | null> {
   const reply = unwrapData(answer)
   learnContractNames(reply)

@@ -6,10 +6,10 @@ import { fetchOrderHistory } from './history'
 import { readOrder, type Order } from './orders'
 
 const STORED_ORDER = 'history_order_detail'
-/** As many orders as the service gives at once. */
+/** The service returns this many orders at once. */
 const MOST_ORDERS = 200
 
-/** Opens the page of an order. It knows the order already, also after a restart. */
+/** Opens the page of an order. The page has the order already, even after a restart. */
 export function openOrderPage(order: Order): void {
   storeForUser(STORED_ORDER, order.row)
   storeContractNames()
@@ -22,7 +22,7 @@ function findStoredOrder(id: string): Order | null {
   return order.id === id ? order : null
 }
 
-/** The order as it was when its page was opened, or with `force` as it is now; "missing" where there is none. */
+/** The order as it was when its page opened, or with `force`, as it is now; "missing" if there is none. */
 export async function findOrder(id: string, { force = false } = {}): Promise<Order | 'missing' | null> {
   const stored = findStoredOrder(id)
   if (!id || (stored && !force)) return stored ?? 'missing'

@@ -2,7 +2,7 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { readContract, type Contract } from './contracts'
 import { readPositionSide, type PositionSide } from './positions'
 
-/** An order, open or of the history. Codes are in upper case, "" where there is none. */
+/** An open or a past order. Codes are in upper case, and "" if there is none. */
 export interface Order {
   id: string
   contract: Contract
@@ -10,12 +10,12 @@ export interface Order {
   type: string
   side: 'BUY' | 'SELL' | null
   positionSide: PositionSide | null
-  /** What it does to a position: OPEN_LONG, CLOSE_LONG, OPEN_SHORT, CLOSE_SHORT. */
+  /** Its effect on a position: OPEN_LONG, CLOSE_LONG, OPEN_SHORT or CLOSE_SHORT. */
   direction: string
-  /** The same in the exchange's words, where it has some. */
+  /** The same in the exchange's own words, if it has any. */
   directionText: string
   leverage: number | null
-  /** 0 for the best there is. */
+  /** 0 for the best price available. */
   price: number | null
   triggerPrice: number | null
   /** In coins. */
@@ -32,7 +32,7 @@ export interface Order {
   isByApi: boolean
   createdAt: number | null
   updatedAt: number | null
-  /** As it came: this is what the page of one order is given. */
+  /** The original record, which is passed on to the order's own page. */
   row: unknown
 }
 
@@ -71,7 +71,7 @@ function readOrderSide(field: Fields): Order['side'] {
   return side === 'BUY' || side === 'SELL' ? side : null
 }
 
-/** These wait for a price, and close a position where they name no side. */
+/** These orders wait for a price. If they name no side, they close a position. */
 const TRIGGER_ORDER_TYPES = ['STOP', 'STOP_LIMIT', 'STOP_MARKET', 'TAKE_PROFIT', 'TAKE_PROFIT_MARKET']
 
 function resolveOrderDirection(field: Fields): string {
@@ -93,10 +93,10 @@ export const isCanceled = ({ status }: Order) => ['CANCELED', 'PARTIALLY_CANCELE
 export const realizedBy = (order: Order) =>
   isFilled(order) && (order.realized || !order.direction.startsWith('OPEN')) ? order.realized : null
 
-/** What it cost in USDT, below 0: the exchange writes a fee with either sign. */
+/** Its cost in USDT, as a negative number: the exchange writes fees with either sign. */
 export const feeOf = (order: Order) => (isFilled(order) && order.fee ? -Math.abs(order.fee) : null)
 
-/** One of the trades that an order was filled by. */
+/** One of the trades that filled an order. */
 export interface Fill {
   id: string
   orderId: string

@@ -5,10 +5,10 @@ export type PositionSide = 'long' | 'short'
 
 export interface Position {
   contract: Contract
-  /** The strategy that holds it; "" for one that the user has opened himself. */
+  /** The strategy that holds it; "" if the user opened it. */
   strategy: string
   side: PositionSide | null
-  /** The account has one position for both sides: this has none of its own. */
+  /** The account has one position for both sides, so this one has no side. */
   isOneWay?: boolean
   leverage: number | null
 }
@@ -22,38 +22,38 @@ export interface OpenPosition extends Position {
   markPrice: number | null
   liquidationPrice: number | null
   breakEvenPrice: number | null
-  /** What isn't realized yet, in USDT. */
+  /** The unrealized gain, in USDT. */
   pnl: number | null
-  /** Of the margin, in percent. */
+  /** In percent of the margin. */
   roe: number | null
   /** In USDT. */
   margin: number | null
   marginRatio: number | null
-  /** What it is worth in sums, in USDT. */
+  /** Its worth for sums, in USDT. */
   value: number
   /** Codes of the exchange, in upper case. */
   marginMode: string
   positionMode: string
-  /** When the service said so, in milliseconds. */
+  /** When the service reported it, in ms. */
   readAt: number
 }
 
-/** A position of the history. It may be closed only in part. */
+/** A past position. Part of it may still be open. */
 export interface ClosedPosition extends Position {
   entryPrice: number | null
   exitPrice: number | null
   /** In coins. */
   openedSize: number | null
   closedSize: number | null
-  /** In USDT: before fees, what they were, what was paid or got for holding it, and what is left. */
+  /** In USDT: the gain before fees, the fees, the funding, and the net gain. */
   realized: number | null
   fee: number | null
   funding: number | null
   net: number | null
-  /** Of the margin, in percent. */
+  /** In percent of the margin. */
   rate: number | null
   openedAt: number | null
-  /** When something of it was closed last. */
+  /** When a part of it was last closed. */
   closedAt: number | null
   isFullyClosed: boolean
 }
@@ -70,11 +70,11 @@ export function readPositionSide(code: string): PositionSide | null {
   return side === 'long' || side === 'short' ? side : null
 }
 
-/** Null where a part is unknown, or nothing to divide by. */
+/** Null if one part is unknown, or if it would divide by zero. */
 const share = (amount: number | null, of: number | null) => (amount !== null && of ? amount / of : null)
 const size = (value: number | null) => value && Math.abs(value)
 
-/** 0 stands for a price that the exchange doesn't know. */
+/** The exchange writes 0 for a price that it doesn't know. */
 const readPrice = (field: Fields, ...names: string[]) => field.number(...names) || null
 
 export function readOpenPosition(row: unknown): OpenPosition {
@@ -87,7 +87,7 @@ export function readOpenPosition(row: unknown): OpenPosition {
   const margin =
     field.number('position_margin', 'margin', 'isolated_margin') ?? share(openValue, position.leverage)
   const gain = field.number('unrealized_pnl')
-  // Without a price, a gain of 0 is none that anybody has reckoned.
+  // Without a price, a gain of 0 means that nobody has calculated it.
   const pnl = markPrice === null ? gain || null : gain
   return {
     ...position,
@@ -133,7 +133,7 @@ const RATES = [
 ]
 const LAST_CLOSE = ['close_time', 'closed_time', 'finish_time', 'updated_time']
 
-/** What sizes may differ by and still be the same. */
+/** Sizes that differ by less than this are the same. */
 const DUST = 1e-12
 
 export function readClosedPosition(row: unknown): ClosedPosition {
@@ -142,7 +142,7 @@ export function readClosedPosition(row: unknown): ClosedPosition {
   const [openedValue, openedSize] = [field.number('cum_open_value'), field.number('cum_open_size')]
   const [closedValue, closedSize] = [field.number('cum_close_value'), field.number('cum_close_size')]
   const closedPart = openedSize && closedSize !== null ? closedSize / openedSize : 1
-  /** What was paid for the part that is closed. */
+  /** The cost of the part that is closed. */
   const cost = openedValue === null ? null : openedValue * closedPart
 
   const gain = cost === null || closedValue === null ? null : closedValue - cost
@@ -172,5 +172,5 @@ export function readClosedPosition(row: unknown): ClosedPosition {
   }
 }
 
-/** The exchange leaves out a fee that there wasn't. */
+/** The exchange leaves out fees that didn't occur. */
 const readFee = (field: Fields, name: string) => (field.value(name) === undefined ? 0 : field.number(name))

@@ -4,7 +4,7 @@ import { formatLeverage } from './figures'
 import type { Order } from './orders'
 import type { Position } from './positions'
 
-/** How the card of a position or an order begins, and who has traded it: for `RecordCard`. */
+/** The head of the card for a position or an order, and who has traded it. For `RecordCard`. */
 
 const headOf = ({ contract, strategy, leverage }: Pick<Position, 'contract' | 'strategy' | 'leverage'>) => ({
   name: contract.name,

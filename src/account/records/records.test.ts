@@ -81,7 +81,7 @@ test('an open position is reckoned from what the exchange gives of it', () => {
     markPrice: null,
     contract: { name: 'ETH/USDT', asset: 'ETH', pair: 'ETHUSDT' },
   })
-  // Without a price nobody has reckoned what it gains.
+  // Without a price, its gain can't have been calculated.
   expect(readOpenPosition({ ...position, unrealized_pnl: 0 })).toMatchObject({ pnl: null, roe: null })
   expect(readOpenPosition({ ...position, unrealized_pnl: 0, mark_price: 50 }).pnl).toBe(0)
 })

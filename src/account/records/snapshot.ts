@@ -8,20 +8,22 @@ import { learnContractNames } from './contracts'
 import { readOrder, type Order } from './orders'
 import { readOpenPosition, type OpenPosition } from './positions'
 
-/** What is open on the user's account at WEEX. */
+/** Open positions and orders on the user's account at WEEX. */
 export interface WeexSnapshot {
   positions: readonly OpenPosition[]
   orders: readonly Order[]
 }
 
 const snapshot = sharedAnswer(requestSnapshot, { fresh: 3000 })
-// Another account may be bound now.
+// By now, another account may be bound.
 watch(() => useWeexConnection().changes, snapshot.forget, { flush: 'sync' })
 
-/** The last one known, for a screen that opens. */
+/** The last known snapshot, for a screen that is opening. */
 export const lastWeexSnapshot = () => snapshot.answer.value
 
-/** With `force` no call counts that is under way already: it may be older than what has just changed. */
+/**
+ * With `force`, a call that is already on its way doesn't count: its answer may be older than what has just changed.
+ */
 export function fetchWeexSnapshot({ force = false } = {}): Promise<WeexSnapshot> {
   if (force) snapshot.expire()
   return snapshot.get()
@@ -36,7 +38,7 @@ async function requestSnapshot(): Promise<WeexSnapshot> {
   return { positions: positions.map(readOpenPosition), orders: orders.map(readOrder) }
 }
 
-/** WEEX leaves out a list without rows. Null for a reply that says nothing at all. */
+/** WEEX leaves out empty lists. Null if the reply says nothing at all. */
 export function rowsOf(reply: unknown, name: string): unknown[] | null {
   const rows = fieldsOf(reply).value(name)
   if (Array.isArray(rows)) return rows

@@ -4,7 +4,7 @@ import type { BgRecordItem } from '@/bitget/records/recordCard'
 import { createPagedList } from '@/ui/usePagedList'
 import { fetchRecords } from './records'
 
-/** Whether more is to come after each page of so many fills. */
+/** Whether there is more to come after each page, for pages with this many fills. */
 async function walk(sizes: number[], more: (page: number) => object) {
   vi.spyOn(bitgetApi, 'getInstanceFills').mockImplementation((_, { page = 1 } = {}) => {
     const items = Array.from({ length: sizes[Number(page) - 1]! }, (_, at) => ({ exec_id: `${page}-${at}` }))

@@ -7,7 +7,7 @@ import type { PagedReply } from '@/ui/usePagedList'
 
 export type RecordKind = 'fills' | 'lots'
 
-/** A page of what was traded for an instance. */
+/** A page of an instance's trades. */
 export async function fetchRecords(
   kind: RecordKind,
   instanceId: string,
@@ -24,7 +24,7 @@ export async function fetchRecords(
     rows: (kind === 'fills' ? buildFillsCard : buildLotsCard)(reply)?.items.slice(),
     total: field.value('total_is_unknown') === true ? null : field.number('total'),
     size: field.number('page_size') ?? undefined,
-    // A "no" is no answer where the total says otherwise.
+    // A "no" doesn't count if the total says otherwise.
     hasMore: field.value('has_more') === true || undefined,
   }
 }

@@ -13,26 +13,26 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown, withUnit } from '@/ui/format'
 import { buildSections, type MetricSection } from './sections'
 
-/** A strategy of the plaza as its own page shows it. */
+/** A strategy of the plaza, for its own page. */
 export interface PlazaDetail {
-  /** Its highlights hold the figures of the backtest too. */
+  /** Its highlights include the backtest's figures. */
   strategy: PlazaStrategy
-  /** When its figures were renewed; "" when unknown. */
+  /** When its figures were renewed; "" if unknown. */
   updatedAt: string
-  /** Where they come from, such as "Local backtest". */
+  /** Their source, such as "Local backtest". */
   source: string
-  /** The days that the backtest covers; "" when unknown. */
+  /** The days that the backtest covers; "" if unknown. */
   range: string
-  /** With what it was tested. */
+  /** The settings of the test. */
   tested: Figure[]
-  /** What these figures rest on. */
+  /** What these figures are based on. */
   testedNote: string
-  /** How a martingale adds to its positions; none for any other strategy. */
+  /** How a martingale adds to its positions; empty for any other strategy. */
   steps: Figure[]
   sections: MetricSection[]
 }
 
-/** "unlisted" when it has left the plaza; nothing where the reply holds no strategy. */
+/** "unlisted" if it has left the plaza; undefined if the reply contains no strategy. */
 export async function fetchPlazaDetail(id: string): Promise<PlazaDetail | 'unlisted' | undefined> {
   const note = expectRuns()
   try {

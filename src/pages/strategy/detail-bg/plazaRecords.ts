@@ -5,7 +5,7 @@ import { buildBacktestPositionsCard, buildBacktestSignalsCard } from '@/bitget/r
 import type { BgRecordCardModel } from '@/bitget/records/recordCard'
 import { buildSignalsCard } from '@/bitget/records/signalsCard'
 
-/** Null where the strategy has no records of the kind. */
+/** Null if the strategy has no such records. */
 interface PlazaRecords {
   card: BgRecordCardModel | null
 }

@@ -6,12 +6,12 @@ import { gainFigure, plainFigure } from '@/bitget/records/recordFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, onlyKnown } from '@/ui/format'
 
-/** Figures of a backtest, or of what runs, in a card; those that are parts of a whole as bars. */
+/** Figures of a backtest or of live runs in a card. Parts of a whole show as bars. */
 export interface MetricSection extends BgRecordCardModel {
   bars: Part[][]
 }
 
-/** One part of a whole, such as the trades that were won. */
+/** One part of a whole, such as the winning trades. */
 export interface Part {
   label: string
   value: string
@@ -40,7 +40,7 @@ const SIGNALS: PartNames = [
   ['short_signals', 'mine_index_pages_bitgetDetailShortSignals', 'down'],
 ]
 
-/** What the second tab shows of a strategy, without the sections of which nothing is known. */
+/** The sections of a strategy's second tab, without those that have no data. */
 export function buildSections(tested: Fields, live: object, source: string): MetricSection[] {
   const count = (name: string, label: string): Figure => ({ label, value: formatCount(tested.value(name)) })
   const ambiguous = count('ambiguous_bars', 'mine_index_pages_bitgetDetailAmbiguousBars')
@@ -99,7 +99,7 @@ export function buildSections(tested: Fields, live: object, source: string): Met
 
 const isBar = (parts: Part[]) => parts.length > 1 && parts.some(({ amount }) => amount > 0)
 
-/** A whole without parts, or with a single one, is no bar: what is known of it stands among the figures. */
+/** A whole with no parts, or just one, makes no bar: it goes to the other figures. */
 function distribute(
   tested: Fields,
   wholes: PartNames[],
@@ -108,7 +108,7 @@ function distribute(
   const all = wholes.map((names) =>
     names.flatMap(([name, label, tone]): Part[] => {
       const amount = tested.number(name)
-      // That none ended even needs no word.
+      // It isn't worth mentioning that none ended even.
       const isIdle = amount === 0 && tone === 'flat'
       return amount === null || amount < 0 || isIdle
         ? []
@@ -123,7 +123,7 @@ function distribute(
   }
 }
 
-/** The service adds to these as it likes: one that the app doesn't know has the service's name. */
+/** The service may add figures at any time. One that the app doesn't know keeps the service's name. */
 const LIVE_LABELS: Record<string, string> = {
   total_trades: 'mine_index_pages_bitgetDetailTotalTrades',
   net_pnl: 'mine_index_pages_bitgetDetailNetPnl',

@@ -9,7 +9,10 @@ import { $tr } from '@/locale'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown, withUnit } from '@/ui/format'
 
-/** What a start of the strategy proposes, from where the start itself has it. Its backtest may have had other settings. */
+/**
+ * The settings that a start of the strategy proposes, from the same source as the start itself. Its backtest may have
+ * used others.
+ */
 export async function fetchStartSettings({ id, symbol, isMartingale }: PlazaStrategy): Promise<Figure[]> {
   const settings = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(id, { symbol }))?.defaults
   if (!settings) throw new Error('the reply has no settings')

@@ -12,7 +12,9 @@ const NO_PARAMS: Record<string, string> = {
   strategy_missing: 'bg_martingale_strategy_missing',
 }
 
-/** How an instance adds and ends, with a note that says why where nobody knows, and where its cycle stands. */
+/**
+ * How an instance adds to its positions and ends, and the state of its cycle. If that isn't known, a note says why.
+ */
 export async function fetchInstanceMartingale(id: string) {
   const field = fieldsOf(unwrapData(await bitgetApi.getInstanceMartingale(id)))
   const figures = buildMartingaleRows(field.record('params'))
@@ -33,7 +35,7 @@ const UNAVAILABLE: Record<string, string> = {
   read_failed: 'bg_martingale_runtime_read_failed',
 }
 
-/** Without figures, the note says why. Null where the service says nothing at all. */
+/** If there are no figures, the note says why. Null if the service says nothing at all. */
 function readCycle(runtime: unknown): { figures: Figure[]; note: string } | null {
   if (!isPlainObject(runtime)) return null
   const field = fieldsOf(runtime)

@@ -10,11 +10,13 @@ import { usePage } from '@/platform/pages'
 import { DELETED } from '@/session/sharedChanges'
 import { useLoaded } from '@/ui/useLoaded'
 
-/** The instance of the page's address, and what it holds. Until its record is there, it is what the tapped card knew. */
+/**
+ * The instance in the page's address, and what it holds. Until its record is there, the data of the tapped card shows.
+ */
 export function useInstance() {
   const { query } = usePage()
   const id = (query.instance_id || query.id || '').trim()
-  /** Here or on another phone. */
+  /** On this phone or another one. */
   const isDeleted = ref(false)
 
   const record = useLoaded<BitgetInstance>(load, {
@@ -25,7 +27,7 @@ export function useInstance() {
     try {
       const now = await fetchInstance(id)
       if (!now || !record.data) return now
-      // The list knows these, and the record may not.
+      // The list has these, but the record may not.
       const { icon_light, icon_dark, plazaId } = record.data
       return {
         ...now,
@@ -61,7 +63,7 @@ export function useInstance() {
       return
     }
     if (status && record.data) record.data = { ...record.data, status }
-    // Also drops answers that were asked for before the change.
+    // This also drops answers that were asked for before the change.
     void record.reload()
     if (credentialId.value) void positions.reload()
   })
@@ -69,7 +71,7 @@ export function useInstance() {
   return { id, record, positions, isDeleted }
 }
 
-/** What a user asks for comes from the exchange itself, what is only renewed from the service's copy. */
+/** What the user asks for comes from the exchange itself; later renewals use the service's copy. */
 export function liveAtFirst() {
   let isFirst = true
   return ({ force }: { force: boolean }) => {

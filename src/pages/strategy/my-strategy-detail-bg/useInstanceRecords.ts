@@ -11,11 +11,11 @@ export type InstanceRecords = ReturnType<typeof useInstanceRecords>
 const LATEST = { page: 1, page_size: 5 }
 const SIGNALS = 10
 
-/** What has happened on an instance, as the service tells it: the builders of record cards read it. */
+/** Everything that has happened on an instance, as the service sent it. The builders of record cards read it. */
 export function useInstanceRecords(id: string, plazaId: () => string, isThere: () => boolean) {
   const when = isThere
 
-  /** Of the figures and the days; while new ones are on their way, those of the period before show. */
+  /** The period of the figures and days. While a new period loads, the previous one shows. */
   const days = ref(USUAL_STATS_DAYS)
   const period = useLoaded(
     async () => {
@@ -50,7 +50,7 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
   const signals = useLoaded(
     async () => {
       const strategy = plazaId() || (await findPlazaId(id))
-      // Its strategy has left the plaza, and the signals with it.
+      // Its strategy has left the plaza, and so have the signals.
       if (!strategy) return {}
       return bitgetApi.getStrategySignals(strategy, { limit: SIGNALS, instance_id: id })
     },
