@@ -66,7 +66,7 @@ export function librarySettings(strategy: LibraryStrategy): Settings {
     take_profit_pct: edition.risk === 'high' ? 6 : 3,
     stop_loss_pct: edition.risk === 'low' ? 1.5 : 3,
     tp_sl_mode: method.exits ?? 'both',
-    ...(method.exits === 'signal' && { exit_execution_mode: 'signal_close' }),
+    ...((method.exits === 'signal' || method.exits === 'none') && { exit_execution_mode: 'signal_close' }),
     ...(strategy.locked && { locked_fields: strategy.locked }),
     ...ladderSettings(strategy),
   }

@@ -3,8 +3,9 @@ import { buildStartSettingRows } from '@/strategy/start/startSettings'
 import { editedSettings, wizardFormOf } from '@/strategy/wizard/wizardForm'
 import { backtestOf, buildBacktestPayload } from './backtest'
 import { readStrategy } from './form'
+import { leavesPositionsOpen } from './exits'
 import { buildStartUpdate, buildStrategyUpdate } from './payload'
-import { buildStartFormFromDetail } from './startForm'
+import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
 
 /** A strategy with exits of 6 and 3 percent beside this mode, or with other exits. */
 const strategy = (tp_sl_mode?: string, exits = {}) => ({
@@ -51,11 +52,35 @@ test.each([
   expect(buildStrategyUpdate(editedSettings(edited, { stopLoss: '2' }))).toEqual(both)
 })
 
+test.each([
+  [strategy('none'), true],
+  [strategy('none', { exit_execution_mode: 'signal_close' }), false],
+  [strategy('signal'), false],
+  [strategy('stop_loss'), false],
+])('%j leaves its positions for the user to close: %s', (record, stays) => {
+  const { form, tpSlMode } = readStrategy({ exit_execution_mode: 'exchange_tpsl', ...record })
+  expect(leavesPositionsOpen({ ...DEFAULT_START_FORM, ...form }, tpSlMode)).toBe(stays)
+})
+
 test('what a strategy leaves open, nobody has chosen: it is not sent, and a backtest names what it shows', () => {
   const record = { symbol: 'ETH/USDT', leverage: 5, initial_margin: 20 }
   const { form } = buildStartFormFromDetail(record)
   const shown = buildStartSettingRows(form).map(({ value }) => value)
-  expect(shown).toEqual(['ETH/USDT', '--', '5x', '--', '--', '按USDT', '无', '无', '--', '--', '--', '--'])
+  expect(shown).toEqual([
+    'ETH/USDT',
+    '--',
+    '5x',
+    '--',
+    '--',
+    '按USDT',
+    '无',
+    '无',
+    '--',
+    '--',
+    '--',
+    '--',
+    '--',
+  ])
   const body = buildStartUpdate(form, readStrategy(record).form)
   const open = ['timeframe', 'position_mode', 'trade_mode', 'max_positions', 'max_orders_limit', 'run_days']
   for (const name of [...open, 'max_consecutive_losses', 'exit_execution_mode', 'run_time_start'])

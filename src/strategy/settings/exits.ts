@@ -38,8 +38,16 @@ export function tpSlMode(
 
 const isBySignal = (mode: string) => mode.trim().toLowerCase() === 'signal'
 
+/** Neither an exit of the strategy nor a signal ends its positions: that is left to the user. */
+export const leavesPositionsOpen = (
+  { takeProfit, stopLoss, exitExecutionMode }: Exits & { exitExecutionMode: string },
+  mode = '',
+) => exitExecutionMode === 'exchange_tpsl' && !isBySignal(mode) && isNone(takeProfit) && isNone(stopLoss)
+
+const isNone = (percent: string) => readNumber(percent) === 0
+
 /** "" where nobody knows. */
 export function exitText(percent = ''): string {
   if (!percent) return ''
-  return readNumber(percent) === 0 ? $tr('strategy_exit_none') : `${percent}%`
+  return isNone(percent) ? $tr('strategy_exit_none') : `${percent}%`
 }

@@ -7,6 +7,7 @@ import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
+import { leavesPositionsOpen } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
@@ -40,6 +41,8 @@ export interface StartPlan {
   isShared?: boolean
   /** The page where it is set up by hand. */
   editor: PageUrl | ''
+  /** It closes nothing by itself. */
+  staysOpen?: boolean
   /** What is missing in its settings, for the user. */
   problem?: string
   /** Missing where a start needs the editor. */
@@ -98,16 +101,22 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
     title,
   })
 
-type Description = Pick<StartPlan, 'form' | 'sum' | 'settings'>
+type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'staysOpen'>
 
 /** A strategy that the service has. */
 async function describeStored(settings: StartSettings) {
   const { engine, editor, isShared, problem } = settings
-  const description = isMartingale(engine) ? await describeMartingale(settings) : describe(settings.form)
+  const description = isMartingale(engine)
+    ? await describeMartingale(settings)
+    : describe(settings.form, readStrategy(settings.row).tpSlMode)
   return { ...description, editor, isShared, problem: problem || undefined }
 }
 
-const describe = (form: StrategyConfigForm): Description => ({ form, settings: buildStartSettingRows(form) })
+const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => ({
+  form,
+  settings: buildStartSettingRows(form),
+  staysOpen: leavesPositionsOpen(form, tpSlMode),
+})
 
 /** Neither a martingale nor a range grid has one order size, and each closes by limits of its own. */
 async function describeMartingale({ row }: StartSettings): Promise<Description> {

@@ -4,7 +4,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { exitText } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
-import { DIRECTIONS, labelOf, RUN_DAYS, tradeModeLabel } from '@/strategy/settings/options'
+import { DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { weekdaysText } from '@/strategy/settings/runTime'
@@ -28,7 +28,7 @@ export function orderAmountRow({
 
 /** The settings beside the size of an order; "--" where the strategy says nothing. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure[] {
-  const { openMode, tradeMode, order, maxPositions, maxOrders, runMode } = form
+  const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, runMode } = form
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
@@ -42,6 +42,10 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
     exitRow('strategy_detail_pages_text106', form.takeProfit, 'up'),
     exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'),
     {
+      label: 'strategy_exit_mode_title_edit',
+      value: shown(exitExecutionMode && $tr(labelOf(EXIT_MODES, exitExecutionMode))),
+    },
+    {
       label: 'strategy_detail_pages_text108',
       value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
     },
@@ -54,6 +58,9 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
       value: shown(runMode && $tr(weekdaysText(labelOf(RUN_DAYS, runMode)))),
     },
     { label: 'strategy_index_pages_text135', value: runTimeText(form) },
+    ...(form.reverseOpen
+      ? [{ label: 'strategy_backtest_pages_text28', value: $tr('strategy_index_pages_text138') }]
+      : []),
   ]
 }
 

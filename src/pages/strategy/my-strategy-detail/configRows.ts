@@ -3,10 +3,17 @@ import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { orderAmountRow } from '@/strategy/start/startSettings'
+import { buildStartSettingRows, orderAmountRow } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
-/** The strategy's current settings, as far as its record has them. */
+/** The strategy's overview has them. */
+const ELSEWHERE = [
+  'strategy_index_pages_text123',
+  'strategy_index_pages_text124',
+  'strategy_index_pages_text125',
+]
+
+/** The strategy's current settings, as far as its record has them: all those that its start has shown, and more. */
 export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
   const {
     symbol = '',
@@ -37,5 +44,9 @@ export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
       value: $tr(NO_YES.find(({ value }) => value === reverseOpen)?.label ?? ''),
     },
   ]
-  return rows.flatMap(({ value, ...row }) => (value && value !== '--' ? { ...row, value } : []))
+  const known = [...ELSEWHERE, ...rows.map(({ label }) => label)]
+  const others = buildStartSettingRows(form).filter(({ label }) => !known.includes(label))
+  return [...rows, ...others].flatMap(({ value, ...row }) =>
+    value && value !== '--' ? { ...row, value } : [],
+  )
 }

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
+import { buildStartSettingRows } from '@/strategy/start/startSettings'
+import { buildConfigRows } from './configRows'
+
+test('a strategy that runs shows the settings with which it was started', () => {
+  const form = {
+    ...DEFAULT_START_FORM,
+    openMode: 'short',
+    exitExecutionMode: 'signal_reverse',
+    runMode: '[1]',
+    startTime: '08:45',
+  } as const
+  const confirmed = buildStartSettingRows(form).map(({ value }) => value)
+  const shown = buildConfigRows(form).map(({ value }) => value)
+  expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m'])
+})
