@@ -24,16 +24,20 @@ export function sumText(usdt: unknown, leverage: string, counted = ''): string {
   return leverage.trim() ? `${sum} · ${leverage.trim()}x` : sum
 }
 
-/** What a martingale puts in at most; its entries may be shares of `equity`, what the account is worth. */
+/**
+ * What a martingale puts in at most, as `StartSum` takes it; its entries may be shares of `equity`, what the account is
+ * worth.
+ */
 export function cycleSum(
   costs: readonly unknown[],
   isShare: boolean,
   leverage: string,
   equity: number | null,
-): string {
+): { sum: string; usdt: number | null } {
   const total = sumDecimals(costs.map((cost) => readNumber(cost) ?? 0))
-  if (!isShare) return sumText(total, leverage)
-  return sumText(equity && (equity * Number(total)) / 100, leverage, `${formatTrimmedNumber(total)}%`)
+  if (!isShare) return { sum: sumText(total, leverage), usdt: Number(total) }
+  const comesTo = equity && (equity * Number(total)) / 100
+  return { sum: sumText(comesTo, leverage, `${formatTrimmedNumber(total)}%`), usdt: null }
 }
 
 /** The amount as the user has set it, where that isn't in USDT. */

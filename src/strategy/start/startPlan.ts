@@ -12,7 +12,7 @@ import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
 import { cycleSum } from '@/strategy/settings/orderSum'
-import { rangeGridLeverage } from '@/strategy/settings/rangeGrid'
+import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
@@ -35,7 +35,7 @@ export interface StartPlan {
   /** How each order is sized, for the sum of money that it puts in. */
   form?: StrategyConfigForm
   /** What goes in altogether, where one order says little. */
-  sum?: { label: string; sum: string }
+  sum?: { label: string; sum: string; usdt: number | null }
   settings: Figure[]
   /** Another user has made the strategy: first the user ticks that he bears its risk. */
   isShared?: boolean
@@ -123,12 +123,15 @@ async function describeMartingale({ row }: StartSettings): Promise<Description> 
   const grid = buildRangeGridSummary(row)
   const budget = grid.find(({ label }) => label === GRID_BUDGET)
   if (budget) {
-    const leverage = rangeGridLeverage(fieldsOf(row).value('martingale_config'))
-    const sum = [budget.value, leverage].filter(Boolean).join(' · ')
-    return { sum: { label: GRID_BUDGET, sum }, settings: grid.filter((other) => other !== budget) }
+    const config = fieldsOf(row).value('martingale_config')
+    const sum = [budget.value, rangeGridLeverage(config)].filter(Boolean).join(' · ')
+    return {
+      sum: { label: GRID_BUDGET, sum, usdt: rangeGridBudget(config) },
+      settings: grid.filter((other) => other !== budget),
+    }
   }
   const { costs, isShare, leverage } = readCycle(row)
   const equity = isShare ? await getWeexEquity().catch(() => null) : null
   const sum = cycleSum(costs, isShare, leverage, equity)
-  return { sum: { label: 'strategy_martingale_all_in', sum }, settings: buildMartingaleSummary(row) }
+  return { sum: { label: 'strategy_martingale_all_in', ...sum }, settings: buildMartingaleSummary(row) }
 }
