@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 
-/** What the user's strategies do and have earned; null where nobody knows. */
+/** What the user's strategies do and have earned. Null is unknown. */
 export interface Earnings {
   running: number | null
   yesterdayTrades: number | null
@@ -14,10 +14,10 @@ export interface Earnings {
 let last: Earnings | null = null
 belongsToUser(() => (last = null))
 
-/** What another screen has learned already. */
+/** The last answer that any screen has got. */
 export const lastEarnings = () => last
 
-/** Null when the service says nothing of it. */
+/** Null if the service doesn't say. */
 export async function fetchEarnings(): Promise<Earnings | null> {
   const field = fieldsOf(unwrapData(await strategyApi.getMyStrategyOverview()))
   const earnings = {

@@ -3,17 +3,17 @@ import { belongsToUser } from '@/session/userState'
 import type { StrategyCard } from '@/strategy/card/card'
 import { isUserSharedStrategy } from '@/strategy/card/cardState'
 
-/** The platform doesn't vouch for it: it starts only for who has ticked that he bears its risk. */
+/** The platform doesn't vouch for it: it starts only for users who have ticked that they accept its risk. */
 export const isSharedByOther = (card: StrategyCard) => isUserSharedStrategy(card) && !isByUser(card)
 
-/** Never part of an address: a link must not tick for the user. */
+/** Never part of an address: a link must not tick the box for the user. */
 let accepted = ''
 belongsToUser(() => (accepted = ''))
 
-/** The tick of a confirmation goes along to the page where the start is set up by hand. */
+/** When a start is set up by hand, the tick from the confirmation goes along. */
 export const passOnSharedRisk = (strategyId: string) => void (accepted = strategyId)
 
-/** Whether the user comes with the tick for this strategy; it counts for one start. */
+/** Whether the user has already ticked the box for this strategy. It counts for one start. */
 export function takeSharedRisk(strategyId: string): boolean {
   const isAccepted = accepted !== '' && accepted === strategyId
   accepted = ''

@@ -18,12 +18,12 @@ import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } 
 export function useAccessStep() {
   const { open, ask, answer } = usePopupAnswer<true>()
   const code = ref('')
-  /** Why the code was not taken. */
+  /** Why the code wasn't accepted. */
   const refusal = ref('')
   const redeeming = ref(false)
   let asked: SharedStrategy | undefined
 
-  /** Whether the user may use the strategy. Who isn't signed in is led to the login. */
+  /** Whether the user may use the strategy. Users who aren't signed in go to the login. */
   async function ensureAccess(strategy: SharedStrategy): Promise<boolean> {
     if (!requireLogin()) return false
     if (!needsAccessCode(strategy)) return true
@@ -34,7 +34,7 @@ export function useAccessStep() {
 
   watch([code, open], () => (refusal.value = ''))
 
-  /** A refused code stays in its field. */
+  /** A refused code stays in the field. */
   async function redeem(): Promise<void> {
     const strategy = asked
     const typed = code.value.trim()
@@ -48,12 +48,12 @@ export function useAccessStep() {
     redeeming.value = true
     try {
       const data = await strategyApi.redeemMarketplace(strategy.id, typed)
-      // Here only the service's own word counts: without it the start would fail later.
+      // Only the service's own answer counts here: without it, the start would fail later.
       if (String(codeOf({ statusCode: 200, data })) !== '0') throw new ReplyError({ statusCode: 200, data })
       if (session !== currentSession()) return
       noteAccess(strategy)
       toast('user_share_redeem_success')
-      // Meanwhile the user may have been asked about another strategy.
+      // In the meantime, the user may have been asked about another strategy.
       if (asked?.id === strategy.id) answer(true)
     } catch (error) {
       if (asked?.id === strategy.id) refusal.value = untoldFailure(error, 'user_share_redeem_failed')

@@ -4,21 +4,21 @@ import { confirm, toast } from '@/platform/dialogs'
 import { sendOnce } from '@/session/sendOnce'
 
 interface Revocation {
-  /** Of what is taken back. */
+  /** Identifies what is revoked. */
   key: string
   /** The question. */
   content: string
   send: () => Promise<unknown>
-  /** Whether the service says that it has been taken back. */
+  /** Whether the service confirms that it has been revoked. */
   isDone: () => Promise<boolean>
 }
 
-/** Takes back what an author has given to others, once he agrees. `texts` is how their names begin. */
+/** Revokes something that an author has given to others, after asking. `texts` is how the keys of its texts begin. */
 export function useRevocation(texts: 'share_strategy_revoke' | 'share_grants_revoke') {
-  /** The keys of what is being taken back: several may be under way. */
+  /** The keys of everything that is being revoked. There may be several. */
   const revoking = reactive(new Set<string>())
 
-  /** Tells whether it has been taken back; the user has been told of both. */
+  /** Returns whether it has been revoked. A message tells the user either way. */
   async function revoke({ key, content, send, isDone }: Revocation): Promise<boolean> {
     const agreed = await confirm({ title: `${texts}_title`, content, confirmText: texts, danger: true })
     if (!agreed || revoking.has(key)) return false

@@ -5,17 +5,17 @@ import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 
 /**
- * What the assistant has recommended last, for one day: strategies of the library, and ones that the AI has made
- * up and that the service doesn't know until they are started or saved.
+ * The assistant's last recommendations, kept for one day: strategies from the library, and ones that the AI has made
+ * up. The service doesn't know the latter until they are started or saved.
  */
 export interface AiRecommendedCache {
   readonly [member: string]: unknown
   strategies: AiRecommendedStrategy[]
-  /** When it was kept; without it the cache lasts. */
+  /** When it was stored. Without a time, the cache doesn't expire. */
   timestamp?: unknown
 }
 
-/** Read by `fieldsOf`; `aiCacheKey` names it for good. */
+/** Read it with `fieldsOf`. Its `aiCacheKey` never changes. */
 export type AiRecommendedStrategy = Readonly<Record<string, unknown>>
 
 export type AiSource = 'system' | 'ai_generated'
@@ -23,7 +23,7 @@ export type AiSource = 'system' | 'ai_generated'
 const KEY = 'ai_recommended_strategies'
 const DAY = 86_400_000
 
-/** Rises with every change, so that cards made from the cache follow it. */
+/** Goes up with every change, so that cards made from the cache follow it. */
 const changes = ref(0)
 belongsToUser(() => changes.value++)
 
@@ -46,7 +46,7 @@ export function forgetAiRecommendations(): void {
   changes.value++
 }
 
-/** A new recommendation takes the place of the last. */
+/** New recommendations replace the previous ones. */
 export function keepAiRecommendations(strategies: AiRecommendedStrategy[]): void {
   storeForUser(KEY, { strategies: withAiCacheKeys(strategies), timestamp: Date.now() })
   changes.value++
@@ -55,7 +55,7 @@ export function keepAiRecommendations(strategies: AiRecommendedStrategy[]): void
 export const withAiCacheKeys = (strategies: AiRecommendedStrategy[]): AiRecommendedStrategy[] =>
   strategies.map((strategy, index) => ({ ...strategy, aiCacheKey: buildAiCacheKey(strategy, index) }))
 
-/** The key that it has, else its id at the service, else one made of its texts and its place. */
+/** Its own key, or else its id at the service, or else a key made from its texts and its position. */
 export function buildAiCacheKey(strategy: object, index = 0): string {
   const field = fieldsOf(strategy)
   const key = field.line('ai_cache_key', 'cache_key')
@@ -73,7 +73,7 @@ export function textHash(text: string): number {
   return Math.abs(sum)
 }
 
-/** The library strategy that a recommendation stands for; empty when the AI has made it up. */
+/** The library strategy that a recommendation refers to; empty if the AI has made it up. */
 export function savedStrategyId(strategy: object): string {
   const id = fieldsOf(strategy).id('strategy_id')
   return id === '0' ? '' : id

@@ -13,7 +13,7 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 
-/** The strategies that the AI has made up for the user, as cards that carry their draft. */
+/** The strategies that the AI has made up for the user, as cards with their drafts. */
 export function buildAiDraftCards(): StrategyCard[] {
   const strategies = readAiRecommendedCache()?.strategies ?? []
   return strategies.filter((it) => isAiGenerated(it) && !savedStrategyId(it)).map(draftCardOf)
@@ -24,13 +24,13 @@ const isAiGenerated = ({ source }: AiRecommendedStrategy) => normalizeAiSource(s
 /** One recommendation as a card, with what has become of it. */
 export function recommendedCard(strategy: AiRecommendedStrategy): StrategyCard {
   const id = savedStrategyId(strategy)
-  // One of the library that names no strategy is no draft either: it has no rules to trade by.
+  // One that claims to be from the library but names no strategy isn't a draft either: it has no rules to trade by.
   if (!id && isAiGenerated(strategy)) return draftCardOf(strategy)
   const status = madeOf(buildAiCacheKey(strategy))?.status ?? readOwnRunStatus(strategy, '')
   return cardOf({ ...strategy, id, user_run_status: status, ...figuresOf(strategy) }, readRiskLevel(strategy))
 }
 
-/** What the AI expects of a strategy is no result, and an expected drawdown no measure of its risk. */
+/** The AI's expectations aren't results, and an expected drawdown doesn't measure its risk. */
 const cardOf = (row: object, riskLevel: RiskLevel): StrategyCard => ({
   ...normalizeStrategyCard(row, 'recommend'),
   riskLevel,

@@ -51,7 +51,7 @@ test.each([
     { orderInputMode: 'quantity', orderQuantityUnit: 'base', orderQuantityValue: 0.02 },
     { mode: 'base', amount: '0.02', percent: '' },
   ],
-  // In coins without a size is for the user to complete.
+  // An amount in coins is missing, which the user has to fill in.
   [
     { orderInputMode: 'quantity', orderQuantityUnit: 'base' },
     { mode: 'base', amount: '', percent: '' },

@@ -8,7 +8,7 @@ import { DIRECTIONS, isListed, PERIODS, type Direction } from '@/strategy/settin
 import type { RunStatus } from '@/strategy/card/runStatus'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
 
-/** A strategy that the AI proposes and that the service doesn't have yet: a form with what the AI has said. */
+/** A strategy that the AI proposes and the service doesn't have yet: a form, with the AI's comments. */
 export interface AiStrategyDraft extends Partial<StrategyConfigForm> {
   name: string
   description: string
@@ -18,12 +18,12 @@ export interface AiStrategyDraft extends Partial<StrategyConfigForm> {
   source?: 'ai_generated'
   /** The recommendation that it comes from. */
   aiCacheKey?: string
-  /** The strategy that has come of it. */
+  /** The strategy that was made from it. */
   usedStrategyId?: string
   runStatus?: RunStatus
 }
 
-/** Makes a draft of a configuration or a recommendation of the AI, or of an earlier draft. */
+/** Makes a draft from one of the AI's configurations or recommendations, or from an earlier draft. */
 export function normalizeAiDraft(config: unknown, overrides: Partial<AiStrategyDraft> = {}): AiStrategyDraft {
   const field = fieldsOf(config)
   const { name, description, form, filters = [], engine = 'pine' } = normalizeStrategyForm(config)
@@ -43,28 +43,28 @@ export function normalizeAiDraft(config: unknown, overrides: Partial<AiStrategyD
   }
 }
 
-/** The AI also writes BTC-USDC, BTC/USDT:USDT and BTCUSD; nothing is traded against plain dollars. */
+/** The AI also writes BTC-USDC, BTC/USDT:USDT and BTCUSD. There is no trading against plain dollars. */
 function draftSymbol(symbol = ''): string {
   const name = symbol.trim().toUpperCase().replace(/:.*$/, '')
   const [base, quote = 'USDT'] = name.split(/[-/_]/.test(name) ? /[-/_]/ : /(?=USD[TC]?$)/)
   return normalizeMarketPair(`${base}/${quote === 'USD' ? 'USDT' : quote}`) || 'BTC/USDT'
 }
 
-/** Of the intervals that strategies run on, the nearest. */
+/** The nearest interval that strategies can run on. */
 function draftPeriod(period = ''): string {
   const text = period.trim().toLowerCase()
   if (text === '1d' || text === '1day') return '4h'
   return PERIODS.find((known) => known === text) ?? '15m'
 }
 
-/** Only an account that holds one direction at a time is asked which. */
+/** The direction matters only for an account that holds one direction at a time. */
 function draftDirection(mode: Direction | undefined, direction: string): Direction {
   if (isListed(DIRECTIONS, mode)) return mode
   if (!/^(single|one_?way)$/i.test(mode ?? '')) return 'both'
   return /^short$/i.test(direction) ? 'short' : 'long'
 }
 
-/** What the draft says over the defaults of a start: what it leaves out, they decide. */
+/** The draft on top of the defaults for a start, which fill in what it leaves out. */
 export function buildAiStartForm(draft: AiStrategyDraft): StrategyConfigForm {
   return { ...DEFAULT_START_FORM, ...compactBody(draft) }
 }

@@ -17,18 +17,18 @@ import { fetchMade, noteMade } from './madeStrategies'
 
 interface AiStartSettings {
   form: StrategyConfigForm
-  /** Why the draft can't start like this, as a text for the user; null when it can. */
+  /** Why the draft can't start like this, as a text for the user; null if it can. */
   problem: string | null
 }
 
-/** Works out what a draft starts with, the size of its orders included. */
+/** The settings with which a draft would start, including the size of its orders. */
 export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiStartSettings> {
   const form = buildAiStartForm(draft)
   form.tradeMode = takenMode(await knownSymbols(), form)
   return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
 }
 
-/** Makes a strategy of a draft for the user, and starts it with the settings that he has seen. */
+/** Creates the user's strategy from a draft, and starts it with the settings on screen. */
 export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): ReadyStart {
   const { name, description, tags, engine } = draft
   const { symbol, leverage } = form
@@ -48,7 +48,7 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
   }
 }
 
-/** One whose start has failed before is a strategy already: a second one would trade beside it. */
+/** If a start has failed before, the strategy already exists: a second one would trade alongside it. */
 async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
   const key = buildAiCacheKey(draft)
   const made = await fetchMade(key)

@@ -5,8 +5,8 @@ import { textHash } from './aiCache'
 import type { AiStrategyDraft } from './aiDraft'
 
 /**
- * Drafts on their way to the page where they are set up. Its address only names one: anybody can write an address, and
- * settings for trades with real money come from the app's own pages alone.
+ * Drafts on their way to the page where they are set up. The address only names the draft. Anybody can write an
+ * address, but settings for trades with real money may only come from the app's own pages.
  */
 interface HandedDraft {
   key: string
@@ -21,7 +21,7 @@ const kept = () => {
   return (Array.isArray(drafts) ? drafts : []).filter(isPlainObject) as unknown as HandedDraft[]
 }
 
-/** The name of the draft; the same draft has the same one. */
+/** Returns the draft's name. The same draft always gets the same one. */
 export function handOver(draft: AiStrategyDraft): string {
   const key = textHash(JSON.stringify(draft)).toString(36)
   const others = kept().filter((other) => other.key !== key)

@@ -8,18 +8,21 @@ import type { StrategyCard } from '@/strategy/card/card'
 import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
 import type { RunStatus } from '@/strategy/card/runStatus'
 
-/** The user's strategy that has come of a recommendation of the AI; of one of the library, that one itself. */
+/**
+ * The user's strategy that was made from a recommendation of the AI. If that came from the library, it is the
+ * library's strategy itself.
+ */
 export interface MadeStrategy {
   id: string
   status: RunStatus
 }
 
-/** By the key of the recommendation, which any answer may show again as long as there is one. */
+/** By the recommendation's key. Any answer may show the same recommendation again. */
 type MadeStrategies = Record<string, MadeStrategy>
 
 const KEY = 'ai-made-strategies'
 
-/** Rises with every change, so that cards follow it. */
+/** Goes up with every change, so that cards follow it. */
 const changes = ref(0)
 belongsToUser(() => changes.value++)
 
@@ -39,7 +42,7 @@ export const madeOf = (key: string): MadeStrategy | undefined => readAll()[key]
 
 export const noteMade = (key: string, made: MadeStrategy) => keep({ ...readAll(), [key]: made })
 
-/** A recommendation whose strategy has been deleted may start anew. */
+/** If its strategy has been deleted, a recommendation can be started again. */
 export function noteRunStatus(id: string, status: RunStatus | 'deleted'): void {
   const before = readAll()
   const now = Object.entries(before).flatMap(([key, made]) => {
@@ -50,18 +53,18 @@ export function noteRunStatus(id: string, status: RunStatus | 'deleted'): void {
     keep(Object.fromEntries(now) as MadeStrategies)
 }
 
-/** As the service has it now. Rejects where it doesn't say. */
+/** The strategy's current status at the service. Rejects if that doesn't say. */
 export async function fetchMade(key: string): Promise<MadeStrategy | undefined> {
   const made = madeOf(key)
   const status = made && (await fetchRunStatus(made.id))
-  // What the user has done meanwhile is newer.
+  // Anything that the user has done in the meantime is newer.
   if (status !== undefined && madeOf(key)?.status === made?.status) noteRunStatus(made!.id, status)
   return madeOf(key)
 }
 
 const keyOf = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey ?? `strategy:${id}`
 
-/** Where recommendations show: the user may have paused or deleted elsewhere what has come of them. */
+/** For screens with recommendations: the user may have paused or deleted their strategies elsewhere. */
 export function renewMadeStrategies(cards: () => readonly StrategyCard[]): void {
   const { visible } = usePage()
   const made = computed(() =>

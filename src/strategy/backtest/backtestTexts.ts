@@ -13,7 +13,7 @@ import {
 } from '@/ui/format'
 import type { BacktestFigures, BacktestRecord } from './record'
 
-/** Where a run stands, in a word. */
+/** The status of a run, in a word. */
 export const STATUS_WORDS = {
   pending: 'strategy_backtest_queued',
   running: 'strategy_backtest_running',
@@ -21,7 +21,7 @@ export const STATUS_WORDS = {
   done: '',
 } as const satisfies Record<BacktestRecord['status'], string>
 
-/** When a run was started, on the user's clock. The service writes it in UTC and leaves the zone away. */
+/** When a run was started, by the phone's clock. The service writes it in UTC and leaves out the zone. */
 export function formatBacktestCreatedAt(text: string): string {
   const time = readTime(text, 'utc')
   return time === null ? text || '--' : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}')
@@ -55,7 +55,7 @@ const FORMATS: Record<
 type RunWithFigures = Pick<BacktestRecord, 'status' | 'figures' | 'form'>
 type FigureName = keyof BacktestFigures
 
-/** How many days a run covers; null where that isn't known. */
+/** How many days a run covers; null if that isn't known. */
 export const runDays = ({ form }: Pick<BacktestRecord, 'form'>) =>
   backtestDays(
     form.backtestMode === 'time'
@@ -63,22 +63,22 @@ export const runDays = ({ form }: Pick<BacktestRecord, 'form'>) =>
       : { klineCount: form.klineCount, timeframe: form.period },
   )
 
-/** The return of a run without a fee rate looks better than trading would have been. */
+/** Without a fee rate, the return of a run looks better than real trading would have been. */
 const isBeforeFees = ({ status, form }: RunWithFigures) =>
   status === 'done' && !((readNumber(form.feeRate) ?? 0) > 0)
 
 const DAYS_FOR_A_YEAR = 90
-/** A few good days, reckoned up to a year, come to hundreds of percent that nobody has earned. */
+/** A few good days, extrapolated to a year, give hundreds of percent that nobody has earned. */
 const isProjected = (run: RunWithFigures) => (runDays(run) ?? 0) < DAYS_FOR_A_YEAR
 
-/** What a figure is called where these runs have it: as soon as one needs a word of caution, it is there. */
+/** The label of a figure for these runs. If one of them needs a word of caution, it is included. */
 export function backtestLabel(name: FigureName, runs: readonly RunWithFigures[]): string {
   if (name === 'totalReturn' && runs.some(isBeforeFees)) return 'strategy_backtest_return_before_fees'
   if (name === 'annualizedReturn' && runs.some(isProjected)) return 'strategy_backtest_apr_projected'
   return FORMATS[name][0]
 }
 
-/** Figures of a run by name. How often a position was added to is only told where it was. */
+/** A run's figures by name. How often it added to its positions shows only if it did. */
 export const backtestFigures = (
   run: RunWithFigures,
   names: readonly FigureName[],

@@ -13,8 +13,8 @@ export interface BacktestRef {
 }
 
 /**
- * Keeps a run as the service has told it, so that the page of its result shows at once, and reads it. What the reply
- * doesn't name is taken from `known`. Nothing where it holds no run.
+ * Reads a run, and stores it so that the page of its result shows it at once. Anything that the reply leaves out is
+ * taken from `known`. Undefined if the reply contains no run.
  */
 export function keepBacktest(reply: unknown, known: Partial<BacktestRef> = {}): BacktestRecord | undefined {
   const row = unwrapData(reply)
@@ -30,7 +30,7 @@ export function keepBacktest(reply: unknown, known: Partial<BacktestRef> = {}): 
   return readBacktest(named)
 }
 
-/** The run that was started or shown last. */
+/** The run that was last started or shown. */
 export const keptBacktest = () => readBacktest(storage.get(KEY))
 
 export const forgetBacktest = () => storage.remove(KEY)

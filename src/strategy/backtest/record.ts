@@ -7,22 +7,22 @@ import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import { readSide, type Side } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
-/** One run of a backtest, as the service tells it. */
+/** One run of a backtest. */
 export interface BacktestRecord {
   id: string
   strategyId: string
   strategyName: string
-  /** "done" is whatever is none of the others. */
+  /** "done" covers every other status. */
   status: 'pending' | 'running' | 'failed' | 'done'
-  /** Why it has failed; "" where the service doesn't say. */
+  /** Why it has failed; "" if the service doesn't say. */
   problem: string
-  /** As the service has written it, for `formatBacktestCreatedAt`. */
+  /** In the service's own form, for `formatBacktestCreatedAt`. */
   createdAt: string
   figures: BacktestFigures
   exchange: string
-  /** The settings that were tested, as far as the record says. */
+  /** The settings that were tested, as far as the record has them. */
   form: Partial<BacktestForm>
-  /** How a martingale has added to its positions; none where the record doesn't name them. */
+  /** How a martingale added to its positions; empty if the record doesn't say. */
   steps: Figure[]
   isMartingale: boolean
   trades: BacktestTrade[]
@@ -56,7 +56,7 @@ export interface BacktestTrade {
   /** In milliseconds. */
   entryTime: number | null
   exitTime: number | null
-  /** "stop_loss", "take_profit", "signal" or a word of the service. */
+  /** "stop_loss", "take_profit", "signal" or one of the service's own words. */
   exitReason: string
   isOpen: boolean
   /** In USDT. */
@@ -66,12 +66,12 @@ export interface BacktestTrade {
   leverage: number
 }
 
-/** How often a page asks for a run that the service works on. */
+/** In ms. How often a page asks about a run that isn't finished. */
 export const BACKTEST_POLL_MS = 2500
 
 export const isUnderWay = ({ status }: BacktestRecord) => status === 'pending' || status === 'running'
 
-/** Nothing where the reply holds no run. */
+/** Undefined if the reply contains no run. */
 export function readBacktest(reply: unknown): BacktestRecord | undefined {
   const row = unwrapData(reply)
   if (!isPlainObject(row)) return undefined
@@ -91,7 +91,7 @@ export function readBacktest(reply: unknown): BacktestRecord | undefined {
   }
 }
 
-/** A martingale trades by its steps, not by the order size and exits that its record has beside them. */
+/** A martingale trades by its steps, not by the order size and exits that are also in its record. */
 function readSettings(row: object, field: Fields): Pick<BacktestRecord, 'form' | 'steps' | 'isMartingale'> {
   const form = normalizeBacktestForm({ data: row })
   if (!isMartingale(field.line('engine'))) return { form, steps: [], isMartingale: false }
@@ -105,7 +105,7 @@ function readStatus(field: Fields): BacktestRecord['status'] {
   return word === 'pending' || word === 'running' || word === 'failed' ? word : 'done'
 }
 
-/** A run that isn't done has none, though the service writes zeros. */
+/** An unfinished run has no figures, although the service sends zeros. */
 const readFigures = (field: Fields, isDone: boolean) =>
   Object.fromEntries(
     Object.entries(FIGURES).map(([figure, name]) => [figure, isDone ? field.number(name) : null]),
@@ -128,7 +128,7 @@ function readTrade(row: unknown, at: number, run: Fields): BacktestTrade {
   }
 }
 
-/** Its flag says so, else its status, else how it has ended. */
+/** Its flag says so, or else its status, or else how it ended. */
 function isOpenTrade(field: Fields): boolean {
   const flag = readFlag(field.value('is_open'))
   if (flag !== undefined) return flag

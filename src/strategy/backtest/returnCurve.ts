@@ -2,7 +2,7 @@ import type { BacktestRecord, BacktestTrade } from './record'
 
 export type ClosedTrade = BacktestTrade & { exitTime: number; pnl: number }
 
-/** In the order in which they were closed. */
+/** In the order in which they closed. */
 export const closedTrades = (trades: readonly BacktestTrade[]): ClosedTrade[] =>
   trades
     .filter((trade): trade is ClosedTrade => !trade.isOpen && trade.exitTime !== null && trade.pnl !== null)
@@ -10,13 +10,13 @@ export const closedTrades = (trades: readonly BacktestTrade[]): ClosedTrade[] =>
 
 export interface ReturnPoint {
   time: number
-  /** In percent of the money that the run began with. */
+  /** In percent of the initial money. */
   value: number
-  /** The trade that led there; the curve begins before the first. */
+  /** The trade that led to this value. The curve begins before the first trade. */
   trade?: ClosedTrade
 }
 
-/** What a run had earned after each trade; null without trades or without the money that it began with. */
+/** The total return after each trade; null without trades or without the initial money. */
 export function returnCurve({ trades, form }: Pick<BacktestRecord, 'trades' | 'form'>): ReturnPoint[] | null {
   const closed = closedTrades(trades)
   const cash = Number(form.initCash)

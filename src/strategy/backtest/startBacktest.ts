@@ -12,18 +12,18 @@ import { forgetBacktest, keepBacktest } from './keptBacktest'
 
 let starting = false
 
-/** Rises with each run that has been started, for lists that show them. */
+/** Goes up with each run that is started, for lists that show them. */
 const started = ref(0)
 export const startedBacktests = readonly(started)
 
 /**
- * Tests a strategy with these settings, and leads to the result, which the service may still be working on. Resolves
- * with whether the test runs; where it doesn't, the user has been told.
+ * Tests a strategy with these settings and opens the result, which the service may still be working on. Resolves with
+ * whether the test is running. If not, a message has said why.
  */
 export async function startBacktest(
   { id, title }: Pick<StrategyRef, 'id' | 'title'>,
   form: Partial<BacktestForm> & { engine?: string },
-  /** Lets the result take the place of the page that starts it. */
+  /** Lets the result replace the page that starts it. */
   go: (...result: Parameters<typeof open>) => unknown = open,
 ): Promise<boolean> {
   if (starting) return false
@@ -33,7 +33,7 @@ export async function startBacktest(
       send(id, buildBacktestPayload(form)),
     )
     started.value++
-    // Else a reply that names no run would show the one before.
+    // Otherwise, if the reply names no run, the previous one would show.
     forgetBacktest()
     const run = keepBacktest(reply, { strategyId: id, strategyName: title })
     void go('/pages/strategy/backtest-result', { strategyId: id, backtestId: run?.id, name: title })
@@ -46,7 +46,10 @@ export async function startBacktest(
   }
 }
 
-/** Where the answer got lost, by a reload too, the next try of the same test finds the run instead of a second one. */
+/**
+ * If the answer is lost, even through a reload, the next try of the same test finds that run instead of starting a
+ * second one.
+ */
 function send(strategyId: string, body: object): Promise<unknown> {
   return sendOnce<unknown, string>({
     what: ['backtest', strategyId, body],

@@ -7,7 +7,9 @@ import { backtestOf, testedOrder } from '@/strategy/settings/backtest'
 import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { startBacktest } from './startBacktest'
 
-/** Tests a strategy as it is set up now. One that lacks what a test needs gets it on the set-up page. */
+/**
+ * Tests a strategy with its current settings. If something is missing for a test, the user adds it on the set-up page.
+ */
 export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): Promise<unknown> =>
   withLoading('strategy_self_backtest_loading', async () => {
     const row = strategyRowOf(await strategyApi.getDetail(id))

@@ -3,20 +3,20 @@ import { toast } from '@/platform/dialogs'
 import { belongsToUser } from '@/session/userState'
 import type { StrategyCard } from './card'
 
-/** What takes some time to do with a strategy. */
+/** Things that users do with a strategy and that take some time. */
 export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit' | 'backtest'
 
 interface Mark {
   deed: Deed
 }
 
-/** What is being done with strategies, wherever their cards stand. */
+/** What is being done with which strategy, wherever its card shows. */
 const busy = shallowReactive(new Map<string, readonly Mark[]>())
 belongsToUser(() => busy.clear())
 
 type MarkedCard = Pick<StrategyCard, 'id' | '_syntheticDraft'>
 
-/** A draft of the AI is known before it has an id. */
+/** A draft by the AI is recognised before it has an id. */
 export const keyOfCard = ({ id, _syntheticDraft: draft }: MarkedCard) => draft?.aiCacheKey || id
 
 const marksOn = (key: string) => busy.get(key) ?? []
@@ -27,22 +27,22 @@ function release(key: string, isOver: (mark: Mark) => boolean): void {
   else busy.delete(key)
 }
 
-/** Any of these is being done, or without any named, anything at all. */
+/** Whether any of these is being done. Without any named, whether anything is. */
 export function isBusy(card: MarkedCard, ...deeds: Deed[]): boolean {
   const current = marksOn(keyOfCard(card))
   return deeds.length ? current.some(({ deed }) => deeds.includes(deed)) : current.length > 0
 }
 
-/** These save the user's money: they wait only for a start, and nothing waits for them but themselves. */
+/** These protect the user's money. They wait only for a start, and nothing waits for them except the same again. */
 const isUrgent = (deed: Deed) => deed === 'pause' || deed === 'close'
 
 const mustWait = (card: MarkedCard, deed: Deed) =>
   isUrgent(deed) ? isBusy(card, 'start', deed) : isBusy(card, 'start', 'delete', 'edit', 'backtest')
 
-/** After so long, in ms, a pause that hangs can be sent again: see `expectAnswer`. */
+/** In ms. After this long, a pause without an answer can be sent again: see `expectAnswer`. */
 const PAUSE_PATIENCE = 5000
 
-/** Marks the card for the whole of some work; until then another tap on it does nothing. */
+/** Marks the card while some work is being done. Until it ends, another tap on it does nothing. */
 export async function whileBusy(
   card: MarkedCard,
   work: () => Promise<unknown>,
@@ -67,12 +67,13 @@ export async function whileBusy(
   }
 }
 
-/** Pauses whose answer isn't there yet. */
+/** Pauses that haven't been answered yet. */
 const rounds = new Map<string, { open: number }>()
 
 /**
- * To be taken before a pause is sent, and asked once it has ended: whether that is to be told. The first answer counts,
- * and later ones say nothing. A call that has ended without an answer counts only where no other is under way.
+ * Call it before sending a pause, and the returned function when that has ended: it says whether the user should be
+ * told. The first answer counts, and later ones stay silent. A call that ends without an answer counts only if no
+ * other is on its way.
  */
 export function expectAnswer(card: MarkedCard): (isAnswer: boolean) => boolean {
   const key = keyOfCard(card)
@@ -84,7 +85,7 @@ export function expectAnswer(card: MarkedCard): (isAnswer: boolean) => boolean {
     const counts = rounds.get(key) === round && (isAnswer || round.open === 0)
     if (counts) {
       rounds.delete(key)
-      // Nothing waits for the others.
+      // Nothing waits for the other pauses.
       release(key, ({ deed }) => deed === 'pause')
     }
     return counts

@@ -13,24 +13,23 @@ import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 import type { StrategyKind } from './strategyKind'
 
 /**
- * A strategy as every list, header and summary shows it. Its figures are numbers, null when unknown;
- * `cardFigures.ts` writes them. Its texts are in the language of the moment: a card computed from its row
- * follows a change of language by itself.
+ * A strategy for lists, headers and summaries. Its figures are numbers, or null if unknown; `cardFigures.ts` formats
+ * them. Its texts are in the current language, so a computed card follows a change of language.
  */
 export interface StrategyCard {
   id: string
   title: string
   tag: string
-  /** All tags as the service writes them; `tag` is the first of them, or what stands in its place. */
+  /** All of the service's tags. `tag` is the first of them or, if there is none, a substitute. */
   tags: string[]
   labels: StrategyLabel[]
-  /** The pane that the card was read for. */
+  /** The pane for which the card was read. */
   category?: string
   type: StrategyType
   runtime: Record<string, unknown> & { status: RunStatus; status_label: string }
-  /** In percent, like every return, rate and drawdown here. */
+  /** In percent, like all returns, rates and drawdowns here. */
   monthlyReturn: CardFigure
-  /** Its figures are what the AI expects, and not what it has earned. */
+  /** Its figures are the AI's expectations, not results. */
   isEstimate?: true
   annualized: CardFigure
   winRate: CardFigure
@@ -56,7 +55,7 @@ export interface StrategyCard {
   /** Such as 10x. */
   leverage: string
   isRangeGrid: boolean
-  /** Only on a card that was read from a whole record: the rows of lists may lack what tells it. */
+  /** Only set if the card was read from a full record. The rows of lists may not say. */
   kind?: StrategyKind
   rangeSymbols: string[]
   totalRealizedPnl: number | null
@@ -69,7 +68,7 @@ export interface StrategyCard {
   isAiRecommended?: true
   aiRecommendSource?: 'system' | 'ai_generated'
   aiRecommendReason?: string
-  /** The user who has made it. */
+  /** The user who has created it. */
   ownerId?: string
   marketplaceAccess?: string
   marketplaceStatus?: string
@@ -77,7 +76,7 @@ export interface StrategyCard {
   recommendationReason?: string
   forkedFrom?: ForkSource
   userRunStatus?: RunStatus
-  /** Only for a strategy that the AI has made for the user and that isn't saved yet. */
+  /** Only set for a strategy that the AI has made up for the user and that isn't saved yet. */
   _syntheticDraft?: AiStrategyDraft
 }
 
@@ -92,7 +91,7 @@ export interface ForkSource {
 const STRATEGY_TYPES = ['all', 'momentum', 'mean', 'reverse', 'trend', 'breakout', 'grid'] as const
 export type StrategyType = (typeof STRATEGY_TYPES)[number]
 
-/** Words in names and descriptions that tell the type; the first match counts. */
+/** Words in names and descriptions that show the type. The first match counts. */
 const TYPE_WORDS: [StrategyType, RegExp][] = [
   ['grid', /网格|grid/],
   ['momentum', /动量|momentum|mtm/],
@@ -107,7 +106,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   const field = fieldsOf(row)
   const metrics = fieldsOf(field.record('metrics'))
   const live = fieldsOf(field.record('live_stats'))
-  // Figures come under `metrics` or at the top level; those under `metrics` are newer.
+  // Figures are under `metrics` or at the top level; those under `metrics` are newer.
   const valueOf = (...names: string[]) => firstDefined(metrics.value(...names), field.value(...names))
   const figure = (...names: string[]) => readFigure(valueOf(...names))
   const optional = (...names: string[]) => field.line(...names) || undefined
@@ -132,7 +131,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     monthlyReturn: figure('monthly_return', 'return_rate'),
     annualized: figure('annualized_return', 'annual_return'),
     winRate: figure('win_rate'),
-    // Stays a text: the service doesn't name its unit.
+    // This stays a text, because the service doesn't say which unit it uses.
     holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
     riskHint: $tr(field.line('risk_hint')),
@@ -204,7 +203,7 @@ function readForkSource(value: unknown): ForkSource | undefined {
   }
 }
 
-/** The type that the service gives, else one guessed from tags, name and description. */
+/** The service's type or, if there is none, a guess from tags, name and description. */
 export function inferStrategyType(row: unknown, tags: string[]): StrategyType {
   const field = fieldsOf(row)
   const type = field.line('type', 'strategy_type').toLowerCase()

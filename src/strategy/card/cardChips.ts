@@ -18,13 +18,13 @@ export interface CardChip {
   label?: ExplainedLabel
 }
 
-/** Those that say how the strategy runs and that the AI recommends it count too. */
+/** Including those for its status and for the AI's recommendation. */
 const MOST_CHIPS = 3
 
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
-/** The risk in words. When its level is unknown, the service's own words about it. */
+/** The risk in words. If its level is unknown, the service's own words about it. */
 export function buildStrategyRiskTexts(card: StrategyCard): string[] {
   const level = card.riskLevel
   if (level) return riskLabelsOf(level)
@@ -51,11 +51,11 @@ export const labelChip = (label: StrategyLabel): CardChip => ({
   label,
 })
 
-/** Risk and labels of a strategy, as many as fit beside the chips that its card shows already. */
+/** A strategy's risk and labels, as many as fit next to the chips that its card already has. */
 export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>
   riskAndLabelChips(card).slice(0, Math.max(0, MOST_CHIPS - shown.filter(Boolean).length))
 
-/** All that is said of a strategy on its own page: risk, labels and tags, each word once. */
+/** Everything for a strategy's own page: risk, labels and tags, without repeating a word. */
 export function buildAllChips(card: StrategyCard): CardChip[] {
   const tags = card.tags.map((tag): CardChip => ({ key: `tag-${tag}`, text: $tr(tag) }))
   const chips = [...riskAndLabelChips(card), ...tags].map((chip) => ({ ...chip, text: chip.text.trim() }))

@@ -5,7 +5,7 @@ import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber, s
 import type { StrategyCard } from './card'
 import { readFigure, readRatio, type CardFigure } from './figure'
 
-/** 12.5 is "12.50%". A text of the service stays as it is, with the sign that it may lack. */
+/** 12.5 becomes "12.50%". A text from the service stays as it is, except that a missing percent sign is added. */
 export function toPercentText(value: unknown, fallback = '--'): string {
   const text = typeof value === 'string' ? value.trim() : formatPercent(value)
   if (/^-{0,2}$/.test(text)) return fallback
@@ -36,7 +36,7 @@ export function formatHoldingTime(minutes: CardFigure): string {
 export const formatAnnualized = (figure: CardFigure) =>
   $tr('api_adapters_api_text14', { annualizedText: toPercentText(figure) })
 
-/** What a figure counts where strategies are compared; 0 when it is unknown. */
+/** The value of a figure for comparing strategies; 0 if it is unknown. */
 export function parsePercentValue(value: unknown): number {
   const figure = readFigure(value)
   return typeof figure === 'number' ? figure : 0
@@ -56,7 +56,7 @@ const LABELS = {
 } as const
 type FigureName = keyof typeof LABELS
 
-/** The others are percents. */
+/** All others are percentages. */
 const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
   holdingTime: formatHoldingTime,
   profitLossRatio: formatTrimmedNumber,
@@ -64,7 +64,7 @@ const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
   uses: formatCount,
 }
 
-/** The figures of a card by name, without those that nobody knows. */
+/** A card's figures by name, without unknown ones. */
 export const buildCardFigures = (card: StrategyCard, names: FigureName[]): Figure[] =>
   names
     .filter((name) => card[name] !== null && (name !== 'uses' || card.uses !== 0))

@@ -5,7 +5,7 @@ import { readTime } from '@/platform/time'
 import type { StrategyCard } from './card'
 import type { RunStatus } from './runStatus'
 
-/** What a tap on a card asks its page to do. */
+/** What a card asks its page to do after a tap. */
 export const STRATEGY_ACTION = {
   START: 'start',
   PAUSE: 'pause',
@@ -24,7 +24,7 @@ export type StrategyAction = (typeof STRATEGY_ACTION)[keyof typeof STRATEGY_ACTI
 
 export const isOfficialStrategy = ({ source }: Pick<StrategyCard, 'source'>) => source === 'official'
 
-/** Made by another user. It can only be started from its detail page, which says so. */
+/** Another user has created it. It can only be started from its own page, which says so. */
 export function isUserSharedStrategy(card: StrategyCard): boolean {
   if (isOfficialStrategy(card)) return false
   return (
@@ -33,7 +33,7 @@ export function isUserSharedStrategy(card: StrategyCard): boolean {
   )
 }
 
-/** The user runs it, or has paused it. */
+/** The user runs it or has paused it. */
 export const isLibraryStrategyRunning = ({ userRunStatus, _syntheticDraft: draft }: StrategyCard) =>
   userRunStatus === 'active' || userRunStatus === 'paused' || Boolean(draft?.usedStrategyId)
 
@@ -46,7 +46,7 @@ const RUN_STATUS_TEXTS: Partial<Record<RunStatus, string>> = {
   draft: 'strategy_index_pages_text56',
 }
 
-/** One that has been started doesn't run while it can't trade. */
+/** A strategy that can't trade doesn't count as running. */
 export const isStopped = (card: StrategyCard) =>
   isLibraryStrategyActive(card) && useWeexConnection().lacksAccount
 
@@ -62,7 +62,7 @@ interface PrimaryAction {
   action: StrategyAction
   /** How the button looks. */
   kind?: 'main' | 'danger'
-  /** It only says how the strategy stands. */
+  /** It only shows the strategy's status. */
   disabled?: boolean
 }
 
@@ -78,7 +78,7 @@ export function primaryActionOf(card: StrategyCard): PrimaryAction {
     : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW, kind: 'main' }
 }
 
-/** When the strategy stops being the pick of the week; null when it isn't one. */
+/** Until when the strategy is the pick of the week; null if it isn't. */
 export function manualRecommendationEnd({ manualRecommendationUntil }: StrategyCard): number | null {
   const end = readTime(manualRecommendationUntil, 'utc')
   return end !== null && end > Date.now() ? end : null

@@ -2,7 +2,10 @@ import { sendOrFind } from '@/api/lostAnswer'
 import { fetchRunStatus } from './fetchRunStatus'
 import { tellStrategyChange, type StrategyChange } from './strategyChanges'
 
-/** Tells only what has happened: where the answer is lost, the service is asked how the strategy stands. */
+/**
+ * Changes a strategy's status, and reports only what has really happened: if the answer is lost, the service is asked
+ * for the status.
+ */
 export async function changeForSure(
   id: string,
   status: NonNullable<StrategyChange['status']>,
@@ -12,7 +15,7 @@ export async function changeForSure(
     await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? status : null))
     tellStrategyChange({ id, status })
   } catch (error) {
-    // It may have got through all the same, and show later.
+    // It may have worked anyway, and show later.
     tellStrategyChange({ id })
     throw error
   }

@@ -9,7 +9,7 @@ import { belongsToUser } from '@/session/userState'
 import { pickKnownRunStatus } from './runStatus'
 
 interface DetailOptions {
-  /** As the opening screen knows it; the page shows it until the service has answered. */
+  /** The status that the opening screen knows. It shows until the service has answered. */
   userRunStatus?: unknown
   /** Where the user comes from, such as "ai_recommend". */
   from?: string
@@ -23,14 +23,14 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
   return pageUrl(path, query)
 }
 
-/** Where a draft of the AI is set up by hand. */
+/** The page where a draft by the AI is set up by hand. */
 export const buildDraftUrl = (draft: AiStrategyDraft) =>
   pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: handOver(draft) })
 
 let tapped: StrategyCard | undefined
 belongsToUser(() => (tapped = undefined))
 
-/** What the card that led to a strategy's page knew of it: it shows until the service has answered. */
+/** The data of the card that was tapped. It shows until the service has answered. */
 export const tappedCard = (id: string) => (tapped?.id === id ? tapped : undefined)
 
 let opening = false
@@ -49,7 +49,10 @@ export async function openDetailOnce(url: PageUrl): Promise<void> {
 export const openStrategyDetail = (id: string, options?: DetailOptions) =>
   id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
 
-/** Opens the strategy of a card. A draft opens the strategy made from it, or else its settings. */
+/**
+ * Opens the strategy of a card. For a draft, that is the strategy made from it or, if there is none, the draft's
+ * settings.
+ */
 export async function openStrategyCard(card: StrategyCard) {
   const { id, userRunStatus, _syntheticDraft: draft } = card
   if (!draft) {
@@ -65,7 +68,7 @@ export async function openStrategyCard(card: StrategyCard) {
   }
 }
 
-/** Opens the page of a strategy of the user's own: what it earns, how it is set up, and what he can do with it. */
+/** Opens the page of one of the user's own strategies: its earnings, its settings, and what can be done with it. */
 export async function openOwnStrategy(card: StrategyCard) {
   if (!card.id.trim()) return
   tapped = card

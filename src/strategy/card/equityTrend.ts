@@ -7,7 +7,7 @@ import type { StrategyCard } from './card'
 const DAYS = 30
 const POINTS = 32
 
-/** A strategy's equity over the last month, for the small curve of its card; empty when unknown. */
+/** A strategy's equity over the last month, for the small curve on its card; empty if unknown. */
 async function loadEquityTrend(id: string): Promise<number[]> {
   const reply = await strategyApi.getEquityCurve(id).catch(() => null)
   const all = fieldsOf(unwrapData(reply))
@@ -15,19 +15,20 @@ async function loadEquityTrend(id: string): Promise<number[]> {
     .map((point) => fieldsOf(point))
   const first = all.findIndex((point) => (point.time('timestamp') ?? 0) > Date.now() - DAYS * 86_400_000)
   if (first < 0) return []
-  // From the equity that the month began with: without it the curve could rise in a month that lost.
+  // Starts with the equity at the beginning of the month. Without it, the curve might rise although the month was a
+  // loss.
   const points = all.slice(Math.max(0, first - 1)).flatMap((point) => point.number('equity') ?? [])
   const step = Math.max(1, (points.length - 1) / (POINTS - 1))
   return Array.from({ length: Math.min(points.length, POINTS) }, (_, at) => points[Math.round(at * step)]!)
 }
 
-/** The curves of the strategies that have been in sight, by their ids. */
+/** The curves of all strategies that have been in sight, by id. */
 export function useEquityTrends(
   inSight: () => StrategyCard | undefined,
 ): ReadonlyMap<string, readonly number[]> {
   const curves = reactive(new Map<string, readonly number[]>())
   const asked = new Set<string>()
-  // Also after each load of the cards: a curve that didn't come is asked for again.
+  // This also runs after each load of the cards, so that a missing curve is asked for again.
   watch(
     inSight,
     async (card) => {

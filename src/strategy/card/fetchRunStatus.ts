@@ -4,7 +4,7 @@ import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readOwnRunStatus, type RunStatus } from './runStatus'
 
-/** How a strategy of the user's own stands at the service. */
+/** The current status of one of the user's own strategies at the service. */
 export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'> {
   try {
     return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())

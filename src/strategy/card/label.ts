@@ -2,7 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
 
-/** A coloured label on cards and in the detail page. Name and description are in the current language. */
+/** A coloured label on cards and on the detail page. Its name and description are in the current language. */
 export interface StrategyLabel {
   id: string
   code: string
@@ -14,7 +14,7 @@ export interface StrategyLabel {
   icon: string
 }
 
-/** Labels that are switched off or have no name are left out. */
+/** Leaves out labels that are switched off or have no name. */
 export function normalizeLabels(value: unknown): StrategyLabel[] {
   const rows = Array.isArray(value) ? value : []
   return rows.map(readLabel).filter((label) => label !== undefined && label.name !== '') as StrategyLabel[]

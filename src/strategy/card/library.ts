@@ -4,7 +4,7 @@ import { normalizeStrategyCards, type StrategyCard } from './card'
 
 type LibraryQuery = NonNullable<Parameters<typeof strategyApi.getLibrary>[0]>
 
-/** Strategies of the library, at most as many as asked for; null when the reply doesn't say whether there are any. */
+/** Strategies from the library, at most this many; null if the reply doesn't say whether there are any. */
 export async function fetchLibrary(
   query: LibraryQuery & { size: number },
   category: string,

@@ -14,32 +14,32 @@ export interface HeldPosition {
   entryPrice: number | null
 }
 
-/** How a strategy stands, at whatever exchange. */
+/** What a strategy is doing, at either exchange. */
 export interface Standing {
   runs: boolean
-  /** Null where nobody can say. */
+  /** Null if nobody can say. */
   positions: readonly HeldPosition[] | null
   /** Why the app can't close them. */
   obstacle?: string
-  /** The exchange can't be asked, and they may have been closed there. */
+  /** The exchange can't be asked, so they may have been closed there. */
   isUnsure?: boolean
 }
 
 interface Holder {
   title: string
-  /** Rejects where nobody can say. */
+  /** Rejects if nobody can say. */
   fetchStanding: () => Promise<Standing>
-  /** Closes all that it holds, after the usual question. */
+  /** Closes everything that it holds, after the usual question. */
   close: () => unknown
 }
 
 const CLOSE = 'strategy_close_positions_button'
 const DELETE = 'strategy_open_delete_anyway'
 
-/** In ms. The user waits for the answer, or has just done something else. */
+/** In ms. The user is waiting for the answer, or has just done something else. */
 const PATIENCE = 10_000
 
-/** Null where nobody can say. */
+/** Null if nobody can say. */
 const standingOf = ({ fetchStanding }: Holder) => inTime(fetchStanding(), PATIENCE).catch(() => null)
 
 /** "BTC/USDT Long 0.05 BTC (about 4,000 USDT)", as far as it is known. */
@@ -55,7 +55,7 @@ const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositio
 
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
-/** Offers to close what is open, or says why that can't be done here. */
+/** Offers to close open positions, or says why that can't be done here. */
 async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string): Promise<void> {
   if (obstacle) {
     const content = `${notice.content}\n${$tr(obstacle)}`
@@ -63,7 +63,7 @@ async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string
   } else if (await confirm({ ...notice, confirmText: CLOSE, danger: true })) close()
 }
 
-/** After a pause nothing new is opened, and what is open must not get out of sight. */
+/** A paused strategy opens nothing new, but users must not lose sight of what is still open. */
 export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   const session = currentSession()
   const standing = await standingOf(holder)
@@ -79,8 +79,8 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
 }
 
 /**
- * Before a deletion, after which the app could no longer close anything: whether nothing is open. Else the user is told
- * what is, and deletes once he has closed it. Where nobody can say, he decides.
+ * Whether nothing is open, before a deletion: the app couldn't close anything after that. If something is open, the
+ * user is told, and can delete the strategy after closing it. If nobody can say, the user decides.
  */
 export async function ensureNothingOpen(holder: Holder): Promise<boolean> {
   const session = currentSession()

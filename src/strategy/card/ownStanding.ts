@@ -9,7 +9,7 @@ import type { HeldPosition, Standing } from './openPositions'
 import { readOwnRunStatus } from './runStatus'
 import { readStrategyKind } from './strategyKind'
 
-/** How a strategy of the user's own stands, and what it holds, as the service keeps books of it. */
+/** What one of the user's own strategies is doing and holds, according to the service's books. */
 export async function fetchOwnStanding(id: string): Promise<Standing> {
   try {
     const row = unwrapData(await strategyApi.getDetail(id))
@@ -39,12 +39,12 @@ async function fetchPositions(id: string, symbol: string): Promise<HeldPosition[
   )
 }
 
-/** Each side of a range grid has a book of its own. */
+/** Each side of a range grid has its own book. */
 async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
   const legs = rowsOf(unwrapData(await strategyApi.getRangeGrid(id)), 'legs')
   return legs.map((leg) => {
     const field = fieldsOf(leg)
-    // What the exchange itself holds, where that has been compared.
+    // The exchange's own figure, if the service has compared its book with that.
     const isSeen = field.line('venue_state') !== 'NOT_VERIFIED'
     return {
       ...readPosition(leg, ''),
@@ -54,7 +54,7 @@ async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
   })
 }
 
-/** Without a list nobody knows what there is. */
+/** Without a list, it isn't known what there is. */
 function rowsOf(record: unknown, name: string): unknown[] {
   const rows = fieldsOf(record).value(name)
   if (!Array.isArray(rows)) throw new Error(`no ${name}`)

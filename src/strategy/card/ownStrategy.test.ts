@@ -29,7 +29,7 @@ const LONG = { side: 'LONG', size: '0.05', entry_price: '80000' }
 const changes: StrategyChange[] = []
 effectScope().run(() => followStrategyChanges((change) => changes.push(change)))
 
-/** What the user reads on the way: he agrees to questions, and takes the given choice. */
+/** The messages that the user reads on the way. Questions are answered with yes, choices with the given one. */
 async function read(deed: Promise<void>, choice = 0): Promise<string[]> {
   const texts: string[] = []
   let isDone = false
@@ -57,7 +57,7 @@ beforeEach(() => {
 
 test.each([
   [{ closed: true, paused: true }, 'active', 'strategy_close_positions_success'],
-  // It was paused before: there was nothing to pause.
+  // It was already paused, so there was nothing to pause.
   [{ closed: true, paused: false }, 'paused', 'strategy_close_positions_success'],
   [{ closed: true }, 'active', 'strategy_close_positions_still_running'],
   [{ closed: false }, 'active', 'strategy_close_positions_none'],
@@ -183,7 +183,7 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   tap()
   expect([answers.length, isBusy(card, 'pause')]).toEqual([2, true])
 
-  // No answer is none, as long as another may come.
+  // A lost answer doesn't count as one, as long as another may come.
   api.getDetail.mockRejectedValueOnce(lost)
   answers[0]!.reject(lost)
   await vi.advanceTimersByTimeAsync(0)

@@ -21,7 +21,7 @@ async function pause(card: StrategyCard): Promise<void> {
   const counts = expectAnswer(card)
   const failure = await strategyApi.pause(id).then(
     () => null,
-    // It may have got through all the same, now or at an earlier tap.
+    // It may have worked anyway, now or at an earlier tap.
     async (error: unknown) =>
       (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' ? null : { error },
   )
@@ -36,7 +36,7 @@ async function pause(card: StrategyCard): Promise<void> {
   }
 }
 
-/** It has been paused: what it holds must not get out of sight. */
+/** After a pause, users must not lose sight of what it still holds. */
 export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
 
 type OwnRef = Pick<StrategyCard, 'id' | 'title'>
@@ -59,7 +59,7 @@ async function remove(card: StrategyCard): Promise<void> {
   })
   if (!agreed) return
 
-  // Another phone may have started it since its card came.
+  // It may have been started on another phone since its card was loaded.
   const status = await fetchRunStatus(id).catch((error: unknown) =>
     showFailure(error, 'strategy_index_pages_text102'),
   )
@@ -76,7 +76,7 @@ async function remove(card: StrategyCard): Promise<void> {
   }
 }
 
-/** Closes all that the strategy holds, which pauses it too. */
+/** Closes everything that the strategy holds, which also pauses it. */
 async function close({ id }: OwnRef): Promise<void> {
   const agreed = await confirm({
     title: 'strategy_close_positions_confirm_title',
@@ -101,7 +101,7 @@ async function close({ id }: OwnRef): Promise<void> {
   }
 }
 
-/** Where the answer got lost, the strategy's books may say that nothing is open any more. */
+/** If the answer was lost, the strategy's books may show that nothing is open any more. */
 async function tellUnclosed(id: string, error: unknown): Promise<void> {
   if (wasRefused(error)) return toast(failureText(error, 'strategy_close_positions_fail'))
   const standing = await fetchOwnStanding(id).catch(() => null)
@@ -117,5 +117,5 @@ async function tell(content: string): Promise<void> {
 
 const tellThatItRuns = () => tell('strategy_index_pages_text99')
 
-/** What a user does with a strategy of his own, from its card and from its page. */
+/** Everything that users can do with one of their own strategies, from its card and from its page. */
 export const ownStrategy = { pause, delete: remove, edit: openEditor, backtest: testStrategy, close }

@@ -4,7 +4,7 @@ import { $tr } from '@/locale'
 
 export type RunStatus = 'active' | 'paused' | 'stopped' | 'draft' | ''
 
-/** Tried in this order, for "inactive" holds "active" and 未启动 holds 启动. */
+/** The order matters, because "inactive" contains "active" and 未启动 contains 启动. */
 const WORDS: [RunStatus, RegExp][] = [
   ['paused', /pause|暂停/],
   ['draft', /draft|pending|upcoming|草稿|未启动|待启动/],
@@ -20,13 +20,13 @@ const TEXTS: Record<RunStatus, string> = {
   '': '',
 }
 
-/** Reads the many words that the service has for a status, in both languages; "" for any other. */
+/** Reads the service's many words for a status, in both languages; "" for any other word. */
 export function normalizeRunStatus(value: unknown): RunStatus {
   const text = String(value ?? '').toLowerCase()
   return WORDS.find(([, words]) => words.test(text))?.[0] ?? ''
 }
 
-/** Reads a status that the app itself has written into an address or its storage: exact words only. */
+/** Reads a status that the app itself has written into an address or its storage, so only exact words count. */
 export function pickKnownRunStatus(value: unknown): RunStatus {
   const text = String(value ?? '')
     .trim()
@@ -38,10 +38,7 @@ export function pickKnownRunStatus(value: unknown): RunStatus {
 export const runStatusText = (status: RunStatus, label?: unknown) =>
   $tr(String(label ?? '').trim() || TEXTS[status])
 
-/**
- * How a strategy runs for this user, by whatever name its record says so. The status of the record itself is that
- * of its owner's run.
- */
+/** The status of this user's run, whatever the record calls it. The record's own status is that of its owner's run. */
 export function readOwnRunStatus(row: unknown, userId: string): RunStatus {
   const field = fieldsOf(row)
   const runtime = fieldsOf(field.record('runtime'))

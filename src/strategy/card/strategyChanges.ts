@@ -4,7 +4,7 @@ import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'
 
-/** What a tap has made of a strategy. Without a status the service knows more than the app. */
+/** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
 export interface StrategyChange {
   id: string
   status?: RunStatus | 'deleted'
@@ -31,8 +31,8 @@ export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCa
 })
 
 /**
- * To be taken before cards are asked for, and given the answer: what was told meanwhile, such as a pause, is newer than
- * that.
+ * Call it before asking for cards, and pass the answer to the returned function: anything that was reported in the
+ * meantime, such as a pause, is newer.
  */
 export function expectCards(): (cards: StrategyCard[]) => StrategyCard[] {
   const known = told

@@ -4,10 +4,10 @@ import { strategyApi } from '@/api/strategy'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import { isMartingale } from '@/strategy/start/startConfigUrl'
 
-/** Each kind of strategy has an editor of its own, and a range grid also starts in its own way. */
+/** Each kind of strategy has its own editor, and a range grid also starts differently. */
 export type StrategyKind = 'range-grid' | 'martingale' | 'other'
 
-/** From a whole record; the rows of lists may lack what tells it. */
+/** Needs a full record: the rows of lists may not say. */
 export function readStrategyKind(row: unknown): StrategyKind {
   const field = fieldsOf(row)
   if (!isMartingale(field.line('engine'))) return 'other'

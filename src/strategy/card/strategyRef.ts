@@ -1,6 +1,6 @@
 import type { Query } from '@/platform/pages'
 
-/** A strategy as the parts of a page know it that load for themselves. */
+/** Everything that a part of a page needs to load its own data about a strategy. */
 export interface StrategyRef {
   id: string
   title: string
@@ -10,11 +10,11 @@ export interface StrategyRef {
   period: string
 }
 
-/** With as much as is known of it. */
+/** With everything that is known about it. */
 export const strategyRefOf = (
   id: string,
   { title = '', symbol = '', period = '' }: Partial<StrategyRef> = {},
 ): StrategyRef => ({ id, title, symbol, period })
 
-/** The id of the strategy that a page's address names; "" without one. */
+/** The strategy's id in a page's address; "" if there is none. */
 export const readStrategyId = ({ id, strategyId }: Query) => (id || strategyId || '').trim()

@@ -33,7 +33,7 @@ let page: ReturnType<typeof mount>
 let actions: StrategyActions
 let popups: StartPopups
 
-/** The strategy of the library that the tests start. */
+/** The library strategy that the tests start. */
 const row = {
   id: 15,
   name: 'Night trend',
@@ -49,7 +49,7 @@ const own = normalizeStrategyCard({ id: 7, name: 'Mine', symbol: 'BTC/USDT', sta
 const confirmation = () =>
   vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
 
-/** A tap on the button of the confirmation. Where nothing has started, the user closes it. */
+/** Taps the button of the confirmation. If nothing has started, the user closes it. */
 async function agree() {
   await confirmation()
   popups.confirmation.choose('start')
@@ -160,7 +160,7 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   expect(popups.succeeded.value).toBe(true)
   expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
 
-  // A tap on the card as it was before, such as in another window.
+  // This taps the card with its old state, as in another window.
   await actions.handleStrategyAction('use-now', draft)
   expect(switchTab).toHaveBeenCalledExactlyOnceWith('/pages/strategy/personal-strategy')
   expect(popups.confirmation.open).toBe(false)

@@ -15,21 +15,24 @@ import { openStrategyCard } from './detailPage'
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
-  /** Starts a strategy of the library or of the AI: past every gate, with settings that the user has seen. */
+  /** Starts a strategy from the library or by the AI: it has to pass every gate, and the user sees its settings. */
   startStrategy: (card: StrategyCard) => Promise<unknown>
-  /** Something is being done with the strategy, or one of these deeds: its button turns, and further taps do nothing. */
+  /**
+   * Whether something, or one of these deeds, is being done with the strategy. Its button then shows that, and further
+   * taps do nothing.
+   */
   isBusy: typeof isBusy
 }
 
 const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
-/** What a user does with a strategy of his own, beside starting it. */
+/** Everything that users do with their own strategies, except starting them. */
 const own = (deed: Exclude<Deed, 'start'>) => (card: StrategyCard) =>
   whileBusy(card, async () => (await import('./ownStrategy')).ownStrategy[deed](card), deed)
 
 /**
- * For a page with cards of strategies or with one strategy, which also places `StartPopups`. The logs of a strategy
- * open where the page says.
+ * For a page with cards of strategies, or about one strategy, which also places `StartPopups`. The page decides where
+ * a strategy's log opens.
  */
 export function provideStrategyActions({
   openLogs,
@@ -40,7 +43,7 @@ export function provideStrategyActions({
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
-    // A shared strategy starts from its own page, which says whose it is.
+    // A shared strategy starts from its own page, which says who shares it.
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
     'view-run': goToMyStrategies,
     connect: goToWeexLogin,

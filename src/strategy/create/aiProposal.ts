@@ -24,11 +24,11 @@ export interface AiWish {
   symbol: string
   direction: (typeof DIRECTIONS)[number]['value']
   period: (typeof PERIODS)[number]
-  /** In his own words. */
+  /** In the user's own words. */
   extra: string
 }
 
-/** What the AI advises, and why. */
+/** The AI's advice, and its reasons. */
 export interface AiProposal {
   name: string
   tags: string[]
@@ -39,7 +39,7 @@ export interface AiProposal {
   draft: AiStrategyDraft
 }
 
-/** Null when the AI has no settings to propose. */
+/** Null if the AI has no settings to propose. */
 export async function fetchAiProposal(wish: AiWish): Promise<AiProposal | null> {
   const { symbol, direction, period, extra } = wish
   const reply = await aiApi.recommendConfig({
@@ -76,17 +76,19 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
   }
 }
 
-/** What the user has chosen holds, whatever the AI makes of it. */
+/** The user's choices stay, whatever the AI says about them. */
 function draftFor({ symbol, period, direction }: AiWish, settings: object): AiStrategyDraft {
   const named = fieldsOf(settings).line('symbol', 'coin') || symbol
   const draft = normalizeAiDraft({ ...settings, symbol: named }, { source: 'ai_generated', filters: [] })
   const pair = normalizeMarketPair(symbol)
-  // An amount in coins of another pair is another sum: then each order has the usual one.
+  // An amount in coins of another pair would be worth something else, so each order gets the usual amount.
   const order = draft.symbol !== pair && draft.order && countsCoins(draft.order) ? undefined : draft.order
   return { ...draft, symbol: pair, period, openMode: direction, order }
 }
 
-/** The settings that matter most, then the market and the user that they are made for. What is unknown stays out. */
+/**
+ * The most important settings, then the market and the type of user that they are for. Anything unknown is left out.
+ */
 function readFigures(answer: Fields, config: Fields): Figure[] {
   const market = fieldsOf(answer.record('market_snapshot'))
   const price = market.number('last_price')

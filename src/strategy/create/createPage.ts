@@ -4,7 +4,7 @@ import { open } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
 import { useLatest } from '@/ui/useLatest'
 
-/** The way on to the page where the strategy is set up. `leave` runs once nothing holds the user any more. */
+/** Opens the page where the strategy is set up. `leave` runs once nothing keeps the user here any more. */
 export function useCreatePage(leave: () => void) {
   const leaving = ref(false)
   const latest = useLatest()
@@ -15,7 +15,7 @@ export function useCreatePage(leave: () => void) {
     leaving.value = true
     const mayLeave = await ensureExchangeConnected()
     leaving.value = false
-    // Who has closed the sheet meanwhile stays where he is.
+    // Users who have closed the sheet in the meantime stay where they are.
     if (!mayLeave || !wanted()) return
     leave()
     await open(url)

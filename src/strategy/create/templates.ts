@@ -6,7 +6,7 @@ import { plainTextOf } from '@/ui/plainText'
 
 const MOST = 50
 
-/** Strategies of the library to begin with; null when the reply doesn't say whether there are any. */
+/** Library strategies to start from; null if the reply doesn't say whether there are any. */
 export async function fetchTemplates(keyword: string): Promise<StrategyCard[] | null> {
   const rows = findList(await strategyApi.getLibrary({ tab: 'square', page: 1, size: MOST, keyword }))
   if (!rows) return null

@@ -9,11 +9,11 @@ const NO_PROPOSAL = 'strategy_index_pages_text87'
 
 export const STEPS = ['wish', 'wait', 'proposal'] as const
 
-/** A wish, the wait for the AI, and what it proposes. */
+/** The user's wish, the wait for the AI, and its proposal. */
 export function useAiProposal() {
   const wish = reactive<AiWish>({ symbol: 'BTCUSDT', direction: 'long', period: '1h', extra: '' })
   const proposal = shallowRef<AiProposal | null>(null)
-  /** Also while it is still being looked up whether the user may ask. */
+  /** Already set while it is being checked whether the user may ask. */
   const doing = ref<'nothing' | 'checking' | 'asking'>('nothing')
   const latest = useLatest()
 
@@ -40,7 +40,7 @@ export function useAiProposal() {
     if (wanted()) doing.value = 'nothing'
   }
 
-  /** Back to the wish, as it was. An answer on its way is no longer wanted. */
+  /** Returns to the wish as it was. An answer that is on its way no longer counts. */
   function askAnew(): void {
     latest()
     doing.value = 'nothing'
@@ -50,7 +50,7 @@ export function useAiProposal() {
   return { wish, proposal, doing, step, ask, askAnew }
 }
 
-/** The service may want an assessment that has run out since it was looked up. */
+/** The assessment may have expired since it was checked, and the service then wants a new one. */
 async function explain(error: unknown): Promise<void> {
   if (!(error instanceof ReplyError) || (await ensureSurveyCompleted())) showFailure(error, NO_PROPOSAL)
 }

@@ -6,7 +6,7 @@ import { fetchTemplates, isAbout } from './templates'
 
 const TYPING_PAUSE_MS = 250
 
-/** The strategies to choose from, searched while the user types, and the name of the new one. */
+/** The strategies to choose from, which are searched while the user types, and the name of the new one. */
 export function useTemplates() {
   const text = ref('')
   const keyword = computed(() => text.value.trim())
@@ -16,25 +16,25 @@ export function useTemplates() {
     async () => {
       const wanted = latest()
       if (keyword.value) await new Promise((resolve) => setTimeout(resolve, TYPING_PAUSE_MS))
-      // The newer question brings the answer.
+      // A newer question will bring the answer.
       return wanted() ? fetchTemplates(keyword.value) : null
     },
     { whenShown: 'missing' },
   )
   watch(keyword, () => loaded.reload())
 
-  /** Until the service has searched, what is on screen is filtered. */
+  /** Until the service has searched, the rows on screen are filtered. */
   const found = computed(() => {
     const all = loaded.data ?? []
     const isAnswer = !loaded.loading && !loaded.failed
     return isAnswer ? all : all.filter((strategy) => isAbout(strategy, keyword.value))
   })
 
-  /** None at first: a strategy that trades with the user's money is his own choice. */
+  /** None at first: users should choose for themselves what trades with their money. */
   const chosenId = ref('')
   const chosen = computed(() => found.value.find(({ id }) => id === chosenId.value))
 
-  /** Null until the user has typed one: the strategy's own. */
+  /** Null until the user has typed one. Until then, it has the strategy's own name. */
   const typedName = ref<string | null>(null)
   const name = computed({
     get: () => typedName.value ?? chosen.value?.title ?? '',

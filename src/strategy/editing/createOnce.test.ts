@@ -14,7 +14,7 @@ interface Row {
   user_run_status: string
 }
 
-/** The user's strategies at the service, of which one has the same name already. */
+/** The user's strategies at the service. One of them already has the same name. */
 let mine: Row[]
 let isOnline: boolean
 
@@ -43,7 +43,7 @@ beforeEach(() => {
   api.create.mockImplementation(async (sent) => ({ code: 0, data: { id: add(sent) } }))
 })
 
-/** The service makes the strategy, or whatever else comes meanwhile, and the answer doesn't come. */
+/** The service creates the strategy, or does something else first, but its answer is lost. */
 const losingAnswer =
   (isStillOnline: boolean, made: Partial<Row> = {}) =>
   async () => {
@@ -55,7 +55,7 @@ const losingAnswer =
 test('a strategy whose answer is lost is found, however the service writes it', async () => {
   api.create.mockImplementationOnce(losingAnswer(true, { leverage: '3.0' }))
   expect(await createOnce(body)).toBe('2')
-  // It is done: the next one of that name is another.
+  // That one is finished, so the next one with this name is a new one.
   expect(await createOnce(body)).toBe('3')
   expect(api.update).not.toHaveBeenCalled()
 })

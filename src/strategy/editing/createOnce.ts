@@ -6,15 +6,15 @@ import { getUserId } from '@/session/userInfo'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { hasSettings } from './hasSettings'
 
-/** What there was before a try, and what it sent. */
+/** What existed before a try, and what was sent. */
 interface Known {
   ids: string[]
   sent: object
 }
 
 /**
- * Creates a strategy, and gives its id. Where the answer of a try gets lost, the strategy that has come of it is looked
- * for, now and at the next try, so that there is no second one: then it takes the settings of that next try.
+ * Creates a strategy and returns its id. If the answer is lost, the strategy that was created is looked for, now and
+ * on the next try, so that no second one comes into being. It then gets the settings of that next try.
  */
 export async function createOnce<Body extends { name?: string }>(body: Body): Promise<string> {
   const { name = '' } = body
@@ -27,7 +27,7 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
     async find(known) {
       for (const id of await findNew(known)) {
         const record = unwrapData(await strategyApi.getDetail(id))
-        // Any other of that name is the user's own affair, above all one that has run.
+        // Any other strategy with that name belongs to the user, above all one that has already run.
         const isDraft = readOwnRunStatus(record, getUserId()) === 'draft'
         if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue
         if (JSON.stringify(known.sent) !== JSON.stringify(body)) await strategyApi.update(id, body)
@@ -38,7 +38,7 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
   })
 }
 
-/** Rejects where the service doesn't say: without knowing, nothing is created. */
+/** Rejects if the service doesn't say: without knowing, nothing is created. */
 async function idsNamed(name: string): Promise<string[]> {
   const rows = findList(await strategyApi.getMine({ page: 1, size: 50, keyword: name }))
   if (!rows) throw new Error('no list of strategies')

@@ -4,7 +4,10 @@ import { normalizeMarketPair } from '@/market/pair'
 import { holds } from '@/session/holds'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 
-/** Whether a strategy's record has the settings of a body that was sent. Its code isn't always in there. */
+/**
+ * Whether a strategy's record has the settings that were sent. Its code isn't compared, because the record doesn't
+ * always contain it.
+ */
 export const hasSettings = (record: unknown, body: object) => holds(settingsIn(record), settingsIn(body))
 
 function settingsIn(record: unknown): object {

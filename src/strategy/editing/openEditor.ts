@@ -10,11 +10,11 @@ export const EDITORS = {
 interface EditedStrategy {
   id: string
   title: string
-  /** Lists don't know it: then the service is asked. */
+  /** Lists don't have this. Then the service is asked. */
   kind?: StrategyKind
 }
 
-/** Opens the editor of the strategy's kind. Where that can't be read, the wizard's page finds it out once it can. */
+/** Opens the editor for this kind of strategy. If the kind can't be read now, the wizard's page finds it out later. */
 export async function openEditor({ id, title, kind }: EditedStrategy): Promise<void> {
   const known = kind ?? (await fetchStrategyKind(id).catch(() => 'other' as const))
   await open(EDITORS[known], { id, name: title })

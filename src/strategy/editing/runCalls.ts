@@ -3,7 +3,7 @@ import { strategyApi } from '@/api/strategy'
 import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 
-/** Where the answer gets lost, the service is asked how the strategy stands. */
+/** If the answer is lost, the service is asked for the strategy's status. */
 async function change(id: string, status: 'paused' | 'active', send: () => Promise<unknown>) {
   try {
     return await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? { status } : null))
@@ -12,6 +12,6 @@ async function change(id: string, status: 'paused' | 'active', send: () => Promi
   }
 }
 
-/** The pause and the resume for a save that needs them. */
+/** Pauses and resumes a strategy for a save that needs this. */
 export const pauseRun = (id: string) => change(id, 'paused', () => strategyApi.pause(id))
 export const resumeRun = (id: string) => change(id, 'active', () => strategyApi.resume(id))

@@ -6,7 +6,7 @@ import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from '
 const refused = (msg: string, code = 1) => new BusinessError({ statusCode: 200, data: { code, msg } })
 const running = refused('策略运行中不允许修改杠杆')
 
-/** Answers the questions as they come; gives their titles. */
+/** Answers the questions in order. Returns their titles. */
 function answering(...answers: boolean[]): string[] {
   const asked: string[] = []
   void (async () => {

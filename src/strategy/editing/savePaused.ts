@@ -11,10 +11,10 @@ import { isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 
-/** A strategy that runs takes no change of its leverage, pair or trade mode: it is paused for the save. */
+/** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
   isActive: () => boolean
-  /** Whether the edit changes what a running strategy doesn't let go. The service may know of more. */
+  /** Whether the edit changes something that is fixed while a strategy runs. The service may refuse more. */
   touchesRestrictedConfig: () => boolean
   save: () => Promise<unknown>
   /** `pauseRun` of the strategy. */
@@ -24,7 +24,7 @@ export interface PauseSaveRequest {
 
 export type PauseSaveResult = { kind: 'saved'; pausedByFlow: boolean } | { kind: 'cancelled' }
 
-/** The service tells its refusals apart by these words alone, in either language. */
+/** Only these words tell the service's refusals apart, in either language. */
 const RUNNING = '策略运行中不允许修改'
 const CONFLICT = '策略配置冲突：'
 
@@ -33,7 +33,7 @@ const refusal = (error: unknown) =>
 
 const say = (text: string) => toast(text, { duration: 2500 })
 
-/** Saves, after a pause where one is needed and the user agrees. Fails as the save or the pause has failed. */
+/** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
     try {
@@ -69,7 +69,7 @@ async function pauseForEdit({ pause, onPaused }: PauseSaveRequest): Promise<void
   onPaused?.()
 }
 
-/** Nothing trades any more and nothing is saved: the user must not miss that. */
+/** Nothing trades any more and nothing was saved: the user must not miss that. */
 async function tellThatItStaysPaused(error: unknown): Promise<void> {
   const msg = failureText(error, 'strategy_index_pages_text88')
   if (error instanceof CallError) error.toastShown = true
@@ -80,7 +80,7 @@ async function tellThatItStaysPaused(error: unknown): Promise<void> {
   })
 }
 
-/** After a save that has paused the strategy. `resume` is `resumeRun`; tells whether the strategy runs again. */
+/** For after a save that has paused the strategy. `resume` is `resumeRun`. Returns whether the strategy runs again. */
 export async function offerResumeAfterSave(resume: () => Promise<unknown>): Promise<boolean> {
   let agreed = await confirm({
     title: 'strategy_edit_resume_ask_title',
@@ -116,7 +116,7 @@ async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
   }
 }
 
-/** Tells of a failed save or start, once. */
+/** Tells the user about a failed save or start, only once. */
 export function showStrategySaveError(error: unknown, fallback: string): void {
   const text = untoldFailure(error, fallback)
   if (text && refusal(error).startsWith(CONFLICT))
@@ -124,7 +124,7 @@ export function showStrategySaveError(error: unknown, fallback: string): void {
   else say(text)
 }
 
-/** What a reply to a pause or a resume says, at its top or in its data. */
+/** The status in the reply to a pause or a resume, at its top or in its data. */
 function statusOf(reply: unknown): unknown {
   if (!isPlainObject(reply)) return undefined
   return reply.status || (isPlainObject(reply.data) ? reply.data.status : undefined)

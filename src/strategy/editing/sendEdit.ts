@@ -11,13 +11,13 @@ import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from '
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
   title: string
-  /** What was edited, and nothing else. */
+  /** Only what was edited. */
   body: object
 }
 
-/** Saves an edit, past a pause where it needs one, and tells of it. False when the user has called it off. */
+/** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
 export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Promise<boolean> {
-  // Where the answer gets lost, the strategy itself tells whether it has been saved.
+  // If the answer is lost, the strategy itself shows whether it was saved.
   const find = async () => hasSettings(await strategyApi.getDetail(id), body) || null
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)

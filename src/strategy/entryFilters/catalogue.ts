@@ -20,7 +20,7 @@ export interface IndicatorCategory {
   indicators: Indicator[]
 }
 
-/** What the filters of a strategy can be made of. */
+/** Everything that a strategy's filters can be made of. */
 export interface IndicatorCatalogue {
   categories: IndicatorCategory[]
   byCode: ReadonlyMap<string, Indicator>

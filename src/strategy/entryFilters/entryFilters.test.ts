@@ -12,7 +12,7 @@ const item = {
 }
 const stored = (id: number, group_name: string) => ({ id, group_name, group_logic: 'ALL', items: [item] })
 
-/** Keeps the groups of one strategy. The next calls end as `answers` says, the others succeed. */
+/** Stores the groups of one strategy. The next calls end as `answers` says; others succeed. */
 const service = {
   groups: [] as object[],
   saves: [] as string[][],
@@ -53,7 +53,7 @@ async function loadedFilters() {
   return filters
 }
 
-/** The next call is on its way; its answer takes longer. */
+/** The next call is on its way, and its answer takes longer. */
 async function begun() {
   for (let step = 0; step < 10; step++) await Promise.resolve()
 }
@@ -137,7 +137,7 @@ test('a change is laid over what has been changed elsewhere, which stays', async
   await add(elsewhere, 'new')
   expect(names(filters)).toEqual(['calm', 'night'])
 
-  // Both in the groups and in one of them; what is gone isn't brought back by its switch.
+  // The changes are in the list of groups and in one group. Switching a deleted group on or off doesn't bring it back.
   await filters.change({ groups: filters.groups.map((group) => ({ ...group, isActive: false })) })
   await add(filters, 'mine')
   expect(stillThere()).toEqual(['night', 'new', 'mine'])
@@ -152,7 +152,7 @@ test('a save whose answer was lost counts when the service has it', async () => 
   const filters = await loadedFilters()
   service.answers = ['done', 'lost']
   expect(await add(filters, 'a')).toBe(true)
-  // Without a line the next save finds it, and makes no second one.
+  // If the connection breaks, the next save finds the group instead of creating a second one.
   service.answers = ['done', 'lost', 'refused']
   expect(await add(filters, 'b')).toBe(false)
   expect(await filters.save()).toBe(true)
@@ -165,7 +165,7 @@ test('the group of a template is never deleted by what was on screen before', as
   service.answers = ['done', 'done', 'done', 'refused']
   await filters.applyTemplate('3')
   await saved
-  // The reload has failed: the template's group is there, and unknown here.
+  // The reload has failed: the template's group exists, but isn't known here.
   expect([filters.view, await filters.change({ groups: [] })]).toEqual(['failed', false])
   await filters.retry()
   expect(names(filters)).toEqual(['calm', 'night', 'a', 'template'])

@@ -13,36 +13,36 @@ import {
   type Relation,
 } from './filterGroups'
 
-/** The filters of one strategy, as the service holds them and with what the user has changed since. */
+/** The filters of one strategy: those at the service, with the user's newer changes. */
 export interface EntryFilters extends Readonly<FilterSet> {
-  /** "ready": the user may change them. Not before they are known: what he saved then would delete the others. */
+  /** "ready": the user may change them. Before they are known, saving a change would delete all the others. */
   readonly view: 'loading' | 'failed' | 'ready'
   readonly loading: boolean
-  /** Something is left to be done once there is a network. */
+  /** Something still has to be done once there is a network. */
   readonly failed: boolean
   readonly saving: boolean
-  /** Why the latest changes aren't at the service; "" while they are, or on their way there. */
+  /** Why the latest changes aren't at the service; "" if they are, or are on their way. */
   readonly problem: string
-  /** Changes are saved by themselves; resolves with whether this one has been. */
+  /** Changes are saved automatically. Resolves with whether this one was. */
   change(changed: Partial<FilterSet>): Promise<boolean>
   save(): Promise<boolean>
-  /** Loads anew. Changes of the user are saved before, and stay when they can't be. */
+  /** Loads again. The user's changes are saved first; if that fails, they stay. */
   reload(): Promise<void>
-  /** Takes up what failed. */
+  /** Does again what has failed. */
   retry(): Promise<void>
-  /** Back to what the service holds. */
+  /** Returns to what the service has. */
   discard(): Promise<void>
-  /** Resolves when the template's group is there; rejects when it could not be made. */
+  /** Resolves once the template's group is there; rejects if it couldn't be created. */
   applyTemplate(templateId: string): Promise<void>
   hasUnsaved(): boolean
-  /** Resolves when nothing is under way any more. */
+  /** Resolves once nothing is on its way any more. */
   settled(): Promise<unknown>
 }
 
 /**
- * Loads, saves and templates of a strategy run one after the other, so that none undoes what another has done. Changes
- * that come during a save are sent together after it. The same filters may have been changed on another page or phone:
- * the service replaces them all, so each save lays the user's changes over what it has by now.
+ * Loads, saves and templates of a strategy run one after the other, so that none undoes another. Changes that are made
+ * during a save are sent together after it. The same filters may be changed on another page or phone. A save replaces
+ * all of them at the service, so it applies the user's changes to the service's current filters.
  */
 export function createEntryFilters(strategyId: string): EntryFilters {
   const state = shallowReactive({
@@ -81,13 +81,13 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     settled: () => turn,
   })
 
-  /** As the service had them last. */
+  /** The last state that the service reported. */
   let stored: FilterSet = { groups: [], relation: 'AND' }
-  /** Counts the changes of the user, and those that the service has. */
+  /** Counts the user's changes, and those that have reached the service. */
   let changes = 0
   let saved = 0
   let turn: Promise<unknown> = Promise.resolve()
-  /** The save that waits for its turn: it will hold whatever changes until then. */
+  /** The save that is waiting for its turn. It will include everything that changes until then. */
   let nextSave: Promise<boolean> | undefined
 
   function inTurn<Result>(run: () => Promise<Result>): Promise<Result> {
@@ -100,7 +100,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     return { groups: state.groups, relation: state.relation }
   }
 
-  /** Rejects where the service doesn't say. */
+  /** Rejects if the service doesn't say. */
   async function fetchSet(): Promise<FilterSet> {
     const known = { ...shown(), groups: [...state.groups, ...stored.groups] }
     const found = readFilterSet(await strategyApi.getFilterGroups(strategyId), known)
@@ -108,7 +108,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     return found
   }
 
-  /** What the user has changed meanwhile stays on top. */
+  /** Anything that the user has changed in the meantime stays on top. */
   function take(now: FilterSet, asked: FilterSet, until: number): void {
     Object.assign(state, layOver(now, asked, shown()), { isKnown: true, problem: '' })
     stored = now
@@ -154,7 +154,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
   async function apply(templateId: string): Promise<void> {
     if (!(await sendChanges())) throw new Error(state.problem)
     const count = state.isKnown ? state.groups.length : Infinity
-    // The service adds the group by itself: what is on screen would delete it.
+    // The service itself adds the group, and saving what is on screen would delete it.
     state.isKnown = false
     state.loadFailed = false
     const failure = await strategyApi.applyEntryFilterTemplate(templateId, strategyId).then(
@@ -162,13 +162,13 @@ export function createEntryFilters(strategyId: string): EntryFilters {
       (error: unknown) => ({ error }),
     )
     await load()
-    // The answer may have been lost, and the group be there.
+    // Only the answer may have been lost, and the group may be there.
     if (failure && !(state.isKnown && state.groups.length > count)) throw failure.error
   }
 
   return state
 }
 
-/** A group without items checks nothing, and the service takes none such that is active. */
+/** A group without items checks nothing, and the service doesn't accept it as active. */
 const restWithoutItems = (group: FilterGroup): FilterGroup =>
   group.isActive && group.items.length === 0 ? { ...group, isActive: false } : group

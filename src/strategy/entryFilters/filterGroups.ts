@@ -8,24 +8,24 @@ import { holds } from '@/session/holds'
 export type Relation = 'AND' | 'OR'
 
 interface Row {
-  /** Names the row within the app, from before the service knows it. */
+  /** Identifies the row within the app, even before the service knows it. */
   key: string
-  /** Null until the service has given one. */
+  /** Null until the service has assigned one. */
   id: Id | null
 }
 
 /** One condition that a signal must meet. */
 export interface FilterItem extends Row {
   indicator: string
-  /** A record; what can't be read as one goes back as it came. */
+  /** A record. If it can't be read as one, it goes back as it came. */
   params: unknown
-  /** It passes when the condition isn't met. */
+  /** The signal passes if the condition isn't met. */
   negate: boolean
 }
 
 export interface FilterGroup extends Row {
   name: string
-  /** "ALL": every item must pass, else any one. */
+  /** "ALL": every item must pass. With anything else, one is enough. */
   logic: string
   isActive: boolean
   items: readonly FilterItem[]
@@ -39,7 +39,7 @@ export interface FilterSet {
 let lastKey = 0
 export const newRow = (): Row => ({ key: `row-${++lastKey}`, id: null })
 
-/** The groups of a reply, or nothing when it doesn't say which there are. Rows known before keep their keys. */
+/** The groups in a reply; undefined if it doesn't say which there are. Known rows keep their keys. */
 export function readFilterSet(reply: unknown, known: FilterSet): FilterSet | undefined {
   const data = unwrapData(reply)
   const field = fieldsOf(data)
@@ -54,7 +54,7 @@ export function readFilterSet(reply: unknown, known: FilterSet): FilterSet | und
   return { groups, relation: relation === 'AND' || relation === 'OR' ? relation : known.relation }
 }
 
-/** By the place that each row names; rows that share one stay as they came. */
+/** By the position that each row names. Rows with the same position keep their order. */
 const inOrder = (rows: unknown[], place: string): Fields[] =>
   rows
     .map((row, at) => ({ field: fieldsOf(row), at }))
@@ -90,7 +90,7 @@ const idOf = (field: Fields) => (toWireId(field.id('id')) || null) as Id | null
 const findById = <Known extends Row>(field: Fields, known: readonly Known[]) =>
   known.find(({ id }) => id !== null && id === idOf(field))
 
-/** One that had no id yet is known by its name: meanwhile others may have come from elsewhere. */
+/** A group that had no id yet is recognised by its name, because others may have been added elsewhere. */
 const findGroup = (field: Fields, known: readonly FilterGroup[]) =>
   findById(field, known) ?? known.find(({ id, name }) => id === null && name === field.line('group_name'))
 
@@ -115,7 +115,7 @@ export const writeGroups = (groups: readonly FilterGroup[]): SentGroup[] =>
     })),
   }))
 
-/** Whatever their ids are: the service gives them. */
+/** The ids don't matter, because the service assigns them. */
 export const isSameSet = (one: FilterSet, other: FilterSet) => holds(withoutIds(one), withoutIds(other))
 
 const withoutIds = ({ groups, relation }: FilterSet) => ({
@@ -126,7 +126,7 @@ const withoutIds = ({ groups, relation }: FilterSet) => ({
   })),
 })
 
-/** The user's set with what he has changed in it since it was as `before`, laid over the set as it is by now. */
+/** The user's changes since `before`, applied to the current set. */
 export function layOver(now: FilterSet, before: FilterSet, mine: FilterSet): FilterSet {
   const find = ({ groups }: FilterSet, key: string) => groups.find((group) => group.key === key)
   const groups = now.groups.flatMap((group) => {
@@ -134,7 +134,7 @@ export function layOver(now: FilterSet, before: FilterSet, mine: FilterSet): Fil
     if (is) return { ...group, ...changesOf(is, was) }
     return was ? [] : group
   })
-  // One that has been deleted elsewhere stays so.
+  // If it was deleted elsewhere, it stays deleted.
   const added = mine.groups.filter(({ key }) => !find(now, key) && !find(before, key))
   return {
     groups: [...groups, ...added],
@@ -142,7 +142,7 @@ export function layOver(now: FilterSet, before: FilterSet, mine: FilterSet): Fil
   }
 }
 
-/** What nobody has touched is the very same as before. */
+/** Anything unchanged is still the same object as before. */
 function changesOf(group: FilterGroup, before?: FilterGroup): Partial<FilterGroup> {
   const { name, logic, isActive, items } = group
   return Object.fromEntries(
@@ -152,7 +152,7 @@ function changesOf(group: FilterGroup, before?: FilterGroup): Partial<FilterGrou
   )
 }
 
-/** What takes part in the decision on a signal. */
+/** The groups that decide about a signal. */
 export const activeGroups = (groups: readonly FilterGroup[]) =>
   groups.filter(({ isActive, items }) => isActive && items.length > 0)
 

@@ -8,7 +8,7 @@ type Names = Pick<IndicatorCatalogue, 'byCode'> | null
 export const nameOfGroup = ({ name }: Pick<FilterGroup, 'name'>) => name || $tr('未命名组')
 export const nameOfIndicator = (code: string, names: Names) => names?.byCode.get(code)?.name || code
 
-/** How a check is set up. */
+/** The settings of a check. */
 export const summaryOf = (item: FilterItem, names: Names) =>
   paramsText(paramsOf(item), names?.byCode.get(item.indicator)?.params) || $tr('无参数')
 

@@ -10,7 +10,7 @@ test.each([
   ['1.234', { type: 'float', step: 0.05 }, '1.23'],
   ['2', { type: 'float', step: 0.25 }, '2'],
   ['2.5', { type: 'int', step: 1 }, '3'],
-  // Without a step of the schema, the number is the user's.
+  // If the schema has no step, the number stays as the user typed it.
   ['1.234', { type: 'float' }, '1.234'],
   ['2.5', { type: 'int' }, '2.5'],
   ['0.04', { type: 'float', step: 0.1, min: 0.05 }, '0.05'],

@@ -5,14 +5,14 @@ import { formatDecimal } from '@/ui/decimal'
 import type { FilterParam } from '@/strategy/settings/filterParam'
 import { paramsOf, type FilterItem } from './filterGroups'
 
-/** Parameters as they are typed and chosen, all of them texts. */
+/** Parameters as the user types or chooses them, all as texts. */
 type ParamTexts = Record<string, string>
 
 const SCHEMA_DECIMALS = 6
 
 const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
 
-/** What the sheet begins with: what is stored, else the defaults. */
+/** The initial texts: the stored values, or else the defaults. */
 export function startTexts(schema: readonly FilterParam[], params: Record<string, unknown>): ParamTexts {
   return Object.fromEntries(
     schema.map(({ key, type, defaultValue }) => {
@@ -26,13 +26,16 @@ export function startTexts(schema: readonly FilterParam[], params: Record<string
 export const defaultText = ({ defaultValue }: FilterParam) =>
   hasValue(defaultValue) ? textOf(defaultValue) : ''
 
-/** An emptied field stands for its default. */
+/** An empty field means its default. */
 export const textIn = (texts: ParamTexts, param: FilterParam) =>
   texts[param.key]?.trim() || defaultText(param)
 
 const isNumber = ({ type }: FilterParam) => type === 'int' || type === 'float'
 
-/** A number within its limits. Only a step that the schema names rounds it; what is no number stays as typed. */
+/**
+ * A number within its limits. It is rounded only if the schema names a step. Anything that isn't a number stays as
+ * typed.
+ */
 export function tidyNumber(
   text: string,
   { type, min = -Infinity, max = Infinity, step }: FilterParam,
@@ -62,7 +65,7 @@ export function paramProblem(param: FilterParam, text: string): string {
 
 export const isTimeOfDay = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
-/** What is stored of a parameter. One that the user has left as it was goes back as it came. */
+/** The value to store. If the user hasn't changed it, the stored one goes back as it came. */
 function valueOf(param: FilterParam, text: string, stored: unknown): unknown {
   if (param.type === 'bool') return text === 'true'
   if (isNumber(param)) return Number(text)
@@ -71,8 +74,8 @@ function valueOf(param: FilterParam, text: string, stored: unknown): unknown {
 }
 
 /**
- * The parameters as the sheet has them, over those that are stored already: what the schema doesn't know stays, and
- * so does all of it when nothing was changed.
+ * The parameters from the sheet, on top of the stored ones. Parameters that aren't in the schema stay, and without any
+ * change everything stays.
  */
 export function changedParams(
   item: Pick<FilterItem, 'params'> | undefined,
@@ -86,7 +89,7 @@ export function changedParams(
   return { ...stored, ...Object.fromEntries(changed) }
 }
 
-/** Such as `周期=14, 阈值=70`. Without a schema, whatever parameters there are. */
+/** Such as `周期=14, 阈值=70`. Without a schema, all parameters that there are. */
 export function paramsText(params: Record<string, unknown>, schema: readonly FilterParam[] = []): string {
   const known = schema.map(({ key, label, type, options }): [string, unknown] => {
     const value = params[key]

@@ -18,7 +18,7 @@ test.each([
   [3, -130, 2],
   [3, -155, 1],
 ])('row %i dragged by %i px comes to place %i', (from, distance, place) => {
-  // The third is unfolded.
+  // The third row is open.
   const rows = [60, 60, 120, 60].map((height, at, all) => ({
     height,
     top: all.slice(0, at).reduce((sum, above) => sum + above, 0),

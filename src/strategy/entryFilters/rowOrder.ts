@@ -1,10 +1,12 @@
-/** The list with one row taken out and put in at another place. */
+/** The list with one row moved to another position. */
 export function moveRow<Row>(rows: readonly Row[], from: number, to: number): Row[] {
   const left = rows.filter((_, at) => at !== from)
   return [...left.slice(0, to), ...rows.slice(from, from + 1), ...left.slice(to)]
 }
 
-/** Where a row comes to lie that has been dragged so far: it takes a place once it covers half of the row there. */
+/**
+ * The new position of a row that has been dragged this far. It takes a position once it covers half of the row there.
+ */
 export function placeAfter(
   rows: readonly { top: number; height: number }[],
   from: number,

@@ -28,7 +28,7 @@ export const TEMPLATE_CATEGORIES = [
 export const categoryLabel = (code: string) =>
   TEMPLATE_CATEGORIES.find(({ value }) => value === code)?.label ?? code
 
-/** How its checks decide together, and how many use it. */
+/** How its checks work together, and how many people use it. */
 export const templateFacts = ({ logic, uses }: FilterTemplate) =>
   `${$tr('逻辑：{logic}', { logic })} · ${$tr('使用 {count} 次', { count: formatCount(uses) })}`
 
@@ -37,7 +37,7 @@ export async function fetchTemplates(category: string): Promise<FilterTemplate[]
   return findList(await strategyApi.getEntryFilterTemplates(query))?.map((row) => readTemplate(row))
 }
 
-/** All of a template that the list has shown; what the reply leaves out stays as it was there. */
+/** All data of a template. Anything that the reply leaves out is taken from the list. */
 export async function fetchTemplate(listed: FilterTemplate): Promise<FilterTemplate | undefined> {
   const data = unwrapData(await strategyApi.getEntryFilterTemplateDetail(listed.id))
   const found = fieldsOf(data).value('template', 'item') ?? data

@@ -2,7 +2,7 @@ import type { ShallowRef } from 'vue'
 import { goBackOrHome, usePage } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
 
-/** Keeps a page open until the filters that the user has changed on it are saved, or he leaves them. */
+/** Keeps a page open until the user's changes to the filters are saved, or the user gives them up. */
 export function useFilterGuard(
   panel: Readonly<ShallowRef<{ confirmLeave(): Promise<boolean> } | null>>,
   fallback: PageUrl,

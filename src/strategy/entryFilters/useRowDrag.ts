@@ -4,18 +4,18 @@ import { placeAfter } from './rowOrder'
 interface Drag {
   from: number
   to: number
-  /** How far the row has gone, in px. */
+  /** How far the row has moved, in px. */
   distance: number
-  /** How far the others make room. */
+  /** How far the other rows move to make room. */
   room: number
 }
 
-/** So near the edge of what scrolls, a drag scrolls it; the bars of a page lie over it there. */
+/** A drag this close to the edge scrolls the list. The page's bars lie over it there. */
 const EDGE_PX = 96
-/** The most that it scrolls in a frame. */
+/** The most that it scrolls in one frame. */
 const FASTEST_PX = 10
 
-/** Moves the rows of a list by a finger on their handles, also to places that are out of sight. */
+/** Lets a finger move a list's rows by their handles, even to places that are out of sight. */
 export function useRowDrag(
   list: Readonly<ShallowRef<HTMLElement | null>>,
   move: (from: number, to: number) => void,
@@ -49,7 +49,7 @@ export function useRowDrag(
     const scroller = scrollerOf(box)
     let frame = requestAnimationFrame(function scroll() {
       const way = scroller ? scrollWay(scroller, finger) : 0
-      // A finger that has only been put down near an edge scrolls nothing.
+      // Just putting a finger down near an edge scrolls nothing.
       if (way * (finger - firstTouch) > 0) {
         scroller!.scrollTop += way
         follow()
@@ -81,7 +81,7 @@ export function useRowDrag(
     handle.addEventListener('pointercancel', () => stop?.(), { signal })
   }
 
-  /** Where a row shows while one is dragged. */
+  /** Where a row shows during a drag. */
   function styleOf(at: number) {
     if (!drag.value) return undefined
     const { from, to, distance, room } = drag.value
@@ -99,7 +99,7 @@ function scrollerOf(element: HTMLElement): HTMLElement | null {
   return null
 }
 
-/** Faster, the nearer the finger is to the edge. */
+/** The closer the finger is to the edge, the faster it scrolls. */
 function scrollWay(scroller: HTMLElement, finger: number): number {
   const { top, bottom } = scroller.getBoundingClientRect()
   const speed = (depth: number) => Math.min(1, Math.max(0, depth / EDGE_PX)) * FASTEST_PX

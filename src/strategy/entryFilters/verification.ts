@@ -3,7 +3,7 @@ import { activeGroups, paramsOf, type FilterItem, type FilterSet } from './filte
 import { nameOfGroup } from './filterTexts'
 import { isTimeOfDay } from './paramValue'
 
-/** Whether a check lets a signal pass, as far as the phone can tell. */
+/** Whether a signal passes a check, as far as the phone can tell. */
 type Verdict = 'pass' | 'fail' | 'unknown'
 
 const minutesOf = (time: string) => {
@@ -11,7 +11,7 @@ const minutesOf = (time: string) => {
   return hours * 60 + minutes
 }
 
-/** A session may run over midnight. */
+/** A session may go past midnight. */
 function isInSession(time: string, start: string, end: string): boolean {
   const [now, from, to] = [time, start, end].map(minutesOf) as [number, number, number]
   return from <= to ? from <= now && now <= to : now >= from || now <= to
@@ -29,7 +29,7 @@ function meetsRsi(params: Record<string, unknown>, value: number): boolean | und
   return value >= (min ?? -Infinity) && value <= (max ?? Infinity)
 }
 
-/** Which parameters bound the number that an indicator looks at. */
+/** The parameters that limit the number that an indicator checks. */
 const BOUNDS: Record<string, { min?: string; max?: string }> = {
   atr_range: { min: 'min_pct', max: 'max_pct' },
   bar_range_max: { max: 'max_pct' },
@@ -41,7 +41,7 @@ const BOUNDS: Record<string, { min?: string; max?: string }> = {
   adx_strength: { min: 'min_value' },
 }
 
-/** Whether the condition is met; nothing where that needs more than what was typed. */
+/** Whether the condition is met; undefined if the typed values aren't enough to tell. */
 function isMet(item: Pick<FilterItem, 'indicator' | 'params'>, typed: string): boolean | undefined {
   const params = paramsOf(item)
   if (item.indicator === 'weekday_only') return new Date().getDay() % 6 !== 0
@@ -55,7 +55,7 @@ function isMet(item: Pick<FilterItem, 'indicator' | 'params'>, typed: string): b
   const bounds = BOUNDS[item.indicator]
   if (!bounds) return undefined
   const { min, max } = bounds
-  // Without its bound, a check lets nothing pass.
+  // Without its limit, a check lets nothing pass.
   return (
     (!min || value >= (readNumber(params[min]) ?? Number.NaN)) &&
     (!max || value <= (readNumber(params[max]) ?? Number.NaN))
@@ -75,7 +75,7 @@ export function combineVerdicts(verdicts: readonly Verdict[], logic: string): Ve
   return verdicts.length === 0 || verdicts.includes('unknown') ? 'unknown' : otherwise!
 }
 
-/** What each active group says of a signal, and all of them together. */
+/** The verdict of each active group on a signal, and of all groups together. */
 export function verify(
   { groups, relation }: FilterSet,
   typedFor: (item: FilterItem) => string,

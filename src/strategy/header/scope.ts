@@ -2,7 +2,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { StrategyCard } from '@/strategy/card/card'
 
-/** "15m" is "15分钟" in Chinese; a word that is no length of bars stands for itself. */
+/** "15m" is "15分钟" in Chinese. A word that isn't a length of bars stays as it is. */
 export function periodText(period: string): string {
   const [, count, unit] = /^(\d+)([mhdw])$/i.exec(period.trim()) ?? []
   return unit ? $tr(`strategy_period_${unit.toLowerCase()}`, { count }) : period.trim()
@@ -18,7 +18,7 @@ const TP_SL_MODES: Record<string, string> = {
   signal: 'strategy_tp_sl_mode_signal',
 }
 
-/** What a strategy trades, on which bars, and how its positions end; as far as it is known. */
+/** What a strategy trades, on which candles, and how its positions end, as far as that is known. */
 export const scopeText = ({ symbol, period }: Pick<StrategyCard, 'symbol' | 'period'>, tpSlMode = '') =>
   [pairText(symbol), periodText(period), $tr(TP_SL_MODES[tpSlMode.trim()] ?? tpSlMode)]
     .filter(Boolean)

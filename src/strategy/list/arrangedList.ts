@@ -1,7 +1,7 @@
 import { computed, reactive, toRefs } from 'vue'
 import type { PagedList } from '@/ui/usePagedList'
 
-/** A list whose rows a pane shows in an order or a choice of its own, or among others. */
+/** For a pane that shows a list's rows in its own order or selection, or together with others. */
 export function arrangedList<Row>(
   list: PagedList<Row>,
   arrange: (rows: readonly Row[]) => Row[],

@@ -7,8 +7,8 @@ import { askPatiently } from './patiently'
 const FRESH = 60_000
 
 /**
- * For lists in panes beside each other. While one shows, the first pages of the others are asked for, so that their
- * cards show at once. To be called once, with the question of each pane's first page.
+ * For lists in panes side by side. While one shows, the first pages of the others are loaded, so that their cards show
+ * at once. Call this once, with the question for each pane's first page.
  */
 export function askedAhead<Question extends object, Reply>(
   ask: (question: Question) => Promise<Reply>,
@@ -19,7 +19,7 @@ export function askedAhead<Question extends object, Reply>(
 
   const forget = () => answers.clear()
   watch(localeVersion, forget, { flush: 'sync' })
-  // A visitor's cards don't say what the user runs who then signs in.
+  // A visitor's cards don't say what a user runs who then signs in.
   watch(
     currentSession,
     () => {
@@ -58,7 +58,7 @@ export function askedAhead<Question extends object, Reply>(
   }
 }
 
-/** In whatever order its members stand. */
+/** The order of its members doesn't matter. */
 const nameOf = (question: object) =>
   JSON.stringify(
     Object.entries(question)

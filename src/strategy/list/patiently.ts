@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 
 const PATIENCE = 15_000
 
-/** Asks a second time when the first has no answer within 15 s, or the network lost it. A refusal is an answer. */
+/** Asks a second time if there is no answer within 15 s, or if the network lost it. A refusal counts as an answer. */
 export async function askPatiently<Answer>(
   ask: () => Promise<Answer>,
   isWanted: () => boolean,
@@ -16,7 +16,7 @@ export async function askPatiently<Answer>(
   }
 }
 
-/** Fails where the answer takes longer, in ms. */
+/** Rejects if the answer takes longer than this many ms. */
 export function inTime<Answer>(answer: Promise<Answer>, patience = PATIENCE): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const late = () => reject(new NetworkError($tr('utils_errorcode_utils_text10')))

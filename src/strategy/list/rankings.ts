@@ -11,7 +11,7 @@ import { useLoaded, type Loaded } from '@/ui/useLoaded'
 export const RANK_TABS = ['return_3d', 'return_7d', 'active_today', 'low_drawdown', 'beginner'] as const
 export type RankTab = (typeof RANK_TABS)[number]
 
-/** A strategy and its place in a ranking; 0 when the service doesn't give it. */
+/** A strategy with its place in a ranking; 0 if the service doesn't give it. */
 export type RankingItem = StrategyCard & { rank: number }
 
 const SIZE = 6
@@ -30,7 +30,7 @@ async function fetchRanking(tab: RankTab): Promise<RankingItem[]> {
 
 const answers = RANK_TABS.map((tab) => sharedAnswer(() => fetchRanking(tab), { fresh: 60_000 }))
 
-/** The rankings of the plaza, each asked for when it is first looked at. */
+/** The plaza's rankings. Each one loads when the user first looks at it. */
 export function useRankings() {
   const tab = ref<RankTab>('return_3d')
   const rankings = Object.fromEntries(
@@ -39,7 +39,7 @@ export function useRankings() {
   return { tab, rankings }
 }
 
-/** A visitor sees the strategy, and is asked in for what comes next. */
+/** Visitors can see the strategy. They are asked to sign in only for what comes next. */
 export async function openRankStrategy({ id, userRunStatus }: RankingItem): Promise<void> {
   if (!id) return
   await openStrategyDetail(id, { userRunStatus })

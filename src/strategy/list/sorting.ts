@@ -6,7 +6,7 @@ import { readRatio } from '@/strategy/card/figure'
 export type SortKey = 'comprehensive' | 'monthlyReturn' | 'winRate' | 'profitLossRatio' | 'trades' | 'uses'
 export type SortOrder = 'asc' | 'desc'
 
-/** "1:2.5" is 2.5; -1 without a ratio, which sorts below all others. */
+/** "1:2.5" is 2.5. Without a ratio it is -1, which sorts below all others. */
 export const parseRatio = (value: unknown): number => readRatio(value) ?? -1
 
 const VALUES: Record<string, (card: StrategyCard) => number> = {
@@ -17,7 +17,7 @@ const VALUES: Record<string, (card: StrategyCard) => number> = {
   uses: (card) => card.uses ?? 0,
 }
 
-/** One figure for how well a strategy does and how many trust it. */
+/** One number for how well a strategy does and how many people trust it. */
 export const comprehensiveScore = ({ monthlyReturn, winRate, uses, trades }: StrategyCard) =>
   4 * parsePercentValue(monthlyReturn) +
   2 * parsePercentValue(winRate) +
@@ -37,7 +37,7 @@ export function compareStrategyItems(
   return key in VALUES ? turn * by(key) : comprehensiveScore(b) - comprehensiveScore(a)
 }
 
-/** Sorted, and the strategies of the platform before all others. */
+/** Sorted, with the platform's strategies before all others. */
 export function sortStrategiesWithOfficialFirst(
   cards: readonly StrategyCard[],
   key: SortKey,

@@ -12,7 +12,7 @@ test('the rows of a search stay until the next has an answer, be it none or a fa
     },
   })
   const list = steadyList(asked)
-  /** What shows while the next question is under way, and after its answer. */
+  /** The rows on screen while the next question is on its way, and after its answer. */
   async function search(found: string[] | Error) {
     const done = asked.reload({ clear: true })
     await nextTick()

@@ -2,8 +2,8 @@ import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
 import type { PagedList } from '@/ui/usePagedList'
 
 /**
- * For a list that is asked again while somebody types: the rows of the last question stay until the new ones are
- * there, or until it is known that there are none. Meanwhile `loading` is "first".
+ * For a list that is searched while the user types. The previous rows stay until the new ones are there, or until it
+ * is known that there are none. Until then, `loading` is "first".
  */
 export function steadyList<Row>(list: PagedList<Row>): PagedList<Row> {
   const before = shallowRef<{ rows: Row[]; total: number | null }>({ rows: [], total: null })

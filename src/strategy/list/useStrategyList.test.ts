@@ -8,7 +8,7 @@ import { useStrategyList, type StrategyList } from './useStrategyList'
 vi.mock('@/platform/pages')
 
 const answers: ((reply: unknown) => void)[] = []
-/** How the service knew them when it was asked. */
+/** The service's reply, from before any change. */
 const reply = (...ids: number[]) => ({
   code: 0,
   data: ids.map((id) => ({ id, name: `No. ${id}`, status: 'active' })),

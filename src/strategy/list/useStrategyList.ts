@@ -12,7 +12,7 @@ import type { SortKey, SortOrder } from './sorting'
 
 export type ListedCategory = 'recommend' | 'selected' | 'official' | 'mine'
 
-/** What "all" or nothing is given for isn't asked for. */
+/** Fields that are "all" or empty aren't sent. */
 export interface StrategyQuery {
   keyword?: string
   /** The code of a category of the Square. */
@@ -25,9 +25,9 @@ export interface StrategyQuery {
 }
 
 export type StrategyList = PagedList<StrategyCard> & {
-  /** Changes one strategy on screen, such as after a start. */
+  /** Changes one strategy on screen, for example after a start. */
   patch(id: string, change: (card: StrategyCard) => StrategyCard): void
-  /** When the service last gave the first page; null before. */
+  /** When the service last sent the first page; null before that. */
   readonly updatedAt: number | null
 }
 
@@ -35,13 +35,13 @@ const PAGE_SIZE = 15
 
 const TABS = { recommend: 'recommended', selected: 'star', official: 'square' }
 
-/** The service sorts by these; by others a list sorts itself. */
+/** The service can sort by these. A list sorts by anything else itself. */
 const SORTS = { monthlyReturn: 'monthly_return', winRate: 'win_rate', trades: 'total_trades' } as const
 
 /**
- * The strategies of a category, page by page. They stay with their further pages when their pane shows again, and
- * are renewed quietly. Another keyword or category asks anew, without the old cards; another sort keeps them until
- * the sorted ones are there.
+ * The strategies of a category, page by page. When their pane shows again, all loaded pages are still there and are
+ * renewed quietly. Another keyword or category removes the old cards first; another order keeps them until the sorted
+ * ones are there.
  */
 export function useStrategyList(
   category: ListedCategory,
@@ -84,9 +84,10 @@ export function useStrategyList(
     const isSettled = status && category === 'mine' && list.rows.some((card) => card.id === id)
     if (status === 'deleted') void list.remove(id)
     else if (status) patch(id, (card) => withRunStatus(card, status))
-    // Under a filter for what runs, a strategy that was just paused stays at hand until the user comes back.
+    // A strategy that was just paused stays in the list until the user comes back, even if the filter shows only
+    // running ones.
     if (isSettled) return
-    // A start may have made a strategy; a pane out of sight learns of it when it shows.
+    // A start may have created a strategy. A pane that is out of sight finds out when it shows.
     if (visible.value && !list.loading) void list.reload({ quiet: true })
   })
 

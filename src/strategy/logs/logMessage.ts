@@ -2,7 +2,7 @@ import { $tr } from '@/locale'
 import { formatStrategySymbol, SYMBOL_CODE_LABELS } from '@/strategy/trades/strategySymbol'
 import { formatNumber, formatQuantity } from '@/ui/format'
 
-/** The longer code of two that begin alike comes first. */
+/** If two codes begin alike, the longer one comes first. */
 const ORDER_ERROR_TEXTS = {
   ORDER_MARGIN_AVAILABLE_AMOUNT_NOT_ENOUGH: 'strategy_log_error_margin',
   ORDER_REDUCE_ONLY_FAILED: 'strategy_log_error_no_position',
@@ -27,12 +27,12 @@ const CLOSE_REASON_TEXTS = new Map([
   ['token_expired', 'strategy_log_close_expired'],
 ])
 
-/** The engine logs whole traces of its errors. Nobody reads so far, and the phone shall not work on them. */
+/** The engine logs whole stack traces. Nobody reads that far, and the phone shouldn't have to process them. */
 const LONGEST = 400
 
 /**
- * What the trading engine has logged, such as "平仓 SHORT 10000002 pnl=-12.3456789, reason=tp:partial", as a trader
- * says it. The engine's own words stay as they are.
+ * Translates a line of the trading engine's log, such as "平仓 SHORT 10000002 pnl=-12.3456789, reason=tp:partial", into
+ * a trader's words. The engine's own sentences stay as they are.
  */
 export function humanizeStrategyLogMessage(message: string): string {
   let text = (message.length > LONGEST ? `${message.slice(0, LONGEST)}…` : message)
@@ -42,7 +42,7 @@ export function humanizeStrategyLogMessage(message: string): string {
     .replace(/pnl=([+-]?\d+(?:\.\d+)?(?:e[+-]?\d+)?)(%?)/gi, (_, amount: string, percent: string) =>
       $tr('strategy_log_pnl', { pnl: formatNumber(amount) + (percent || ' USDT') }),
     )
-    // "tp:partial" closes a part, by the same reason.
+    // "tp:partial" closes a part, for the same reason.
     .replace(/reason=([^\s,，:]+)[^\s,，]*/gi, (_, reason: string) => {
       const label = CLOSE_REASON_TEXTS.get(reason)
       return $tr('strategy_log_reason', { reason: label ? $tr(label) : reason })
@@ -57,12 +57,12 @@ export function humanizeStrategyLogMessage(message: string): string {
   return (
     text
       .replace(/cmt_[a-z\d]+|\b[A-Z\d]+_(USDT|USDC|USD|BTC|ETH)\b/g, (code) => formatStrategySymbol(code))
-      // Codes that no table knows tell a trader nothing.
+      // Unknown codes mean nothing to a trader.
       .replace(/\b[A-Z][A-Z\d]*(_[A-Z\d]+)+\b/g, '')
       .replace(/\bLONG\b/g, () => $tr('strategy_log_long'))
       .replace(/\bSHORT\b/g, () => $tr('strategy_log_short'))
       .replace(/-?\d+\.\d{8,}/g, formatQuantity)
-      // What the removed words have left.
+      // Punctuation that the removed words have left behind.
       .replace(/\s{2,}/g, ' ')
       .replace(/[(（]\s*[)）]/g, '')
       .replace(/\s+(?=[，。）)])/g, '')

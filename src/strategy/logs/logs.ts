@@ -4,20 +4,20 @@ import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { latestFirst } from '@/strategy/trades/latestFirst'
 
-/** How far back the service can look. */
+/** How many days the service can look back. */
 export type LogDays = 3 | 7 | 31
 
 interface StrategyLogEntry {
   id: string
-  /** What has happened, in the service's word, such as "order_open". */
+  /** What happened, in the service's own word, such as "order_open". */
   event: string
-  /** As the trading engine has written it, for `humanizeStrategyLogMessage`. */
+  /** In the trading engine's words, for `humanizeStrategyLogMessage`. */
   message: string
-  /** As the service has written it. */
+  /** In the service's own form. */
   createdAt: string
 }
 
-/** The last lines of a strategy, by strategy and days: they show until the new ones are there. */
+/** The last lines by strategy and number of days. They show until the new ones are there. */
 const known = new Map<string, StrategyLogEntry[]>()
 belongsToUser(() => known.clear())
 
@@ -25,10 +25,10 @@ const keyOf = (id: string, days: LogDays) => `${id}::${days}`
 
 export const knownStrategyLogs = (id: string, days: LogDays) => known.get(keyOf(id, days)) ?? null
 
-/** Whatever the service sends, a sheet opens at once with so many. */
+/** At most this many show, however many the service sends, so that a sheet opens at once. */
 const MOST = 20
 
-/** The latest lines of so many days; nothing where the reply doesn't say whether there are any. */
+/** The latest lines of this many days; undefined if the reply doesn't say whether there are any. */
 export async function fetchStrategyLogs(id: string, days: LogDays): Promise<StrategyLogEntry[] | undefined> {
   const rows = findList(await strategyApi.getLogs(id, { days, page: 1, page_size: MOST }))
   if (!rows) return undefined
