@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 
-/** What a strategy has earned with the positions that it closed in a range of days. */
+/** What a strategy has earned with positions that closed in a range of days. */
 export interface PositionProfit {
   id: string
   name: string
@@ -22,10 +22,10 @@ export interface PositionProfit {
 
 type ProfitsQuery = Parameters<typeof strategyApi.getMyPositionProfits>[0]
 
-/** The last answers, for the page when it opens again. */
+/** The last answers, for when the page opens again. */
 export const keptProfits = keptForUser<Awaited<ReturnType<typeof fetchPositionProfits>>>()
 
-/** A page of them, the best first. The summary is what all strategies together have earned. */
+/** One page, the best first. `summary` is what all strategies have earned together. */
 export async function fetchPositionProfits(query: ProfitsQuery) {
   const reply = await strategyApi.getMyPositionProfits({ ...query, sort: 'pnl_desc' })
   const field = fieldsOf(unwrapData(reply))
@@ -37,7 +37,7 @@ export async function fetchPositionProfits(query: ProfitsQuery) {
 }
 
 export function readPositionProfit(row: unknown, index: number): PositionProfit {
-  // What names no zone is in UTC.
+  // Times without a zone are in UTC.
   const field = fieldsOf(row, 'utc')
   const name = field.line('strategy_name')
   return {

@@ -4,8 +4,8 @@ import { switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 /**
- * What other screens ask of the two strategy tabs, which live on out of sight. A tab watches its request,
- * takes it back (to '' or null) and then follows it.
+ * Requests from other screens to the two strategy tabs, which stay alive out of sight. A tab watches for its request,
+ * resets it (to '' or null), and then follows it.
  */
 export const STRATEGY_CATEGORIES = ['recommend', 'official', 'selected', 'shared', 'mine'] as const
 export const MINE_STATUS_FILTERS = ['all', 'draft', 'active', 'paused', 'stopped'] as const
@@ -14,7 +14,7 @@ export type StrategyCategory = (typeof STRATEGY_CATEGORIES)[number]
 export type MineStatusFilter = (typeof MINE_STATUS_FILTERS)[number]
 
 export const requestedStrategyCategory = shallowRef<StrategyCategory | ''>('')
-/** The number tells two requests for the same status apart. */
+/** The number distinguishes two requests for the same status. */
 export const requestedMineStatus = shallowRef<{ status: MineStatusFilter; nonce: number } | null>(null)
 let nonce = 0
 
@@ -35,19 +35,19 @@ export function requestMineStatus(status: string): void {
 
 const NEXT_CATEGORY = 'strategy.activeCategory'
 
-/** For the strategy tab's next showing, even if that is after a restart. */
+/** For the next time the strategy tab shows, even after a restart. */
 export function setActiveStrategyCategory(category: StrategyCategory): void {
   storeForUser(NEXT_CATEGORY, category)
 }
 
-/** What the strategy tab shall show, asked for by `setActiveStrategyCategory`; once. */
+/** The category that `setActiveStrategyCategory` has requested. Returns it only once. */
 export function takeActiveStrategyCategory(): StrategyCategory | undefined {
   const category = storage.get(NEXT_CATEGORY)
   storage.remove(NEXT_CATEGORY)
   return STRATEGY_CATEGORIES.find((name) => name === category)
 }
 
-/** Whether the user was sent to his own strategies, as after a start; once. */
+/** Whether the user was sent to the own strategies, for example after a start. True only once. */
 export function takeMineRequest(): boolean {
   const isWanted = storage.get(NEXT_CATEGORY) === 'mine'
   if (isWanted) storage.remove(NEXT_CATEGORY)
@@ -59,7 +59,10 @@ export function goToMyStrategies(): Promise<boolean> {
   return switchTab('/pages/strategy/personal-strategy')
 }
 
-/** To a strategy that has just been made: there it stands first, with all that can be done with it. */
+/**
+ * Goes to a strategy that has just been created. It is at the top of the list, with everything that can be done with
+ * it.
+ */
 export function goToNewStrategy(): Promise<boolean> {
   requestMineStatus('draft')
   return switchTab('/pages/strategy/personal-strategy')

@@ -2,15 +2,15 @@ import type { ChartValue } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatNumber, formatPercent } from '@/ui/format'
 
-/** How a strategy's curve can be looked at. */
+/** What a strategy's curve can show. */
 export type CurveKind = 'return' | 'equity' | 'drawdown'
 export const CURVE_KINDS: readonly CurveKind[] = ['return', 'equity', 'drawdown']
 
-/** In percent of what the curve began with; null without any. */
+/** In percent of the initial value; null without one. */
 export const returnsOn = (values: readonly number[], start: number | null = null) =>
   start !== null && start > 0 ? values.map((value) => ((value - start) / start) * 100) : null
 
-/** In percent below the highest value so far: 0 or less, null while there was nothing to lose. */
+/** In percent below the highest value so far: 0 or less. Null while there was nothing to lose. */
 export function drawdownsOf(values: readonly number[]): (number | null)[] {
   let peak = -Infinity
   return values.map((value) => {
@@ -19,7 +19,7 @@ export function drawdownsOf(values: readonly number[]): (number | null)[] {
   })
 }
 
-/** Green where it has risen, red where it has fallen. A null is a gap. */
+/** Green if it has risen, red if it has fallen. A null is a gap. */
 export function curveChart(
   kind: CurveKind,
   values: readonly (number | null)[],

@@ -5,7 +5,7 @@ import { formatTime } from '@/platform/time'
 import { formatNumber, formatPercent, formatSignedPercent, signTone, withUnit } from '@/ui/format'
 import { curveChart, drawdownsOf, returnsOn, type CurveKind } from './curveChart'
 
-/** What the strategy stood at, at some time. */
+/** A strategy's state at one point in time. */
 export interface EarnedPoint {
   time: number
   /** In percent since the first point. */
@@ -16,7 +16,7 @@ export interface EarnedPoint {
   equity: number | null
 }
 
-/** Return and drawdown follow from the net values; points without one, or without a time, are left out. */
+/** Return and drawdown are calculated from the net values. Points without a net value or a time are left out. */
 export function readEarnedCurve(performance: unknown): EarnedPoint[] {
   const field = fieldsOf(performance)
   const capital = field.number('initial_equity') ?? 0

@@ -13,16 +13,16 @@ export interface OpenPosition {
   markPrice: number | null
   /** In USDT. */
   pnl: number | null
-  /** Of the money that it binds, in percent. */
+  /** In percent of its margin. */
   roe: number | null
   openedAt: number | null
-  /** When the service said so, in milliseconds. */
+  /** When the service reported it, in ms. */
   readAt: number
 }
 
 export const ENTRY_PRICES = ['entry_price', 'open_price', 'open_avg_price', 'avg_open_price']
 
-/** 0 stands for a price that the service doesn't know. */
+/** The service writes 0 for a price that it doesn't know. */
 export const readPrice = (field: Fields, names: readonly string[]) =>
   names.map((name) => field.number(name)).find((price) => price !== null && price > 0) ?? null
 
@@ -45,7 +45,7 @@ export function readPosition(row: unknown, symbol: string): OpenPosition {
 
 type PricedPosition = Omit<OpenPosition, 'pair' | 'openedAt'>
 
-/** The position at the latest price. Where its figures can't all follow, they stay as the service gave them. */
+/** The position at the latest price. If not all of its figures can be updated, they stay as the service sent them. */
 export function positionNow<Position extends PricedPosition>(
   position: Position,
   { lastPrice, pricedAt }: MarketQuote,

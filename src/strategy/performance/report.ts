@@ -9,15 +9,15 @@ import { readClosedTrade, type TimedOrder } from './reportTrades'
 export const PERFORMANCE_WINDOWS = ['7d', '30d', '90d', 'all'] as const
 export type PerformanceWindow = (typeof PERFORMANCE_WINDOWS)[number]
 
-/** What a running strategy has earned so far, and what it did in a window of time. Null is unknown. */
+/** A running strategy's total earnings, and what it did in a period. Null is unknown. */
 export interface PerformanceReport {
   window: PerformanceWindow
   summary: PerformanceSummary
   curve: readonly EarnedPoint[]
   positions: readonly OpenPosition[]
-  /** What the service says of all its positions, in its own words. */
+  /** The service's own words about all its positions. */
   positionStatus: string
-  /** Those that were closed in the window. */
+  /** The trades that closed in the period. */
   trades: readonly TimedOrder[]
   includesFees: boolean
   isIncomplete: boolean
@@ -25,7 +25,7 @@ export interface PerformanceReport {
   updatedAt: number | null
 }
 
-/** In percent, but for what was realized, which is in USDT, the payoff and what is counted. */
+/** In percent, except for the realized profit in USDT, the payoff, and the counts. */
 interface PerformanceSummary {
   realized: number | null
   totalReturn: number | null
@@ -34,7 +34,7 @@ interface PerformanceSummary {
   maxDrawdown: number | null
   winRate: number | null
   trades: number | null
-  /** What the gains are to the losses. */
+  /** The average gain compared with the average loss. */
   payoff: number | null
   runningDays: number | null
 }
@@ -44,13 +44,13 @@ export async function fetchPerformanceReport(strategy: StrategyRef, window: Perf
   return isPlainObject(data) ? readPerformanceReport(data, window, strategy.symbol) : undefined
 }
 
-/** The symbol is that of positions which name none. */
+/** `symbol` is for positions that name none. */
 export function readPerformanceReport(
   data: unknown,
   window: PerformanceWindow,
   symbol = '',
 ): PerformanceReport {
-  // What names no zone is written on the clock of the service's users.
+  // Times without a zone are by the clock of the service's users.
   const field = fieldsOf(data, 'shanghai')
   const position = fieldsOf(field.record('position'))
   const quality = fieldsOf(field.record('data_quality'))

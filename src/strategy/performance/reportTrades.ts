@@ -5,7 +5,7 @@ import type { OrderBatch, StrategyOrder } from '@/strategy/trades/orders'
 import { readSide } from '@/strategy/trades/side'
 import { ENTRY_PRICES, readPrice, type OpenPosition } from './positions'
 
-/** A trade of the report as an order, with the time that it stands by in the list. */
+/** A trade of the report as an order, with the time that sorts it in the list. */
 export interface TimedOrder {
   order: StrategyOrder
   time: number
@@ -22,7 +22,7 @@ const RESULTS: Record<string, string> = {
   亏损: 'lose',
 }
 
-/** The service's word counts; without a known one, the profit's sign. */
+/** The service's own word counts. If it isn't a known one, the sign of the profit does. */
 const resultOf = (word: string, pnl: number | null) =>
   RESULTS[word.toLowerCase()] ?? (!pnl ? 'flat' : pnl > 0 ? 'win' : 'lose')
 
@@ -49,10 +49,10 @@ function orderOfPosition(position: OpenPosition, index: number): TimedOrder {
   return { order, time: openedAt ?? Infinity }
 }
 
-/** What is open and what was closed in one list, the latest first. */
+/** Open positions and closed trades in one list, the latest first. */
 export const ordersOfReport = (positions: readonly OpenPosition[], trades: readonly TimedOrder[]) =>
   [...positions.map(orderOfPosition), ...trades]
-    // Two of unknown times are equal: their difference is no number.
+    // Two unknown times count as equal, because their difference isn't a number.
     .sort((a, b) => b.time - a.time || 0)
     .map(({ order }) => order)
 
@@ -63,7 +63,7 @@ export function readClosedTrade(row: unknown, index: number): TimedOrder {
   const pnl = field.number('gross_pnl', 'pnl', 'realized_pnl', 'profit')
   const isCycle = field.line('type').toLowerCase() === 'cycle'
   const order: StrategyOrder = {
-    // Stays the same when newer trades come before it.
+    // Doesn't change when newer trades come before it.
     id: field.id('id', 'cycle_id') || `${openedAt}-${closedAt}-${closedAt ? '' : index}`,
     pair: '',
     period: '',

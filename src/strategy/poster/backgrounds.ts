@@ -1,6 +1,6 @@
 /**
- * The pictures behind a poster's texts, the same in both themes. What stands out is kept to the right and the lower
- * part; the texts begin at the upper left.
+ * The pictures behind a poster's texts, the same in both themes. Anything eye-catching is on the right and at the
+ * bottom, because the texts begin at the top left.
  */
 export const POSTER = { width: 540, height: 720 }
 
@@ -9,7 +9,10 @@ export type PosterBackground = (pen: Pen) => void
 
 const { width: W, height: H } = POSTER
 
-/** From 0 to 1, the same for the same number: a poster looks alike in the preview and in the album. */
+/**
+ * A number from 0 to 1, always the same for the same input, so that a poster looks alike in the preview and in the
+ * album.
+ */
 const chance = (number: number) => {
   const value = Math.sin(number * 127.1 + 11.7) * 43_758.5453
   return value - Math.floor(value)
@@ -25,7 +28,7 @@ function sky(pen: Pen, top: string, bottom: string) {
   pen.fillRect(0, 0, W, H)
 }
 
-/** A soft light; `color` is red, green and blue. */
+/** A soft light. `color` is its red, green and blue. */
 function glow(pen: Pen, x: number, y: number, radius: number, color: string, strength: number) {
   const fill = pen.createRadialGradient(x, y, 0, x, y, radius)
   fill.addColorStop(0, `rgba(${color}, ${strength})`)
@@ -47,7 +50,7 @@ function stars(pen: Pen, count: number, lowest: number) {
   }
 }
 
-/** The area below a line of heights from the left edge to the right one. */
+/** The area below a line of heights, from the left edge to the right. */
 function ground(pen: Pen, heightAt: (x: number) => number) {
   pen.beginPath()
   pen.moveTo(0, H)

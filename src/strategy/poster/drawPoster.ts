@@ -4,10 +4,10 @@ import type { PosterFigure } from './posterFigures'
 
 export interface PosterContent {
   title: string
-  /** What the figures are of, such as "BTC/USDT · 15m". */
+  /** What the figures are about, such as "BTC/USDT · 15m". */
   scope: string
   figures: readonly PosterFigure[]
-  /** When it is shared, as it is shown. */
+  /** When it is shared, as text. */
   time: string
 }
 
@@ -23,11 +23,11 @@ interface TextLook {
   size: number
   color?: string
   weight?: number
-  /** What is too long ends in "…"; otherwise it is written smaller. */
+  /** A text that is too long ends in "…". Without this, it gets smaller. */
   cut?: boolean
 }
 
-/** Draws at twice its size, so that it stays sharp in an album. */
+/** Draws at twice the size, so that it is sharp in an album. */
 export function drawPoster(canvas: HTMLCanvasElement, background: PosterBackground, content: PosterContent) {
   const pen = canvas.getContext('2d')
   if (!pen) throw new Error('no canvas to draw on')
@@ -41,7 +41,7 @@ export function drawPoster(canvas: HTMLCanvasElement, background: PosterBackgrou
   drawTexts(pen, content)
 }
 
-/** Keeps the side of the texts dark on every picture. */
+/** Darkens the side with the texts on every picture. */
 function shade(pen: CanvasRenderingContext2D) {
   const fill = pen.createLinearGradient(0, 0, POSTER.width, 0)
   fill.addColorStop(0, 'rgba(4, 6, 12, 0.62)')
@@ -57,7 +57,7 @@ function drawTexts(pen: CanvasRenderingContext2D, { title, scope, figures, time 
   write(title, LEFT, 108, { size: 38, cut: true })
   write(scope, LEFT, 142, { size: 22, weight: 500, color: 'rgba(255, 255, 255, 0.8)', cut: true })
 
-  /** A label, and its value so large below it. */
+  /** Writes a label, and below it the value in this size. */
   const writeFigure = (figure: PosterFigure, x: number, y: number, size: number) => {
     write($tr(figure.label), x, y, { size: Math.max(20, size * 0.36), weight: 500, color: LABEL })
     write(figure.value, x, y + size * 0.95 + 5, {
@@ -75,7 +75,7 @@ function drawTexts(pen: CanvasRenderingContext2D, { title, scope, figures, time 
     writeFigure(figure, LEFT, y, 46)
     y += 94
   }
-  // No more fit above the time.
+  // There is no room for more above the time.
   for (const figure of inPlace('more').slice(0, 3)) {
     writeFigure(figure, LEFT, y, 34)
     y += 76

@@ -2,7 +2,7 @@ import type { CardFigure } from '@/strategy/card/figure'
 import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { formatCount, formatSignedMoneyText, onlyKnown, signTone, withUnit } from '@/ui/format'
 
-/** A figure as a poster shows it: one large with its label, one without, and the others below. */
+/** A figure on a poster: one is large with a label, one has no label, and the others stand below. */
 export interface PosterFigure {
   place: 'main' | 'second' | 'more'
   label: string
@@ -10,7 +10,7 @@ export interface PosterFigure {
   tone?: 'up' | 'down'
 }
 
-/** What a strategy can show of itself; null is unknown. */
+/** Everything that a strategy can show of itself; null is unknown. */
 export interface ShareFigures {
   winRate: CardFigure
   /** In USDT. */
@@ -20,7 +20,7 @@ export interface ShareFigures {
   trades: number | null
 }
 
-/** The figures of a strategy's poster, each from the first source that knows it. What nobody knows is left out. */
+/** The figures for a strategy's poster, each from the first source that has it. Unknown figures are left out. */
 export function strategyPosterFigures(...sources: (Partial<ShareFigures> | undefined)[]): PosterFigure[] {
   const known = <Name extends keyof ShareFigures>(name: Name) =>
     sources.map((source) => source?.[name]).find((figure) => figure !== undefined && figure !== null) ?? null

@@ -5,8 +5,8 @@ import { layOut, OPTIONAL_PARTS, type GridField, type RangeGridProfile } from '.
 import { isDecimalText, isValidPercentText } from '@/ui/decimal'
 
 /**
- * What is wrong with each field, as a text for the user; "" where nothing is. What he hasn't changed goes back as it
- * came, and isn't judged.
+ * What is wrong with each field, as a text for the user; "" if a field is fine. Fields that the user hasn't changed
+ * aren't checked.
  */
 export function gridRules(
   profile: RangeGridProfile,
@@ -41,7 +41,7 @@ function problemOf({ kind }: GridField, text: string): string {
   return kind !== 'amount' || isDecimalText(text) ? '' : 'strategy_range_grid_wrong_amount'
 }
 
-/** In a part of which something is filled. */
+/** For a part with at least one filled field. */
 function partProblemOf({ name, kind }: GridField, text: string): string {
   const field = rangeGridText('field', name)
   if (kind === 'specification') {
@@ -54,7 +54,7 @@ function partProblemOf({ name, kind }: GridField, text: string): string {
     const step = $tr('strategy_range_grid_add_step', { step: wrong + 1 })
     return wrong < 0 ? '' : $tr('strategy_range_grid_wrong_percent', { field: step })
   }
-  // Of the shares only the first is needed.
+  // Of the shares, only the first is required.
   const isMissing = isBlank(text) && name !== 'entry_pct'
   return isMissing || isValidPercentText(text) ? '' : $tr('strategy_range_grid_wrong_percent', { field })
 }

@@ -2,14 +2,17 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { ratioTextToPercent } from '@/ui/decimal'
 
-/** The text of a word of the service in one of the range grid's families of texts; without one the word itself. */
+/**
+ * The text for one of the service's words, from one of the range grid's families of texts; the word itself if there is
+ * none.
+ */
 export function rangeGridText(family: string, word: string, unknown = word): string {
   const key = `strategy_range_grid_${family}_${word.toLowerCase()}`
   const text = $tr(key)
   return text === key ? unknown : text
 }
 
-/** A setting as people read it. */
+/** A setting's value for people to read. */
 export function settingText(name: string, value: unknown): string {
   if (Array.isArray(value)) return value.map((item) => settingText(name, item)).join(' / ') || '--'
   if (typeof value === 'boolean')
@@ -21,7 +24,7 @@ export function settingText(name: string, value: unknown): string {
     return parts.join($tr('strategy_range_grid_separator')) || '--'
   }
   if (!hasValue(value)) return '--'
-  // Shares are kept as 0.04 for 4%.
+  // Shares are stored as 0.04 for 4%.
   const percent = /_pcts?$/.test(name) ? ratioTextToPercent(String(value)) : null
   return percent === null ? String(value) : `${percent}%`
 }
@@ -32,7 +35,7 @@ const SPANS = [
   ['minutes', 60_000],
 ] as const
 
-/** What a field means. A length of time, which the service counts in milliseconds, is also told in larger units. */
+/** The explanation of a field. The service counts time in milliseconds, so the hint also gives it in larger units. */
 export function fieldHint(name: string, typed: unknown): string {
   const hint = rangeGridText('hint', name, '')
   const length = name.endsWith('_ms') ? Number(typed) : 0

@@ -2,10 +2,10 @@ import { isPlainObject } from '@/api/reply'
 import { layOut, OPTIONAL_PARTS, type GridField, type RangeGridProfile } from './layout'
 import { percentTextToRatio, ratioTextToPercent } from '@/ui/decimal'
 
-/** A profile as it is typed: each field by its key. */
+/** The texts of a profile's fields, by key. */
 export type GridForm = Record<string, string | boolean>
 
-/** What a new grid has beside its profile. */
+/** What a new grid has besides its profile. */
 export interface NewGrid {
   name: string
   symbol: string
@@ -19,7 +19,7 @@ export function toEditor(profile: RangeGridProfile): GridForm {
   )
 }
 
-/** The profile with what has been changed in the form. All else goes back as it came. */
+/** The profile with the changes from the form. Everything else goes back as it came. */
 export function fromEditor(profile: RangeGridProfile, form: GridForm): RangeGridProfile {
   const next: RangeGridProfile = JSON.parse(JSON.stringify(profile))
   const before = toEditor(profile)
@@ -40,7 +40,7 @@ export function fromEditor(profile: RangeGridProfile, form: GridForm): RangeGrid
   return next
 }
 
-/** With nothing typed in it, a coin has no such part. */
+/** If the user has typed nothing in a part, the coin doesn't have that part. */
 function writePart(settings: Record<string, unknown>, part: string, fields: GridField[], form: GridForm) {
   const known = settings[part]
   const values = fields.map((field) => [field.name, wireValue(field, form[field.key])])
@@ -48,7 +48,7 @@ function writePart(settings: Record<string, unknown>, part: string, fields: Grid
   else settings[part] = { ...(isPlainObject(known) && known), ...Object.fromEntries(values) }
 }
 
-/** Moves the settings of the only coin to another. */
+/** Moves the settings of the only coin to another one. */
 export function withSymbol(profile: RangeGridProfile, symbol: string): RangeGridProfile {
   const [settings = {}] = Object.values(profile.symbols)
   return { ...profile, symbols: { [symbol]: settings } }
@@ -62,7 +62,7 @@ const SHARES: Record<string, string> = {
   max_cycle_notional: 'max_cycle_notional_pct',
 }
 
-/** The share of the margin limit that counts in place of an amount; "" where the amount itself does. */
+/** The share of the margin limit that applies instead of an amount; "" if the amount itself applies. */
 export function percentInPlace({ place, name }: GridField, form: GridForm): string {
   const share = SHARES[name]
   return share ? String(form[[...place.slice(0, 2), 'sizing', share].join('.')] ?? '').trim() : ''
@@ -70,11 +70,11 @@ export function percentInPlace({ place, name }: GridField, form: GridForm): stri
 
 export const isBlank = (value: string | boolean | undefined) => !String(value ?? '').trim()
 
-/** Between the numbers of a list stands a comma, also that of a Chinese keyboard. */
+/** The numbers of a list are separated by commas, including those of Chinese keyboards. */
 export const splitList = (text: string): string[] =>
   text.trim() ? text.split(/[,，]/).map((item) => item.trim()) : []
 
-/** Steps that nothing is typed for don't count. */
+/** Empty steps don't count. */
 export const splitPercents = (text: string) => splitList(text).filter((item) => item !== '')
 
 const textOf = (value: unknown) =>
@@ -96,7 +96,7 @@ function wireValue({ kind }: GridField, typed: string | boolean | undefined): un
   if (kind === 'whole') return Number(text)
   if (kind === 'list') return splitList(text)
   if (kind === 'percents') return splitPercents(text).map(percentTextToRatio)
-  // A share that isn't filled stays out.
+  // An empty share is left out.
   return kind === 'percent' ? (percentTextToRatio(text) ?? undefined) : text
 }
 

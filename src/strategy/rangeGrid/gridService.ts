@@ -7,13 +7,13 @@ import type { RangeGridProfile } from './layout'
 
 export interface RangeGridRecord {
   profile: RangeGridProfile
-  /** Names this state of the profile: a save that was made from another one is refused. */
+  /** Identifies this version of the profile. The service refuses a save that is based on another one. */
   hash: string
 }
 
 export const fetchRangeGrid = async (id: string) => readRecord(await strategyApi.getRangeGrid(id))
 
-/** What a new range grid begins with, and the coins that there are for it. */
+/** The initial settings of a new range grid, and the available coins. */
 export async function fetchRangeGridDefaults() {
   const field = fieldsOf(unwrapData(await strategyApi.getRangeGridDefaults()))
   const profile = field.value('profile')
@@ -31,7 +31,7 @@ export async function saveRangeGrid(
   return saved
 }
 
-/** One with the same name and settings isn't made again: it is given back. */
+/** If a grid with the same name and settings already exists, the service returns that one. */
 export async function createRangeGrid(
   name: string,
   profile: RangeGridProfile,

@@ -1,6 +1,6 @@
 import { isPlainObject } from '@/api/reply'
 
-/** A range grid as the service keeps it: a budget that its coins share, and the settings of each coin. */
+/** A range grid as the service stores it: a budget that its coins share, and the settings for each coin. */
 export interface RangeGridProfile {
   account: Record<string, unknown>
   symbols: Record<string, Record<string, unknown>>
@@ -12,7 +12,7 @@ export type FieldKind =
 export interface GridField {
   /** Its name in the form. */
   key: string
-  /** The way to it in the profile. */
+  /** The path to it in the profile. */
   place: readonly string[]
   name: string
   kind: FieldKind
@@ -61,7 +61,7 @@ const RULE_GROUPS = {
   trend: ['trend_window', 'trend_enter', 'trend_exit'],
 }
 
-/** Parts that a coin may lack: then none of their fields is filled. */
+/** Parts that a coin may lack. In that case, all their fields are empty. */
 export const OPTIONAL_PARTS = {
   sizing: ['entry_pct', 'add_pcts', 'net_target_pct', 'max_cycle_loss_pct', 'max_cycle_notional_pct'],
   instrument: ['price_step', 'quantity_step', 'min_quantity', 'min_notional', 'contract_size'],
@@ -85,7 +85,7 @@ const WHOLE = new Set([
 ])
 const LISTS = new Set(['add_notionals', 'rescue_notionals', 'reduce_fractions', 'grid_distances'])
 
-/** All that can be set in a profile, in the order in which it shows. What isn't listed here stands last. */
+/** Everything that can be set in a profile, in the order in which it shows. Unknown fields come last. */
 export function layOut({ account, symbols }: RangeGridProfile): GridLayout {
   return {
     account: groupFields(['account'], account, { account: ACCOUNT_FIELDS }).flatMap(({ fields }) => fields),
@@ -125,7 +125,7 @@ function groupFields(
     .filter(({ fields }) => fields.length)
 }
 
-/** Records of the service's own go back as they came. */
+/** Nested records go back as they came. */
 const isNested = (value: unknown) => typeof value === 'object' && value !== null
 
 const fieldAt = (place: readonly string[], name: string, value?: unknown): GridField => ({

@@ -6,12 +6,12 @@ import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { rangeGridText } from './fieldTexts'
 
-/** The books that the service keeps of a range grid: one for each coin and side. Amounts show as it writes them. */
+/** The service's books for a range grid, one per coin and side. Amounts show as the service writes them. */
 interface RangeGridLedger {
-  /** Null where the service tells no totals. */
+  /** Null if the service gives no totals. */
   totals: Figure[] | null
   legs: RangeGridLeg[]
-  /** Null when nobody could say. */
+  /** Null if nobody could say. */
   readiness: Readiness | null
 }
 
@@ -21,15 +21,15 @@ interface RangeGridLeg {
   side: 'long' | 'short'
   state: string
   figures: Figure[]
-  /** Where profit is taken in steps. */
+  /** The steps in which it takes profit. */
   tranches: string[]
-  /** What the exchange itself holds. */
+  /** The exchange's own position. */
   venue: string
 }
 
 interface Readiness {
   isReady: boolean
-  /** What is missing for a start. */
+  /** What prevents a start. */
   blockers: string[]
   phases: string[]
 }
@@ -44,7 +44,7 @@ export async function fetchLedger(id: string): Promise<RangeGridLedger | undefin
 export const fetchReadiness = (id: string): Promise<Readiness | null> =>
   strategyApi.getRangeGridReadiness(id).then(readReadiness, () => null)
 
-/** Without a list of legs it is no ledger. */
+/** A ledger must have a list of legs. */
 export function readLedger(reply: unknown, readiness: Readiness | null = null): RangeGridLedger | undefined {
   const field = fieldsOf(unwrapData(reply))
   if (!Array.isArray(field.value('legs'))) return undefined

@@ -10,7 +10,7 @@ import { rangeGridText, settingText } from './fieldTexts'
 interface SettingGroup {
   title: string
   rows: Figure[]
-  /** Under a coin: its rules, its contract, its shares of the budget. */
+  /** For a coin: its rules, its contract, and its shares of the budget. */
   parts: { title: string; rows: Figure[] }[]
 }
 

@@ -14,11 +14,11 @@ interface GridStart {
   settings: StartSettings
   symbol: string
   leverage: string
-  /** Keeps what the user has set. Without that nothing starts; he has been told why. */
+  /** Saves the user's settings. If that fails, nothing starts, and a message has said why. */
   save: () => Promise<boolean>
 }
 
-/** A range grid as it stands in its editor. */
+/** A range grid with the settings in its editor. */
 export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }: GridStart): ReadyStart => ({
   strategyId,
   strategyName: settings.strategyName,
@@ -36,7 +36,7 @@ export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }:
   failure: 'strategy_range_grid_start_failed',
 })
 
-/** Only a clear no of the service holds a start back. */
+/** Only a definite "no" from the service prevents a start. */
 async function isReady(id: string): Promise<boolean> {
   const readiness = await fetchReadiness(id)
   if (!readiness || readiness.isReady) return true

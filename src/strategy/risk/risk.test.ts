@@ -21,7 +21,7 @@ const levelOf = (row: object) => normalizeStrategyCard(row).riskLevel
 
 test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (locale) => {
   await applyAppLocale(locale)
-  // The service's word stands before its tags, and these before the figures.
+  // The service's own word comes before the tags, and those before the figures.
   expect(levelOf({ risk_level_override: 'high', tags: '低频' })).toBe('high')
   expect(levelOf({ riskLevelOverride: 'low', tags: ['高频'] })).toBe('low')
   expect(levelOf({ tags: ['趋势', '稳健'], metrics: { max_drawdown: 2 } })).toBe('medium')
@@ -29,7 +29,7 @@ test.each(['en', 'zh-Hans'])('a card in %s has the risk of its row', async (loca
   expect(levelOf({ max_drawdown: 4 })).toBe('low')
   expect(levelOf({ max_drawdown: 12 })).toBe('medium')
   expect(levelOf({ max_drawdown: '40%' })).toBe('high')
-  // What nobody knows has no label, and is asked about before a start.
+  // An unknown risk has no label, and is confirmed before a start.
   expect(levelOf({})).toBe('')
   expect(levelOf({ risk_hint: 'Ask the author' })).toBe('')
 })

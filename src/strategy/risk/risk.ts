@@ -4,7 +4,7 @@ import { readFigure } from '@/strategy/card/figure'
 
 export type RiskLevel = 'high' | 'medium' | 'low' | ''
 
-/** What is known about a strategy's risk. */
+/** Everything that may say how risky a strategy is. */
 export interface RiskInput {
   riskLevelOverride?: unknown
   riskHint?: unknown
@@ -13,14 +13,17 @@ export interface RiskInput {
   maxDrawdown?: unknown
 }
 
-/** Tried in this order. "slow" and "following" don't count as "low". */
+/** The order matters. "slow" and "following" don't count as "low". */
 const LEVEL_WORDS: [RiskLevel, RegExp][] = [
   ['high', /高风险|高回撤|高频|激进|high|aggressive/i],
   ['low', /低风险|低回撤|低频|保守|(?<![a-z])low|conservative/i],
   ['medium', /中风险|中回撤|中频|稳健|注意风险|risk alert|medium|steady|mid freq/i],
 ]
 
-/** The service's word, else what hint, level and tags say, else the drawdown; empty when nothing is known. */
+/**
+ * The service's word or, if there is none, what the hint, level and tags say, or else the drawdown; empty if nothing
+ * is known.
+ */
 export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
   const override = String(strategy.riskLevelOverride ?? '')
     .trim()
@@ -42,8 +45,8 @@ function levelOfDrawdown(value: unknown): RiskLevel {
 }
 
 /**
- * The risk of a strategy's record, by which every screen labels it and asks before a start. One that nobody knows has
- * no label, and counts as a risk.
+ * The risk in a strategy's record. Every screen uses it for labels and for the question before a start. An unknown
+ * risk has no label, and counts as a risk.
  */
 export function readRiskLevel(row: unknown): RiskLevel {
   const field = fieldsOf(row)

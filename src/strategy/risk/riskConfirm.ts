@@ -6,23 +6,23 @@ import type { StrategyCard } from '@/strategy/card/card'
 
 const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 
-/** Fields of a profile that identify the user, in the order of their use. */
+/** Fields of a profile that identify the user, the preferred one first. */
 const USER_KEYS =
   'id user_id uid member_id account_id username job_number email phone mobile openid openId'.split(' ')
 
 export type RiskyStrategy = Pick<StrategyCard, 'id' | 'riskLevel'>
 
-/** Identifies a user's confirmation for one strategy; empty when either is unknown. */
+/** Identifies a user's confirmation for one strategy; empty if either is unknown. */
 export function riskConfirmKey({ id }: RiskyStrategy): string {
   const user = fieldsOf(getUserInfo()).id(...USER_KEYS)
   return user && id && [user, id].map(encodeURIComponent).join('::')
 }
 
-/** Whether the risk sheet must come before this strategy trades with real money. */
+/** Whether the user has to see the risk sheet before this strategy trades with real money. */
 export const needsRiskConfirm = (strategy: RiskyStrategy) =>
   strategy.riskLevel !== 'low' && !readConfirmed()[riskConfirmKey(strategy)]
 
-/** From now on the sheet doesn't come for this user and strategy. */
+/** From now on, this user no longer sees the sheet for this strategy. */
 export function markRiskConfirmed(strategy: RiskyStrategy): void {
   const key = riskConfirmKey(strategy)
   if (key && strategy.riskLevel !== 'low')

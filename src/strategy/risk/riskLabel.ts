@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import type { RiskLevel } from './risk'
 
-/** A label that a tap explains: a risk label of the app, or one that the service has given a strategy. */
+/** A label that a tap explains: one of the app's risk labels, or one that the service has given a strategy. */
 export interface ExplainedLabel {
   name: string
   description: string
@@ -15,7 +15,7 @@ export type RiskTone = 'down' | 'warn' | 'up'
 export const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
-/** Two labels for each level, for risk and for frequency of trading, with the words that mean the same. */
+/** Two labels per level, one for risk and one for how often it trades, with their synonyms. */
 const RISK_LABELS: [level: RiskLevel, name: string, words: string[]][] = [
   ['high', 'aggressive', ['激进', 'aggressive']],
   ['high', 'high_freq', ['高频', 'highfrequency']],
@@ -28,7 +28,7 @@ const RISK_LABELS: [level: RiskLevel, name: string, words: string[]][] = [
 export const riskLabelsOf = (level: RiskLevel): string[] =>
   RISK_LABELS.filter(([its]) => its === level).map(([, name]) => $tr(`strategy_risk_label_${name}`))
 
-/** The label that a text names, in either language; null for any other text. */
+/** The label that a text means, in either language; null for any other text. */
 export function resolveRiskLabel(text: string): ExplainedLabel | null {
   const word = text.toLowerCase().replace(/[\s_-]/g, '')
   const found = RISK_LABELS.find(([, , words]) => words.includes(word))

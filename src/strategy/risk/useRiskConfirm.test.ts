@@ -17,7 +17,7 @@ test('a risky strategy starts only once its risk is accepted, and is not asked a
 
   const accepted = confirmRisk(strategy)
   await nextTick()
-  // As the sheet does it: first it closes, then it confirms.
+  // The sheet does the same: it closes first, and then confirms.
   asking.value = false
   accept()
   expect(await accepted).toBe(true)

@@ -8,9 +8,9 @@ import { changeOrderMode, readOrderSize, type OrderSize } from './orderSize'
 import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'
 import { DEFAULT_START_FORM } from './startForm'
 
-/** A strategy's configuration with what a backtest adds to it. */
+/** A strategy's settings, with those that only a backtest has. */
 export interface BacktestForm extends StrategyConfigForm {
-  /** Over a number of candles, or over a range of time. */
+  /** Either a number of candles or a period. */
   backtestMode: 'kline' | 'time'
   klineCount: string
   initCash: string
@@ -21,10 +21,10 @@ export interface BacktestForm extends StrategyConfigForm {
 
 const MONTH = 30 * 86_400_000
 
-/** How a backtest begins. */
+/** The initial settings of a backtest. */
 export const newBacktest = (now = Date.now()): BacktestForm => ({
   ...DEFAULT_START_FORM,
-  // No limit counts that nobody has set.
+  // Limits apply only if somebody has set them.
   maxPositions: undefined,
   maxOrders: '0',
   maxLossStreak: '0',
@@ -35,13 +35,13 @@ export const newBacktest = (now = Date.now()): BacktestForm => ({
   backtestEnd: now,
 })
 
-/** A strategy's own settings, to be tested. */
+/** A strategy's own settings, for a test. */
 export function backtestOf(settings: Partial<StrategyConfigForm>): BacktestForm {
   const form = { ...newBacktest(), ...compactBody(settings) }
   return { ...form, order: testedOrder(form.order) }
 }
 
-/** An earlier backtest as a form; only what it has. */
+/** The settings of an earlier backtest, as far as it has them. */
 export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
   const row = unwrapData(reply)
   if (!isPlainObject(row)) return {}
@@ -51,7 +51,7 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
     ...readTradeSettings(field),
     ...exitsLeftOut(field.line('tp_sl_mode')),
     order: readOrderSize(row),
-    // Here `start_time` is the start of the tested range, not of the daily window.
+    // Here `start_time` is the start of the tested period, not of the daily trading hours.
     startTime: timeOfDay(field.value('run_time_start')),
     endTime: timeOfDay(field.value('run_time_end')),
     feeRate: decimalText(field.value('fee_rate')),
@@ -63,7 +63,7 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
   })
 }
 
-/** A run has no balance that an order could be a share of: it tests the amount that the share came to. */
+/** A run has no balance to take a share of, so it tests the amount that the share came to. */
 export const testedOrder = (order: OrderSize): OrderSize =>
   order.mode === 'percent' ? changeOrderMode(order, 'quote') : order
 

@@ -13,7 +13,7 @@ interface BacktestSpan {
   timeframe?: unknown
 }
 
-/** How many days a backtest covers: by its dates, else by its candles. Null when neither is known. */
+/** How many days a backtest covers, by its dates or else by its candles. Null if neither is known. */
 export function backtestDays({ start, end, klineCount, timeframe }: BacktestSpan): number | null {
   const [first, last] = [dayOf(start), dayOf(end)]
   if (first !== null && last !== null) return atLeastOne(Math.abs(last - first))

@@ -1,4 +1,4 @@
-/** Coins in one contract, as far as anybody has told us: no call of the service does. The sandbox trades by them too. */
+/** Coins in one contract, as far as they are known: no call of the service says so. The sandbox uses these too. */
 export const CONTRACT_SIZES: Readonly<Record<string, number>> = {
   BTCUSDT: 0.0001,
   ETHUSDT: 0.001,

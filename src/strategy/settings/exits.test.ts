@@ -7,7 +7,7 @@ import { leavesPositionsOpen } from './exits'
 import { buildStartUpdate, buildStrategyUpdate } from './payload'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
 
-/** A strategy with exits of 6 and 3 percent beside this mode, or with other exits. */
+/** A strategy with this mode, and with exits at 6 and 3 percent or other ones. */
 const strategy = (tp_sl_mode?: string, exits = {}) => ({
   symbol: 'ETH/USDT',
   tp_sl_mode,
@@ -27,7 +27,7 @@ const sent = (takeProfit: number, stopLoss: number, mode: string) => ({
 
 test.each([
   [strategy('both'), '6%', '3%', 'both'],
-  // A mode of its own stays as it is, until the user changes an exit.
+  // An unknown mode stays as it is until the user changes an exit.
   [strategy('trailing'), '6%', '3%', 'both'],
   [strategy(), '6%', '3%', 'both'],
   [strategy('stop_loss'), '无', '3%', 'sl_only'],

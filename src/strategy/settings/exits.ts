@@ -1,7 +1,7 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 
-/** At which gain and at which loss a position closes by itself, in percent; "0" where it doesn't. */
+/** The gain and the loss at which a position closes by itself, in percent; "0" if it doesn't. */
 export interface Exits {
   takeProfit: string
   stopLoss: string
@@ -11,7 +11,7 @@ export const NO_EXITS: Readonly<Exits> = { takeProfit: '0', stopLoss: '0' }
 
 const [TAKE_PROFIT_ONLY, STOP_LOSS_ONLY] = [{ stopLoss: '0' }, { takeProfit: '0' }]
 
-/** The modes of the service, with the exits that they leave out. */
+/** The service's modes, with the exits that each one switches off. */
 const LEFT_OUT: Record<string, Partial<Exits>> = {
   take_profit: TAKE_PROFIT_ONLY,
   tp_only: TAKE_PROFIT_ONLY,
@@ -21,10 +21,10 @@ const LEFT_OUT: Record<string, Partial<Exits>> = {
   signal: NO_EXITS,
 }
 
-/** What a mode leaves out is none, whatever percentage stands beside it. */
+/** If the mode switches an exit off, its percentage doesn't matter. */
 export const exitsLeftOut = (mode = '') => LEFT_OUT[mode.trim().toLowerCase()]
 
-/** The mode of these percentages. Without any, exits that come with the signals (`given`) stay. */
+/** The mode for these percentages. If there are none, exits that come with the signals (`given`) stay. */
 export function tpSlMode(
   takeProfit: number | undefined,
   stopLoss: number | undefined,
@@ -46,7 +46,7 @@ export const leavesPositionsOpen = (
 
 const isNone = (percent: string) => readNumber(percent) === 0
 
-/** "" where nobody knows. */
+/** "" if it isn't known. */
 export function exitText(percent = ''): string {
   if (!percent) return ''
   return isNone(percent) ? $tr('strategy_exit_none') : `${percent}%`

@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 
 type FilterParamType = 'bool' | 'float' | 'int' | 'select' | 'string' | 'time'
 
-/** What a filter of the service can be told, such as the length of an average. */
+/** A parameter of one of the service's filters, such as the length of an average. */
 export interface FilterParam {
   key: string
   label: string
@@ -11,7 +11,7 @@ export interface FilterParam {
   defaultValue: unknown
   min?: number
   max?: number
-  /** Only where the service names one. */
+  /** Only set if the service names one. */
   step?: number
   unit: string
   options: { label: string; value: unknown }[]
@@ -31,7 +31,7 @@ const TYPES: Record<string, FilterParamType> = {
   time: 'time',
 }
 
-/** A row without a key says nothing. Where a type is missing or unknown, `otherwise` holds. */
+/** A row without a key is useless. `otherwise` replaces a missing or unknown type. */
 export function readFilterParams(rows: unknown[], otherwise: FilterParamType = 'string'): FilterParam[] {
   return rows.flatMap((row) => {
     const field = fieldsOf(row)

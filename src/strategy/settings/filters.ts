@@ -5,7 +5,7 @@ import { readFilterParams, type FilterParam } from './filterParam'
 
 /** A condition that a strategy's entries must meet: a preset of the service, a template or the user's own. */
 export interface StrategyFilter {
-  /** Names the filter within the app; only `remoteId` means something to the service. */
+  /** Identifies the filter within the app. Only `remoteId` means anything to the service. */
   id: string
   remoteId?: string
   templateId?: string
@@ -30,7 +30,7 @@ const DEFAULT_NAMES = {
   template: 'api_adapters_api_text22',
 }
 
-/** A list of filters or its JSON text; anything else holds none. */
+/** Reads a list of filters or its JSON text. Anything else is an empty list. */
 export function normalizeFilters(value: unknown): StrategyFilter[] {
   const rows = readJson(value)
   return Array.isArray(rows)
@@ -67,13 +67,13 @@ function readFilter(row: unknown, index: number): StrategyFilter {
   }
 }
 
-/** Earlier versions kept the parameters' text here where a filter had no code. */
+/** In earlier versions, filters without a code have their parameters' text here. */
 function codeOf(field: Fields): string {
   const code = field.text('code', 'strategy_code')
   return code === field.text('params_text') ? '' : code
 }
 
-/** With a schema its labels and defaults, else whatever parameters there are. */
+/** With a schema, its labels and defaults are used; without one, all parameters that there are. */
 function paramsText(params: Record<string, unknown>, schema: FilterParam[]): string {
   const pairs = schema.length
     ? schema
@@ -99,8 +99,8 @@ function filterSummary(
 }
 
 /**
- * What the service stores of them: type and id. Filters that it doesn't know yet are left out; their ids are
- * the app's own.
+ * The service stores their types and ids. Filters that it doesn't know yet are left out, because their ids are the
+ * app's own.
  */
 export function serializeFilters(filters: StrategyFilter[]): string {
   const saved = filters.filter(({ remoteId }) => remoteId && !/^(template|custom|preset)-/.test(remoteId))

@@ -5,7 +5,7 @@ import { buildStrategyPayload, buildStrategyUpdate } from './payload'
 
 beforeAll(() => applyAppLocale('en'))
 
-/** What the service answers for a strategy. */
+/** The service's answer for a strategy. */
 const detail = {
   id: 15,
   name: 'Night trend',
@@ -52,7 +52,7 @@ test.each([
     order_quantity_percent: 25,
   },
   { order_input_mode: 'cost', order_quantity_unit: 'quote', order_quantity_value: null, entry_cost: 50 },
-  // A share of the balance counts in every mode.
+  // A share of the balance applies in every mode.
   { order_quantity_percent: 25 },
   { engine: 'martingale', run_days: '[1,2,3,4,5]', position_mode: 'both', trade_mode: 'isolated_separated' },
   { position_mode: 'Hedge', trade_mode: 'portfolio', exit_execution_mode: 'soon', run_days: 'weekend' },
@@ -62,7 +62,7 @@ test.each([
     await applyAppLocale(locale)
     const { id, ...expected } = { ...detail, ...change }
     const { name, form, ...extras } = normalizeStrategyForm({ data: { id, ...expected } })
-    // Through the storage, as a draft goes.
+    // Goes through the storage, as a draft does.
     const kept = normalizeStrategyForm(JSON.parse(JSON.stringify(form)))
     for (const build of [buildStrategyPayload, buildStrategyUpdate])
       expect(build({ ...kept.form, ...extras, name })).toMatchObject(expected)

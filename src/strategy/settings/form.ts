@@ -21,8 +21,8 @@ import {
 import { readOrderSize, type OrderSize } from './orderSize'
 
 /**
- * A strategy's configuration while it is edited. Choices are the service's codes, of which `options.ts` has the
- * texts; numbers are decimal texts, "" where nothing is set.
+ * A strategy's settings while they are edited. Choices are the service's codes, whose texts are in `options.ts`.
+ * Numbers are decimal texts, "" if nothing is set.
  */
 export interface StrategyConfigForm extends Exits {
   symbol: string
@@ -48,7 +48,7 @@ export interface StrategyConfigForm extends Exits {
   pineVersion?: string
 }
 
-/** What a strategy has beside its settings. A list that the record doesn't name is missing, not empty. */
+/** What a strategy has besides its settings. If the record doesn't mention a list, it is undefined, not empty. */
 export interface StrategyExtras {
   engine?: string
   filters?: StrategyFilter[]
@@ -61,15 +61,15 @@ export interface StrategyForm extends StrategyExtras {
   id: string
   name: string
   description: string
-  /** Only what the strategy has: it is laid over the defaults of a screen. */
+  /** Only what the strategy itself has. A screen lays it over its defaults. */
   form: Partial<StrategyConfigForm>
-  /** Which exits it has, in the service's word: see `readStrategy`. */
+  /** Which exits it has, in the service's own word: see `readStrategy`. */
   tpSlMode?: string
 }
 
 /**
- * The record of a strategy that is to be edited or started. One without settings is no answer: the defaults in their
- * place would trade with real money, and on another coin.
+ * The record of a strategy to edit or start. It must contain settings: otherwise, defaults would trade with real
+ * money, and on another coin.
  */
 export function strategyRowOf(reply: unknown): object {
   const row = unwrapData(reply)
@@ -80,7 +80,7 @@ export function strategyRowOf(reply: unknown): object {
 const PLACES = ['symbol', 'coin', 'config', 'strategy_config', 'default_config', 'martingale_config']
 export const isConfigured = (row: object) => hasValue(fieldsOf(row).value(...PLACES))
 
-/** Nobody has chosen these, and nothing is sent of them. */
+/** Nobody has chosen these, so they aren't sent. */
 const UNSAID: Partial<StrategyConfigForm> = {
   symbol: '',
   period: '',
@@ -96,8 +96,8 @@ const UNSAID: Partial<StrategyConfigForm> = {
 }
 
 /**
- * A strategy that the service has: as it says itself, so that no default of a screen trades in the place of what it
- * leaves out. An exit without a percentage is none.
+ * A strategy exactly as the service has it, so that no default of a screen replaces what it leaves open. An exit
+ * without a percentage means that there is none.
  */
 export function readStrategy(reply: unknown): StrategyForm {
   const strategy = normalizeStrategyForm(reply)
@@ -105,13 +105,13 @@ export function readStrategy(reply: unknown): StrategyForm {
   return { ...strategy, form: { ...UNSAID, ...NO_EXITS, ...strategy.form, ...exits } }
 }
 
-/** A strategy of the service as a form. Also reads what earlier versions have kept, in either language. */
+/** Reads a strategy from the service. Also reads what earlier versions have stored, in either language. */
 export function normalizeStrategyForm(reply: unknown): StrategyForm {
   const data = unwrapData(reply)
   const row = isPlainObject(data) ? data : {}
   const own = fieldsOf(row)
   const config = own.record('config', 'strategy_config', 'default_config')
-  // A nested configuration counts before the record that holds it, but only with what it says.
+  // A nested configuration comes before the record around it, but only for what it contains.
   const field = fieldsOf({ ...row, ...compactBody(config) })
   const feeRate = field.number('fee_rate')
   return {
@@ -138,7 +138,7 @@ export function normalizeStrategyForm(reply: unknown): StrategyForm {
   }
 }
 
-/** The settings that a strategy and its backtests share, but for the order size. */
+/** The settings that strategies and backtests share, except for the order size. */
 export function readTradeSettings(field: Fields): Partial<StrategyConfigForm> {
   return {
     symbol: asText(field.value('symbol', 'coin')),
@@ -161,13 +161,15 @@ export function readTradeSettings(field: Fields): Partial<StrategyConfigForm> {
 /** Some replies write 10 as "10x". */
 export const readLeverage = (field: Fields) => field.line('leverage').replace(/\s*x$/i, '')
 
-/** The first hours and minutes in a text: 8:5 is 08:05. */
+/** The first time of day in a text: 8:5 is 08:05. */
 export function timeOfDay(value: unknown): string | undefined {
   const [, hours, minutes] = /(\d{1,2}):(\d{1,2})/.exec(String(value ?? '')) ?? []
   return hours && minutes && `${hours.padStart(2, '0')}:${minutes.padStart(2, '0')}`
 }
 
-/** From a list of ids, else from rows that have one. Nothing when some can't be named: a save would lose them. */
+/**
+ * From a list of ids, or else from rows with ids. Undefined if one of them has no id, because a save would lose it.
+ */
 function readIds(field: Fields, ids: string, ...rows: string[]): Id[] | undefined {
   const named = readJson(field.value(ids))
   const list = Array.isArray(named) ? named : readJson(field.value(...rows))

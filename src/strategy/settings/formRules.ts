@@ -2,7 +2,10 @@ import { readNumber } from '@/api/fields'
 import type { StrategyConfigForm } from './form'
 import { hasOrderPercent, isOrderSized, type OrderSize } from './orderSize'
 
-/** The price range of a grid strategy, beside its form: the service takes it from the strategy itself. */
+/**
+ * The price range of a grid strategy. It isn't part of the form, because the service keeps it with the strategy
+ * itself.
+ */
 export interface GridRange {
   upperPrice: string
   lowerPrice: string
@@ -16,8 +19,8 @@ const atLeast = (value: string, least: 0 | 1) =>
   isNumberAtLeast(value, least) ? '' : `strategy_field_from_${least}`
 
 /**
- * What is wrong with each field of a form, as text keys: "" where it is in order. A strategy may be without a limit,
- * though nobody can enter that here; `own` is the form before the user has changed anything.
+ * What is wrong with each field of a form, as text keys; "" if a field is fine. A strategy may have no limit, although
+ * users can't choose that here; `own` is the form before any changes.
  */
 export const settingsRules = (
   form: StrategyConfigForm,
@@ -37,7 +40,7 @@ export const settingsRules = (
   }
 }
 
-/** The service takes no other leverage. */
+/** The service accepts no other leverage. */
 export function leverageRule(value: string): string {
   const leverage = readNumber(value) ?? 0
   return Number.isInteger(leverage) && leverage >= 1 && leverage <= 200 ? '' : 'strategy_edit_leverage_range'
@@ -50,7 +53,7 @@ const wholeContracts = ({ mode, amount }: OrderSize) =>
 function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm): string {
   if (mode !== 'percent') return 'strategy_field_above_0'
   if (!hasOrderPercent(percent)) return 'strategy_trade_percent_required'
-  // Without a balance there is no amount at all.
+  // Without a balance, there is no amount at all.
   return amount ? 'strategy_trade_percent_amount_invalid' : 'strategy_trade_percent_balance_error'
 }
 
@@ -66,7 +69,7 @@ export const gridRules = (range: GridRange, isGrid: () => boolean) => ({
     isGrid() && !isNumberAtLeast(range.gridCount, 2) ? 'strategy_start_strategy_pages_text17' : '',
 })
 
-/** What stands at each field; "" at one that is in order. */
+/** The text at each field; "" if a field is fine. */
 export type SettingsErrors = Record<
   keyof ReturnType<typeof settingsRules> | keyof ReturnType<typeof gridRules>,
   string

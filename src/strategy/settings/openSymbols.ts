@@ -9,12 +9,12 @@ import { TRADE_MODES, type TradeMode } from './options'
 /** A pair that a strategy may trade. */
 export interface OpenSymbolOption {
   value: string
-  /** Long and short positions can be held apart. */
+  /** Long and short positions can be held separately. */
   supportsSeparatedMode: boolean
   name?: string
 }
 
-/** Until the service has named its pairs. */
+/** Used until the service has sent its list of pairs. */
 export const DEFAULT_START_SYMBOLS: readonly OpenSymbolOption[] = [
   'BTC/USDT',
   'ETH/USDT',
@@ -22,7 +22,7 @@ export const DEFAULT_START_SYMBOLS: readonly OpenSymbolOption[] = [
   'BNB/USDT',
 ].map((value) => ({ value, supportsSeparatedMode: true }))
 
-/** Each pair once. The service gives records, or plain texts. */
+/** Each pair once. The service sends records or plain texts. */
 export function normalizeOpenSymbolOptions(rows: readonly unknown[]): OpenSymbolOption[] {
   const options = new Map<string, OpenSymbolOption>()
   for (const row of rows) {
@@ -49,22 +49,22 @@ const openSymbols = sharedAnswer(
 )
 export const fetchOpenSymbols = () => openSymbols.get()
 
-/** For what goes on without them; nothing for a visitor. */
+/** For code that can go on without them; empty for a visitor. */
 export const knownSymbols = (): Promise<OpenSymbolOption[]> =>
   getToken() ? fetchOpenSymbols().catch(() => []) : Promise.resolve([])
 
-/** A pair that isn't in the list counts as supporting everything: the service decides. */
+/** A pair that isn't in the list counts as supporting everything, because the service decides. */
 export const supportsSeparatedMode = (options: readonly OpenSymbolOption[], symbol: string) =>
   options.find(({ value }) => value === symbol)?.supportsSeparatedMode ?? true
 
 export const tradeModesOf = (separated: boolean) =>
   TRADE_MODES.filter(({ value }) => separated || value.endsWith('combined'))
 
-/** Isolated stays isolated: cross margin would put the whole balance at risk. */
+/** Isolated margin stays isolated: cross margin would risk the whole balance. */
 export const combinedModeOf = (mode: TradeMode): TradeMode =>
   mode === 'isolated_separated' ? 'isolated_combined' : mode === 'cross_separated' ? 'cross_combined' : mode
 
-/** The mode in which a pair can be traded. */
+/** A mode in which the pair can be traded. */
 export const takenMode = (
   options: readonly OpenSymbolOption[],
   { symbol, tradeMode }: { symbol: string; tradeMode: TradeMode },

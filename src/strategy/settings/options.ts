@@ -2,8 +2,8 @@ import { readJson } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 
 /**
- * What a strategy's settings can be: the service's word, which the form holds, and the text that pickers show.
- * Earlier versions kept texts in place of codes; `words` finds the code again: all words of one list must be there.
+ * A possible value of a setting: the service's word, which the form holds, and the text for the user. Earlier versions
+ * stored texts instead of codes. `words` finds the code for these: all words of one list must occur.
  */
 interface Option<Value = string> {
   value: Value
@@ -12,7 +12,10 @@ interface Option<Value = string> {
 }
 
 declare const unlisted: unique symbol
-/** A word of the service that no option covers. Only the readers make one, and it goes back as it came. */
+/**
+ * One of the service's words that isn't among the options. Only the readers create these, and they go back as they
+ * came.
+ */
 export type Unlisted = string & { readonly [unlisted]: true }
 
 export const NOT_CHOSEN = '' as Unlisted
@@ -68,14 +71,14 @@ export const TRADE_MODES = [
 ] as const satisfies Option[]
 export type TradeMode = ValueOf<typeof TRADE_MODES>
 
-/** Some strategies name their margin alone. */
+/** Some strategies name only their margin. */
 const MARGINS: readonly Option[] = [
   { value: 'cross', label: 'strategy_margin_cross' },
   { value: 'isolated', label: 'strategy_margin_isolated' },
 ]
 export const tradeModeLabel = (mode = '') => labelOf([...TRADE_MODES, ...MARGINS], mode)
 
-/** What becomes of open positions. The first is the service's own choice. */
+/** What happens to open positions. The first one is the service's default. */
 export const EXIT_MODES = [
   {
     value: 'exchange_tpsl',
@@ -122,7 +125,10 @@ export type ExitMode = ValueOf<typeof EXIT_MODES>
 
 export const EVERY_DAY = '[1,2,3,4,5,6,7]'
 
-/** The service keeps the days as the text of a list, Monday first. `days` names them beside their hours. */
+/**
+ * The service stores the days as the text of a list that starts with Monday. `days` is their name, to go with the
+ * hours.
+ */
 export const RUN_DAYS = [
   {
     value: EVERY_DAY,
@@ -150,7 +156,7 @@ export const NO_YES = [
   { value: true, label: 'strategy_index_pages_text138' },
 ] as const satisfies Option<boolean>[]
 
-/** The text key of a setting; a word that no option covers stands for itself. */
+/** The text key of a setting's value. A word that isn't among the options stays as it is. */
 export const labelOf = (options: readonly Option[], value: string) =>
   options.find((option) => option.value === value)?.label ?? value
 
@@ -159,7 +165,7 @@ export const isListed = <Value extends string>(
   value: string | undefined,
 ): value is Value => options.some((option) => option.value === value)
 
-/** The code behind a word of the service or a kept text in either language; nothing where there is none. */
+/** The code for one of the service's words, or for a stored text in either language; undefined if there is none. */
 export function readOption<Value extends string>(
   options: readonly Option<Value>[],
   value: unknown,
@@ -172,7 +178,7 @@ export function readOption<Value extends string>(
   return found?.value ?? (String(value) as Unlisted)
 }
 
-/** Also a list of days in any order. */
+/** Also accepts a list of days in any order. */
 export function readRunDays(value: unknown): RunDays | undefined {
   const days = readJson(value)
   if (!Array.isArray(days)) return readOption(RUN_DAYS, value)

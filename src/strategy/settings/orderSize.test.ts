@@ -68,7 +68,7 @@ test.each<[object, [OrderInputMode, string, string] | undefined]>([
   [{ ...inUsdt, order_quantity_value: 0, initial_margin: 0 }, ['quote', '', '']],
   [{ ...inUsdt, order_quantity_value: null }, undefined],
   [{}, undefined],
-  // As earlier versions kept a form.
+  // As earlier versions stored a form.
   [{ orderInputMode: 'base', positionSize: '0.01', initialMargin: '100' }, ['base', '0.01', '']],
   [{ orderInputMode: 'By Cost', entryCost: '50', initialMargin: '100' }, ['cost', '50', '']],
   [{ orderInputMode: 'quote', orderQuantityPercent: '20', initialMargin: '9' }, ['percent', '9', '20']],
@@ -141,7 +141,7 @@ const tenPercent = {
 test.each([
   ['base', {}, '0.01'],
   ['contracts', {}, '100'],
-  // Never more than the share, and never a part of a contract.
+  // Never more than the share, and only whole contracts.
   ['contracts', { latestPrice: 50_001 }, '99'],
   ['contracts', { percent: 0.01 }, '0'],
   ['base', { latestPrice: 70_000 }, '0.007142'],
@@ -149,7 +149,7 @@ test.each([
   ['quote', { latestPrice: null }, '100'],
   ['cost', {}, '100'],
   ['percent', { percent: 150 }, '1000'],
-  // Nobody knows how large its contracts are.
+  // The size of its contracts isn't known.
   ['contracts', { symbol: 'BNB/USDT' }, ''],
   ['base', { latestPrice: 0 }, ''],
   ['base', { leverage: '' }, ''],

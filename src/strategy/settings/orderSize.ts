@@ -6,24 +6,28 @@ import { decimalText, formatDecimal } from '@/ui/decimal'
 import { CONTRACT_SIZES } from './contractSizes'
 
 /**
- * Five ways to say how large an order is: in coins, in USDT of margin, in contracts, as the cost of an entry,
- * or as a share of the available balance.
+ * Five ways to give the size of an order: in coins, in USDT of margin, in contracts, as the cost of an entry, or as a
+ * share of the available balance.
  */
 const ORDER_INPUT_MODES = ['base', 'quote', 'percent', 'contracts', 'cost'] as const
 export type OrderInputMode = (typeof ORDER_INPUT_MODES)[number]
 
-/** How large each order of a strategy is. It changes as a whole, so that no number gets into another unit. */
+/**
+ * How large each order of a strategy is. It always changes as a whole, so that no number ends up with the wrong unit.
+ */
 export interface OrderSize {
   readonly mode: OrderInputMode
-  /** In the unit of the mode, above 0; "" while it is missing. */
+  /** In the unit of the mode, above 0; "" if it is missing. */
   readonly amount: string
-  /** The percentage of the available balance that the amount comes from, in every mode; "" without one. */
+  /**
+   * The percentage of the available balance from which the amount was calculated, in any mode; "" if there is none.
+   */
   readonly percent: string
 }
 
 export const NO_AMOUNT: OrderSize = { mode: 'quote', amount: '', percent: '' }
 
-/** What the amount counts: only between modes that count the same does it stay. */
+/** What the amount counts. It stays only if the new mode counts the same. */
 const UNITS = { base: 'coins', quote: 'margin', percent: 'margin', contracts: 'contracts', cost: 'cost' }
 
 export function changeOrderMode(order: OrderSize, mode: OrderInputMode): OrderSize {
@@ -31,7 +35,7 @@ export function changeOrderMode(order: OrderSize, mode: OrderInputMode): OrderSi
   return { mode, amount: UNITS[mode] === UNITS[order.mode] ? order.amount : '', percent: '' }
 }
 
-/** An amount that the user types no longer comes from the balance. */
+/** An amount that the user types no longer depends on the balance. */
 export const typeOrderAmount = ({ mode }: OrderSize, amount: string): OrderSize => ({
   mode,
   amount,
@@ -47,9 +51,9 @@ export const isOrderSized = ({ mode, amount, percent }: OrderSize) =>
 const AMOUNT_NAMES = /^(order_?quantity_?(value|percent)|initial_?margin|entry_?cost)$/i
 
 /**
- * The order size of a strategy of the service, of a form, or of what an earlier version has kept. Nothing when the
- * record says nothing of it. A configuration that names an amount stands before the record that holds it, as one
- * group with its nulls: the percentage of the one beside the amount of the other would be a third size.
+ * The order size of a strategy from the service, of a form, or of something that an earlier version has stored.
+ * Undefined if the record doesn't mention it. If the configuration has an amount, the record around it doesn't count
+ * at all: the percentage of one with the amount of the other would make a third size.
  */
 export function readOrderSize(row: object, config: object = {}): OrderSize | undefined {
   const isNamed = Object.keys(config).some((name) => AMOUNT_NAMES.test(name))
@@ -74,7 +78,7 @@ function readOwnOrderSize(field: Fields): OrderSize | undefined {
   const resolved = resolveOrderInputMode(given, unit, margin, cost, percent)
   const mode = resolved === 'quote' && percent ? 'percent' : resolved
   const amount = {
-    // `position_count` is always 1 here: one whole coin is nobody's order.
+    // `position_count` is always 1 here. Nobody orders one whole coin.
     base: value || sizeOf(field, 'position_size'),
     contracts: value || sizeOf(field, 'position_count', 'position_size'),
     quote: value || margin,
@@ -86,15 +90,15 @@ function readOwnOrderSize(field: Fields): OrderSize | undefined {
   return saysNothing ? undefined : { mode, amount, percent }
 }
 
-/** The first number above 0 under these names, as text. */
+/** The first number above 0 with one of these names, as text. */
 function sizeOf(field: Fields, ...names: string[]): string {
   const found = names.map((name) => field.value(name)).find((value) => (readNumber(value) ?? 0) > 0)
   return decimalText(found) ?? ''
 }
 
 /**
- * The size in the service's words: one amount, named by mode and unit; a share goes as the USDT that it came to,
- * with the percentage beside it. `none` stands for an amount that is missing.
+ * The size in the service's form: one amount, with its mode and unit. A share is sent as the USDT that it came to,
+ * together with the percentage. `none` replaces a missing amount.
  */
 export function orderSizeBody<None>({ mode, amount, percent }: OrderSize, none: None) {
   const number = readNumber(amount)
@@ -112,8 +116,8 @@ export function orderSizeBody<None>({ mode, amount, percent }: OrderSize, none: 
 }
 
 /**
- * The mode behind whatever a form or the service holds: a mode, a label in either language, or the service's
- * pair of mode and unit. Where they leave it open, the amounts that are there decide.
+ * Finds the mode from anything that a form or the service may hold: a mode, a label in either language, or the
+ * service's pair of mode and unit. If these leave it open, the amounts decide.
  */
 export function resolveOrderInputMode(
   mode?: unknown,
@@ -149,7 +153,7 @@ export function resolveOrderInputMode(
   return hasCost && unitText !== 'quote' ? 'cost' : 'quote'
 }
 
-/** Pickers hand over their option, or a list with it. */
+/** Pickers pass their option, or a list with it. */
 function choiceText(value: unknown): string {
   if (Array.isArray(value)) return choiceText(value[0])
   if (value && typeof value === 'object') {
@@ -179,6 +183,6 @@ export function toOrderPercent(value: unknown, fallback = 0): number {
 export const hasOrderPercent = (value: unknown) => toOrderPercent(value) > 0
 export const formatOrderPercent = (value: unknown) => `${formatDecimal(toOrderPercent(value), 2)}%`
 
-/** Coins in one contract; nothing where nobody has told it. */
+/** Coins in one contract; undefined if that isn't known. */
 export const contractSizeOf = (symbol: unknown): number | undefined =>
   CONTRACT_SIZES[toExchangeSymbol(symbol)]

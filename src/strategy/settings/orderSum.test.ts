@@ -14,7 +14,7 @@ test.each<[OrderInputMode, string, string, { percent?: string; symbol?: string; 
   ['base', '0.5', '0.5 ETH ≈ -- · 10x', { price: null }],
   ['contracts', '50', '50 contracts ≈ 17.10 USDT · 10x', {}],
   ['contracts', '1', '1 contract ≈ 0.34 USDT · 10x', {}],
-  // How large its contracts are, nobody has told.
+  // The size of its contracts isn't known.
   ['contracts', '50', '50 contracts ≈ -- · 10x', { symbol: 'BNB/USDT' }],
 ])('an order by %s of "%s" puts in %s', (mode, amount, sum, options) => {
   const { percent = '', symbol = 'ETH/USDT', price = 3420 } = options

@@ -7,8 +7,8 @@ import { baseCoinOf, formatOrderPercent, hasOrderPercent, type OrderSize } from 
 import { orderWorth } from './orderWorth'
 
 /**
- * What each order puts in, in USDT, with its leverage: "50 contracts ≈ 5.30 USDT · 10x". Without a price, or where
- * nobody knows how large a contract is, the USDT are "--".
+ * How much each order puts in, in USDT, with its leverage: "50 contracts ≈ 5.30 USDT · 10x". If the price or the size
+ * of a contract isn't known, the USDT are "--".
  */
 export function orderSum(
   form: Pick<StrategyConfigForm, 'symbol' | 'order' | 'leverage'>,
@@ -17,7 +17,7 @@ export function orderSum(
   return sumText(orderWorth(form, price).margin, form.leverage, countedAmount(form.order, form.symbol))
 }
 
-/** `counted` is what the user has set in place of USDT, such as a share. */
+/** `counted` is the user's own amount if it isn't in USDT, such as a share. */
 export function sumText(usdt: unknown, leverage: string, counted = ''): string {
   const money = formatNumber(usdt)
   const sum = counted ? `${counted} ≈ ${withUnit(money, ' USDT')}` : withUnit(trimZeros(money), ' USDT')
@@ -40,7 +40,7 @@ export function cycleSum(
   return { sum: sumText(comesTo, leverage, `${formatTrimmedNumber(total)}%`), usdt: null }
 }
 
-/** The amount as the user has set it, where that isn't in USDT. */
+/** The user's own amount, if it isn't in USDT. */
 function countedAmount({ mode, amount, percent }: OrderSize, symbol: string): string {
   if (mode === 'percent') return hasOrderPercent(percent) ? formatOrderPercent(percent) : ''
   if (mode === 'base') return withUnit(amount || '--', ` ${baseCoinOf(symbol)}`)

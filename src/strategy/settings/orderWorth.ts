@@ -3,7 +3,7 @@ import type { StrategyConfigForm } from './form'
 import { countsCoins } from './coinAmount'
 import { contractSizeOf } from './orderSize'
 
-/** What one order comes to in USDT and in coins; null where a figure for it is missing. */
+/** The worth of one order in USDT and in coins. Null if that can't be calculated. */
 interface OrderWorth {
   margin: number | null
   position: number | null
@@ -26,7 +26,7 @@ export function orderWorth(
   return { margin: size, position, coins: position && price && position / price }
 }
 
-/** So many percent of what one order puts in; null where that is counted in coins, whose price moves. */
+/** This percentage of what one order puts in; null if that is counted in coins, because their price moves. */
 export function shareOfOrder(form: Parameters<typeof orderWorth>[0], percent: string): number | null {
   const { margin } = orderWorth(form, null)
   const share = positive(percent)

@@ -103,7 +103,7 @@ test('an update only speaks of what it names, and an emptied list goes out empty
     label_ids: [],
     leverage: 3,
   })
-  // Left out, the 100 USDT from before would become 100 coins.
+  // If it were left out, the previous 100 USDT would become 100 coins.
   const unsized = { order: { mode: 'base', amount: '', percent: '' } } as const
   for (const build of [buildStrategyPayload, buildStrategyUpdate])
     expect(build(unsized)).toMatchObject({ order_quantity_unit: 'base', order_quantity_value: null })

@@ -6,18 +6,18 @@ import { serializeFilters } from './filters'
 import type { StrategyConfigForm, StrategyExtras } from './form'
 import { orderSizeBody } from './orderSize'
 
-/** A strategy on its way to the service: settings of the form, as far as they are known, and what stands beside them. */
+/** A strategy on its way to the service: the known settings of the form, and everything else. */
 export interface StrategyToSave extends Partial<StrategyConfigForm>, StrategyExtras {
   name?: string
   description?: string
   templateId?: Id
-  /** The exits of the strategy that it is made from. */
+  /** The exits of the strategy that it copies. */
   tpSlMode?: string
   tags?: string | string[]
   source?: 'user' | 'ai_generated'
 }
 
-/** What a new strategy has where nothing else is said. */
+/** The settings of a new strategy, unless it says otherwise. */
 export const NEW_STRATEGY: StrategyToSave = {
   name: 'Strategy',
   symbol: 'BTC/USDT',
@@ -44,21 +44,21 @@ export const NEW_STRATEGY: StrategyToSave = {
   labelIds: [],
 }
 
-/** The service tells "none" from "unchanged" for these. */
+/** For these, the service distinguishes between "none" and "unchanged". */
 const KEPT_WHEN_NULL = ['initial_margin', 'entry_cost', 'order_quantity_value']
 
 export const compactPayload = <T>(body: T) => compactBody(body, { preserveNullKeys: KEPT_WHEN_NULL })
 
-/** The body of a create: a complete strategy. */
+/** The body for a new strategy, which must be complete. */
 export function buildStrategyPayload(strategy: StrategyToSave = {}) {
   const description = strategy.description || `Created from ${strategy.symbol || 'strategy'}`
   return { exchange: 'WEEX', ...strategyBody({ ...strategy, description }, NEW_STRATEGY) }
 }
 
-/** The body of an update: what `strategy` doesn't name stays at the service as it is. */
+/** The body for an update. Anything that `strategy` doesn't mention stays as it is at the service. */
 export const buildStrategyUpdate = (strategy: StrategyToSave) => strategyBody(strategy)
 
-/** An update that starts. Until the user changes an exit, positions end as the strategy's `own` record says. */
+/** An update that also starts. Until the user changes an exit, positions end as the strategy's `own` record says. */
 export function buildStartUpdate(strategy: StrategyToSave, own: Partial<Exits>) {
   const isOwn = strategy.takeProfit === own.takeProfit && strategy.stopLoss === own.stopLoss
   return buildStrategyUpdate(isOwn ? { ...strategy, takeProfit: undefined, stopLoss: undefined } : strategy)
@@ -76,13 +76,13 @@ function strategyBody(given: StrategyToSave, defaults?: StrategyToSave) {
     tags: Array.isArray(tags) ? tags.join(',') : tags,
     ...settingsBody(given, defaults),
     locked_fields: strategy.lockedFields,
-    // A strategy without code of its own runs on that of its filters.
+    // A strategy without its own code runs on its filters' code.
     strategy_code: strategy.strategyCode ?? filters.flatMap(({ code }) => code.trim() || []).join('\n\n'),
     source: strategy.source,
   })
 }
 
-/** What a strategy and a backtest say alike. */
+/** The settings that strategies and backtests have in common. */
 export function settingsBody(given: StrategyToSave, defaults?: StrategyToSave) {
   const form = { ...defaults, ...compactBody(given) }
   const number = (
@@ -96,7 +96,7 @@ export function settingsBody(given: StrategyToSave, defaults?: StrategyToSave) {
     leverage: number('leverage'),
     position_mode: form.openMode,
     trade_mode: form.tradeMode,
-    // A missing amount is named too: left out, the service's own number would get the new unit.
+    // A missing amount is sent too. Otherwise, the service's own number would get the new unit.
     ...(form.order && orderSizeBody(form.order, given.order ? null : undefined)),
     take_profit_pct: takeProfit,
     stop_loss_pct: stopLoss,

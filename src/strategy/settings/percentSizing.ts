@@ -17,15 +17,15 @@ export interface OrderSizeInput {
   mode: OrderInputMode
   availableBalance: unknown
   percent: unknown
-  /** Leverage and price count only for sizes in coins and contracts. */
+  /** Leverage and price matter only for sizes in coins and contracts. */
   leverage?: unknown
   latestPrice?: unknown
   symbol?: string
 }
 
 /**
- * How large an order is that takes a share of the balance, in the unit of its mode, with at most so many decimals:
- * never more than the share, and contracts are whole. "" when a figure for it is missing.
+ * The size of an order that uses a share of the balance, in the unit of its mode, with at most this many decimals. It
+ * is never more than the share, and contracts are whole. "" if it can't be calculated.
  */
 export function estimateOrderSize(input: OrderSizeInput, decimals: number): string {
   const { mode, percent, symbol } = input
@@ -42,8 +42,8 @@ export function estimateOrderSize(input: OrderSizeInput, decimals: number): stri
 }
 
 /**
- * Turns a form's share of the balance into the amount that it comes to now, and writes it into the form.
- * Resolves with the reason when that can't be done, and with null otherwise, also for a form without a share.
+ * Calculates the amount for a form's share of the balance, and writes it into the form. Resolves with the reason if
+ * that isn't possible, otherwise with null, even if the form has no share.
  */
 export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promise<string | null> {
   const { symbol, leverage, order } = form
@@ -53,7 +53,7 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   // The form's own check asks for the leverage.
   if (isCounted && !decimalOf(leverage)?.gt(0)) return null
 
-  // What the share came to on another day, or in the author's account, says nothing of this one.
+  // The share's amount on another day, or in the author's account, means nothing for this one.
   form.order = { ...order, amount: '' }
   const availableBalance = await getWeexUsdtAvailable().catch(() => null)
   if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')

@@ -1,10 +1,10 @@
 import { fieldsOf, readJson } from '@/api/fields'
 
-/** A martingale configuration, or its JSON text, that runs a two-way grid over several coins. */
+/** Whether a martingale configuration, or its JSON text, runs a two-way grid over several coins. */
 export const isRangeGrid = (config: unknown) =>
   fieldsOf(readJson(config)).value('execution_model') === 'range_grid_v1'
 
-/** The coins of a range grid, such as BTCUSDT; none for any other strategy. */
+/** The coins of a range grid, such as BTCUSDT; empty for any other strategy. */
 export const rangeGridSymbols = (config: unknown): string[] =>
   isRangeGrid(config) ? Object.keys(fieldsOf(readJson(config)).record('symbols')) : []
 

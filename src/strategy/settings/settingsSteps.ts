@@ -1,4 +1,4 @@
-/** The steps in which a strategy is set up, with their titles and the fields that are checked before the next. */
+/** The steps for setting up a strategy, with their titles and the fields that must be fine before the next step. */
 export const SETTINGS_STEPS = [
   {
     name: 'trade',

@@ -6,13 +6,13 @@ import { settingsRules } from './formRules'
 import { takenMode, type OpenSymbolOption } from './openSymbols'
 import { ALWAYS } from './runTime'
 
-/** What a new strategy starts with where nothing else is said. */
+/** The settings of a new strategy, unless it says otherwise. */
 export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
   symbol: 'BTC/USDT',
   period: '15m',
   openMode: 'both',
   tradeMode: 'isolated_separated',
-  // Every form begins with this very record.
+  // All forms share this one record at first.
   order: Object.freeze({ mode: 'quote', amount: '100', percent: '' }),
   leverage: '10',
   takeProfit: '3',
@@ -34,7 +34,7 @@ export interface DetailStartForm extends Omit<StrategyExtras, 'lockedFields'> {
   form: StrategyConfigForm
 }
 
-/** Some pairs take only combined positions: `pairs` tells which, where it is given. */
+/** Some pairs allow only combined positions. `pairs` says which ones, if it is given. */
 export function buildStartFormFromDetail(
   reply: unknown,
   fallbackName = '',
@@ -44,7 +44,7 @@ export function buildStartFormFromDetail(
     readStrategy(reply)
   const settings = { ...DEFAULT_START_FORM, ...form }
   const locks = fieldLocks(lockedFields)
-  // As in the list of pairs: the service also writes BTCUSDT. A locked one goes back as it came.
+  // As in the list of pairs, because the service also writes BTCUSDT. A locked one goes back as it came.
   if (!locks.symbol) settings.symbol = normalizeMarketPair(settings.symbol)
   if (!locks.tradeMode) settings.tradeMode = takenMode(pairs, settings)
   return {
@@ -58,7 +58,7 @@ export function buildStartFormFromDetail(
   }
 }
 
-/** What the user still has to fill in, as a text for them; null when the form is complete. */
+/** What the user still has to fill in, as a text; null if the form is complete. */
 export function validateStartForm(form: StrategyConfigForm): string | null {
   const { leverage, order, runTime } = settingsRules(form)
   if (leverage()) return $tr('strategy_backtest_pages_text54')

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { changeOrderMode, typeOrderAmount, type OrderSize } from './orderSize'
 
-/** A form's order size as two fields for `v-model`; the record itself only changes as a whole. */
+/** A form's order size as two fields for `v-model`. The record itself only changes as a whole. */
 export function useOrderFields(form: { order: OrderSize }) {
   const mode = computed({
     get: () => form.order.mode,

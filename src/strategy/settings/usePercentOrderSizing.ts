@@ -18,15 +18,15 @@ const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, p
 
 interface SizingOptions {
   isLocked?: () => boolean
-  /** False where the orders take nothing from the account. */
+  /** False if the orders don't use the account's money. */
   hasBalance?: () => boolean
-  /** The size at the service, while it is edited: until the user changes it, it needs no balance. */
+  /** For an edit, the size at the service. Until the user changes it, no balance is needed. */
   stored?: () => OrderSize | undefined
 }
 
 /**
- * Sizes a form's orders by the money that is there. In percent mode the amount follows the share and the balance; in
- * any other, `takeShare` fills it in once.
+ * Sizes a form's orders by the available money. In percent mode, the amount follows the share and the balance. In any
+ * other mode, `takeShare` fills in the amount once.
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
@@ -54,7 +54,7 @@ export function usePercentOrderSizing(
       symbol,
     }
     const size = estimateOrderSize(sizing, DECIMALS[mode])
-    // Of a coin that costs next to nothing, whole ones will do.
+    // For a coin that costs next to nothing, whole coins are enough.
     return mode === 'base' && Number(size) >= 1000 ? estimateOrderSize(sizing, 0) : size
   }
 
@@ -76,14 +76,14 @@ export function usePercentOrderSizing(
         if (hasOrderPercent(percent)) takeShare(percent)
         else if (!isLocked()) takeShare(FIRST_PERCENT)
       } else if (percent && !isLocked()) {
-        // The amount that the user sees is the one that counts.
+        // The amount on screen is the one that counts.
         form.order = typeOrderAmount(form.order, amount)
       }
     },
     { immediate: true },
   )
 
-  /** What keeps an account without money to trade from starting anything; "" while that isn't known. */
+  /** Why an account without money can't start anything; "" while that isn't known. */
   const balanceGuide = computed(() => {
     if (isAsStored.value || available.value === null || available.value > 0) return ''
     const total = balance.data?.total ?? null

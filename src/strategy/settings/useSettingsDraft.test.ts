@@ -15,7 +15,7 @@ const open = (id: string, source = { form: record(), lockedFields: [] as string[
 test('a change of what the platform has locked since is taken back and told, the others stay', async () => {
   const { form, loaded, notices, changes } = open('1')
   Object.assign(form, { leverage: '7', stopLoss: '4', order: { mode: 'quote', amount: '50', percent: '' } })
-  // The unit alone: the amount in it may change.
+  // Only the unit is locked: the amount may change.
   loaded.value = { form: record(), lockedFields: ['leverage', 'order_input_mode'] }
   await nextTick()
   expect(changes.value).toEqual({ stopLoss: '4', order: { mode: 'quote', amount: '50', percent: '' } })
@@ -36,7 +36,7 @@ test('coin and amount are kept, taken back and discarded together', async () => 
   const first = open('3', inCoins('ETH/USDT', '0.5'))
   first.form.order = { mode: 'base', amount: '0.6', percent: '' }
   await nextTick()
-  // Somebody else has given the strategy another coin meanwhile: 0.6 BTC are nobody's wish.
+  // In the meantime, somebody has changed the strategy's coin: nobody wants 0.6 BTC.
   const { form, loaded, beginAnew } = open('3', inCoins('BTC/USDT', '0.01'))
   expect([form.symbol, form.order.amount]).toEqual(['ETH/USDT', '0.6'])
   beginAnew()

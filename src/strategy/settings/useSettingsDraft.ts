@@ -5,7 +5,7 @@ import { withCoin } from './coinAmount'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'
 
-/** Settings in steps: how far the user is counts as one of them. */
+/** Settings in steps. The current step is one of the fields. */
 export interface SteppedForm extends StrategyConfigForm {
   step: number
 }
@@ -16,8 +16,8 @@ interface SettingsSource<Form> {
 }
 
 /**
- * Settings of a strategy as the user sets them up, over several visits if he likes. `DraftNotices` tells him what has
- * been kept, and what the platform has locked since: that goes back to what it was.
+ * A strategy's settings while the user changes them, over several visits if necessary. `DraftNotices` says what has
+ * been kept, and what the platform has locked since: locked fields return to their old value.
  */
 export function useSettingsDraft<Form extends SteppedForm>(
   page: PagePath,
@@ -40,7 +40,7 @@ export function useSettingsDraft<Form extends SteppedForm>(
     { immediate: true },
   )
 
-  /** What a share of the balance comes to changes by itself. */
+  /** The amount for a share of the balance changes by itself. */
   const isSameShare = () => {
     const before = record.value?.order
     const { mode, percent } = form.order
@@ -50,7 +50,7 @@ export function useSettingsDraft<Form extends SteppedForm>(
     Object.keys(changes.value).some((name) => name !== 'step' && !(name === 'order' && isSameShare())),
   )
 
-  /** Changed at an earlier visit. */
+  /** Changed on an earlier visit. */
   const isResumed = ref(isChanged.value)
   if (!isResumed.value) form.step = 0
 

@@ -28,7 +28,7 @@ const backtestText = (name: string, values?: TextValues) =>
   $tr(`strategy.backtestSignalDetail.${name}`, values)
 const liveText = (name: string, values?: TextValues) => $tr(`signalRecords.${name}`, values)
 
-/** What became of a signal in the backtest. */
+/** What the backtest did with a signal. */
 export function backtestStory(signal: SignalRecord): SignalStory {
   const { side, time, signalBarTime: start, displayTime: end, backtest } = signal
   const confirmed =
@@ -67,7 +67,7 @@ const LIVE_TONES: Record<string, 'up' | 'down'> = {
   NOT_OPENED: 'up',
 }
 
-/** What became of a signal in the user's own run, beside the backtest. */
+/** What the user's own run did with a signal, compared with the backtest. */
 export function liveStory(signal: SignalRecord): SignalStory {
   const { side, time, signalBarTime: start, displayTime: end, backtest, myExecution, comparison } = signal
   const sideWord = side ? liveText(side === 'long' ? 'sideLong' : 'sideShort') : ''

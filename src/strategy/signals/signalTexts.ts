@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import type { SignalRecord } from './signals'
 
-/** When the order follows; "" when that isn't known. */
+/** When the order follows; "" if that isn't known. */
 export function formatSignalExecutionHint({ displayTime, immediateExecution }: SignalRecord): string {
   if (!displayTime) return ''
   return immediateExecution
@@ -13,13 +13,13 @@ export function formatSignalExecutionHint({ displayTime, immediateExecution }: S
 export const formatHoldingGroupSummary = ({ groupedCount }: SignalRecord) =>
   groupedCount > 1 ? $tr('signalRecordTime.holdingGroupSummary', { count: groupedCount }) : ''
 
-/** What folds and unfolds the signals of a group. */
+/** The text that opens and closes a group of signals. */
 export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expanded: boolean) =>
   expanded
     ? $tr('signalRecordTime.holdingGroupCollapse')
     : $tr('signalRecordTime.holdingGroupExpand', { count: groupedCount })
 
-/** Why the user's own run did what it did, else the backtest. */
+/** Why the user's own run did what it did or, if that isn't known, the backtest. */
 export function formatComparisonReason({ myExecution, backtest, comparison }: SignalRecord): string {
   const held = myExecution.status === 'HOLDING_POSITION' ? myExecution.briefReason : ''
   return held || backtest.briefReason || comparison.briefReason || '--'

@@ -9,7 +9,7 @@ test.each([
   ['2024-05-01T08:05:09+08:00', '05/01 08:05', '08:05'],
   [1714521600, '--', ''],
 ])('the bar time %s shows as written: %s', (signal_time, time, signalBarTime) =>
-  // A blank field doesn't hide the next one.
+  // An empty field doesn't hide the next one.
   expect(normalizeSignalRecord({ signal_bar_at: ' ', signal_time })).toMatchObject({ time, signalBarTime }),
 )
 

@@ -5,28 +5,31 @@ import { formatTime, readTime } from '@/platform/time'
 import { readSide, type Side } from '@/strategy/trades/side'
 import { MONTH_DAY_TIME, writtenTime } from '@/strategy/trades/writtenTime'
 
-/** A signal of a strategy, with what its backtest and the user's own run have made of it. */
+/** A strategy's signal, with what the backtest and the user's own run did with it. */
 export interface SignalRecord {
   id: string
   side: Side | null
   /** The length of its candle, such as "15m". */
   timeframe: string
-  /** When the candle closed that confirmed it: 05/01 08:05, or "--". */
+  /** When the candle that confirmed it closed: 05/01 08:05, or "--". */
   time: string
-  /** The same as 08:05, and the time of the order that follows; "" when unknown. */
+  /** The same as 08:05, and the time of the order that follows; "" if unknown. */
   signalBarTime: string
   displayTime: string
   immediateExecution: boolean
   backtest: SignalStage
   myExecution: SignalStage & {
-    /** The second of the user's own order, such as 08:05:09; "" without one. */
+    /** The time of the user's own order, such as 08:05:09; "" if there is none. */
     clock: string
   }
   comparison: SignalStage & {
     /** The user's own run did something else than the backtest. */
     isException: boolean
   }
-  /** Above 1 for signals that were skipped in the same holding period; `groupDetails` are they, the latest first. */
+  /**
+   * More than 1 if several signals were skipped in the same holding period. `groupDetails` contains them, the latest
+   * first.
+   */
   groupedCount: number
   groupDetails: SignalRecord[]
 }
@@ -38,13 +41,13 @@ interface SignalStage {
   fullReason: string
 }
 
-/** A page of the signals that the backtest has seen; null where the reply doesn't say whether there are any. */
+/** A page of the backtest's signals; null if the reply doesn't say whether there are any. */
 export async function fetchBacktestSignals(id: string, query: { page: number; size: number }) {
   const rows = findList(await strategyApi.getBacktestSignals(id, query))
   return rows && mergeHoldingSignalRecords(rows)
 }
 
-/** The same beside what the user's own run has made of each signal. */
+/** The same, with what the user's own run did with each signal. */
 export async function fetchSignalComparisons(id: string, query: { page: number; size: number }) {
   const rows = findList(await strategyApi.getSignalComparisons(id, query))
   return rows?.filter(isPlainObject).map(normalizeSignalRecord)
@@ -86,7 +89,9 @@ const isException = (comparison: Fields) =>
 
 const serverGroupSize = (field: Fields) => Math.max(1, Math.trunc(field.number('grouped_count') ?? 1))
 
-/** One of a group. Those that the service has folded say flatly what others say in their records. */
+/**
+ * One signal of a group. If the service has grouped them, the data is at the top level instead of in nested records.
+ */
 function buildSignalGroupDetail(row: unknown): SignalRecord {
   const field = fieldsOf(row)
   const record = normalizeSignalRecord(row)
@@ -104,7 +109,10 @@ function buildSignalGroupDetail(row: unknown): SignalRecord {
   }
 }
 
-/** Folds neighbouring signals that the backtest skipped while it held one position. Rows come the latest first. */
+/**
+ * Groups neighbouring signals that the backtest skipped while it held one position. The rows must be in order, the
+ * latest first.
+ */
 export function mergeHoldingSignalRecords(rows: readonly unknown[]): SignalRecord[] {
   const groups: { holding: string; rows: unknown[] }[] = []
   for (const row of rows.filter(isPlainObject)) {
@@ -120,7 +128,7 @@ export function mergeHoldingSignalRecords(rows: readonly unknown[]): SignalRecor
   })
 }
 
-/** Names the position that was held; "" for any other signal, and for a group that the service has made. */
+/** Identifies the position that was held; "" for any other signal, and for a group that the service has made. */
 function holdingGroupKey(row: unknown): string {
   const field = fieldsOf(row)
   const backtest = fieldsOf(field.record('backtest'))

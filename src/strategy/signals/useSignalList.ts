@@ -8,7 +8,7 @@ import { formatCount } from '@/ui/format'
 import { usePagedList } from '@/ui/usePagedList'
 import { mergeHoldingSignalRecords, type SignalRecord } from './signals'
 
-/** The two lists: how their texts begin, what the service counts, and which signals it can leave out. */
+/** The two lists: how the keys of their texts begin, what the service counts, and which signals it can leave out. */
 const LISTS = {
   live: {
     call: 'getSignalComparisons',
@@ -36,7 +36,7 @@ const LISTS = {
   },
 } as const
 
-/** All signals of the strategy that the page's address names, as far as the user wants to see them. */
+/** All signals of the strategy in the page's address, with the user's filters. */
 export function useSignalList(name: keyof typeof LISTS) {
   const { call, title, texts, counts, statuses } = LISTS[name]
   const { query } = usePage()
@@ -85,7 +85,7 @@ export function useSignalList(name: keyof typeof LISTS) {
     return narrowing.length ? narrowing : ['']
   })
 
-  /** A side and a status narrow the list down together. */
+  /** The filters for side and status work together. */
   function choose(chip: string): void {
     if (chosen.value.includes(chip)) void list.reload()
     else if (!chip) Object.assign(filter, { direction: '', status: '' })
@@ -99,7 +99,7 @@ export function useSignalList(name: keyof typeof LISTS) {
     })),
   )
 
-  /** Groups that show their signals. */
+  /** The groups that are open. */
   const unfolded = reactive(new Set<string>())
   const toggle = (group: string) => unfolded.delete(group) || unfolded.add(group)
 

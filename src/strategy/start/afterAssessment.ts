@@ -5,14 +5,14 @@ import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
 
 /**
- * The start that led to the assessment waits on the page below, with all that the user has set. After a restart only
- * its strategy is known.
+ * Continues the start that led to the assessment. It is waiting on the page below, with all of the user's settings.
+ * After a restart, only its strategy is known.
  */
 export async function goOnAfterAssessment({ strategyId, strategyName }: SurveyStartContext): Promise<void> {
   clearSurveyStartContext()
   if (!strategyId && !strategyName) return void (await goToStrategyPlaza())
   if (await backBeforeReload()) {
-    // Who came from a card has no page of the strategy below.
+    // Users who came from a card have no page of the strategy below.
     const isThere = pages.value.at(-1)?.query.id === strategyId
     if (strategyId && !isThere) await open(buildStrategyDetailUrl(strategyId))
     return
@@ -21,12 +21,12 @@ export async function goOnAfterAssessment({ strategyId, strategyName }: SurveySt
   await goBackOrHome(strategyId ? buildStrategyDetailUrl(strategyId) : '/pages/strategy/index')
 }
 
-/** Leads back to the page where the user was setting up this start; false when he was on none. */
+/** Returns to the page where the user was setting up this start. False if there was none. */
 async function returnToStartPage(strategyId: string): Promise<boolean> {
   const path = '/pages/strategy/start-strategy'
   const at = pages.value.findIndex((page) => page.path === path && page.query.id === strategyId)
   if (at >= 0) await back(pages.value.length - 1 - at)
-  // After a reload the page is no longer there, only what was typed.
+  // After a reload, that page is gone, and only the form's texts are left.
   else if (hasEdits(path, strategyId)) await redirect(path, { id: strategyId })
   else return false
   return true

@@ -13,8 +13,9 @@ interface RunningStrategy {
 }
 
 /**
- * The user's running strategies on the same pair with another leverage: while one of them holds a position, the
- * exchange lets the other open none. A list that can't be read shows no conflict; it must not keep a start.
+ * The user's running strategies on the same pair with another leverage. While one of them holds a position, the
+ * exchange doesn't let the other open any. If the list can't be read, there is no conflict: that mustn't prevent a
+ * start.
  */
 export async function findLeverageConflicts(
   strategyId: string,
@@ -35,7 +36,7 @@ export async function findLeverageConflicts(
     )
 }
 
-/** The last gate of a start. A strategy that is yet to be made has an empty id. */
+/** The last gate of a start. A strategy that hasn't been created yet has no id. */
 export async function confirmLeverageConflict(
   strategyId: string,
   symbol: string,

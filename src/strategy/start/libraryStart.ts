@@ -12,8 +12,8 @@ import type { ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /**
- * A strategy of the library with the settings that `loadStartSettings` has read, and what the user has changed in their
- * `form`. One whose settings have no place there brings the changes to save.
+ * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
+ * strategy's settings don't fit into that form, `changes` are saved instead.
  */
 export function libraryStart(
   strategyId: string,
@@ -45,13 +45,13 @@ async function saveAndStart(
   settings: StartSettings,
   changes: object,
 ): Promise<StartSuccessSummary> {
-  // Beside the user's consent, the flag tells a start from an edit.
+  // Besides the user's consent, this flag tells a start from an edit.
   const body = { ...changes, accept_user_share_risk: true }
   const row = unwrapData(await strategyApi.update(strategyId, body))
   const saved = fieldsOf(row)
   const figures = saved.record('follow_summary')
   const savedId = saved.id('id') || strategyId
-  // A copy made for the user runs already.
+  // A copy that was made for the user is already running.
   if (saved.id('forked_from_id') || readOwnRunStatus(row, getUserId()) === 'active')
     return summarizeStart(savedId, settings, figures)
   const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))

@@ -16,21 +16,21 @@ import {
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
-/** What a strategy of the library starts with, and where it stands. */
+/** The settings with which a library strategy starts, and its current status. */
 export interface StartSettings extends DetailStartForm {
   /** The record of the service. */
   row: object
-  /** Another user has made it: it starts only for who bears its risk. */
+  /** Another user has created it. It starts only for users who accept its risk. */
   isShared: boolean
   /** The page where a start is set up by hand. */
   editor: PageUrl | ''
-  /** Why it can't start like this, as a text for the user; null when it can. */
+  /** Why it can't start like this, as a text for the user; null if it can. */
   problem: string | null
-  /** Set for a strategy that runs already, such as one whose start was answered when the line was gone. */
+  /** Set if the strategy is already running, for example because only the answer to its start was lost. */
   running: StartSuccessSummary | null
 }
 
-/** Reads the strategy, and works out the size of its orders. */
+/** Reads the strategy, and calculates the size of its orders. */
 export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
   const [reply, pairs] = await Promise.all([strategyApi.getDetail(strategyId), knownSymbols()])
   const row = strategyRowOf(reply)
@@ -43,7 +43,7 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
     row,
     isShared: isSharedByOther(normalizeStrategyCard(row)),
     editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
-    // Its settings have no place in this form: a save from here would make an empty strategy of it.
+    // Its settings don't fit into this form: saving them from here would leave an empty strategy.
     problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
     running:
       readOwnRunStatus(row, getUserId()) === 'active'

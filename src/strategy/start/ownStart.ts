@@ -5,9 +5,9 @@ import { fetchStrategyKind, readStrategyKind, type StrategyKind } from '@/strate
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
 
-/** A strategy of the user's own, with the settings that it has. Before its first run he sees them. */
+/** Starts one of the user's own strategies with the settings that it has. Before its first run, the user sees them. */
 export async function prepareOwnStart(card: StrategyCard): Promise<PreparedStart> {
-  // A grid that is started like the others would trade by their rules: without knowing, nothing starts.
+  // A grid that starts like the others would trade by their rules. So unless the kind is known, nothing starts.
   if (card.runtime.status !== 'draft')
     return { ready: ownStart(card, card.kind ?? (await fetchStrategyKind(card.id))) }
 

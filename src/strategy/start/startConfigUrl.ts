@@ -11,7 +11,7 @@ interface StrategyToConfigure {
 
 export const isMartingale = (engine: string | undefined) => engine?.trim().toLowerCase() === 'martingale'
 
-/** The page where a start is set up by hand: each kind of strategy has its own. Empty without an id. */
+/** The page where a start is set up by hand. Each kind of strategy has its own. Empty without an id. */
 export function buildManualStartConfigUrl(strategy: StrategyToConfigure): PageUrl | '' {
   const id = strategy.strategyId.trim()
   if (!id) return ''

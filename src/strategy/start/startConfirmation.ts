@@ -4,8 +4,8 @@ import type { StartPlan } from './startPlan'
 type Choice = 'start' | 'editor'
 
 /**
- * Shows what is about to start, and waits for what the user chooses: once each time it asks, so that a second tap does
- * nothing. Closed in any other way, or gone with its page, it gives no choice.
+ * Shows what is about to start, and waits for the user's choice. It accepts one choice each time it asks, so a second
+ * tap does nothing. If it is closed in another way, or goes with its page, there is no choice.
  */
 export function useStartConfirmation() {
   const plan = shallowRef<StartPlan | null>(null)
@@ -36,7 +36,7 @@ export function useStartConfirmation() {
   watch(open, (isOpen) => isOpen || close())
   onScopeDispose(close, true)
 
-  /** What the user has chosen is being done. */
+  /** The user has chosen, and the app is working on it. */
   const isActing = computed(() => open.value && !settle.value)
   return reactive({ plan, open, isActing, ask, askAgain, choose })
 }

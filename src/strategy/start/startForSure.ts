@@ -9,8 +9,8 @@ import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /**
- * Starts nothing twice: where the answer is lost, the service is asked whether the strategy runs, now or before the
- * next try.
+ * Never starts anything twice: if the answer is lost, the service is asked whether the strategy is running, now or
+ * before the next try.
  */
 export async function startForSure(
   id: string,
@@ -22,7 +22,7 @@ export async function startForSure(
     tellStrategyChange({ id, status: 'active' })
     return started
   } catch (error) {
-    // Its lists may know more.
+    // The lists may find out more when they reload.
     tellStrategyChange({ id })
     throw error
   }

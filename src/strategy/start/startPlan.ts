@@ -26,26 +26,26 @@ import {
 } from './startSettings'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
-/** A start as the user confirms it. It holds settings of its own: what is shown is what starts. */
+/** What the user confirms before a start. The settings are a copy, so that exactly what is on screen will start. */
 export interface StartPlan {
-  /** Instead of that for settings that the user hasn't made himself. */
+  /** Replaces the usual title if the user hasn't chosen these settings. */
   title?: string
-  /** What happens with the strategy. */
+  /** What will happen with the strategy. */
   lead: string
-  /** How each order is sized, for the sum of money that it puts in. */
+  /** The size of its orders, from which the sheet calculates how much each one puts in. */
   form?: StrategyConfigForm
-  /** What goes in altogether, where one order says little. */
+  /** The total amount, for strategies where a single order says little. */
   sum?: { label: string; sum: string; usdt: number | null }
   settings: Figure[]
-  /** Another user has made the strategy: first the user ticks that he bears its risk. */
+  /** Another user has created the strategy. The user must first tick a box to accept its risk. */
   isShared?: boolean
-  /** The page where it is set up by hand. */
+  /** The page where it can be set up by hand. */
   editor: PageUrl | ''
   /** It closes nothing by itself. */
   staysOpen?: boolean
-  /** What is missing in its settings, for the user. */
+  /** What is missing in its settings, as a text for the user. */
   problem?: string
-  /** Missing where a start needs the editor. */
+  /** Undefined if it can only start from the editor. */
   start?: ReadyStart
 }
 
@@ -75,10 +75,10 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   return { plan: { ...describe(settings.form), lead, problem, editor: buildDraftUrl(draft), start } }
 }
 
-/** A strategy of the user's own that has never run; what starts it leaves its settings as they are. */
+/** For one of the user's own strategies that has never run. `start` starts it without changing its settings. */
 export async function planFirstRun(settings: StartSettings, start: ReadyStart): Promise<StartPlan> {
   const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
-  // Nor does a default, or a mode that the app would save, stand in their place.
+  // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
   const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
   return {
@@ -89,7 +89,7 @@ export async function planFirstRun(settings: StartSettings, start: ReadyStart): 
   }
 }
 
-/** What a share of the balance came to when it was set is traded, not what it comes to now. */
+/** The order trades the amount that a share came to when it was set, not what it comes to now. */
 function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {
   if (!own) return NO_AMOUNT
   return own.amount ? { ...own, percent: '' } : now
@@ -103,7 +103,7 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
 
 type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'staysOpen'>
 
-/** A strategy that the service has. */
+/** A strategy that the service already has. */
 async function describeStored(settings: StartSettings) {
   const { engine, editor, isShared, problem } = settings
   const description = isMartingale(engine)
@@ -118,7 +118,7 @@ const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => (
   staysOpen: leavesPositionsOpen(form, tpSlMode),
 })
 
-/** Neither a martingale nor a range grid has one order size, and each closes by limits of its own. */
+/** Martingales and range grids have no single order size, and they close by limits of their own. */
 async function describeMartingale({ row }: StartSettings): Promise<Description> {
   const grid = buildRangeGridSummary(row)
   const budget = grid.find(({ label }) => label === GRID_BUDGET)

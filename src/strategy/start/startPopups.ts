@@ -12,7 +12,7 @@ import type { StartSuccessSummary } from './startSummary'
 export type StartPopups = ReturnType<typeof provideStartPopups>
 const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 
-/** What comes over a page while a strategy starts: the page places `StartPopups` once, which shows it. */
+/** For a page on which strategies start. The page places `StartPopups` once, which shows all of this. */
 export function provideStartPopups() {
   const { id: pageId, visible } = usePage()
   const campaign = useJoinStep()
@@ -23,7 +23,7 @@ export function provideStartPopups() {
   const succeeded = ref(false)
   const starting = ref(false)
 
-  // From the first check to the last word nothing else may open by itself, also between two questions.
+  // From the first check to the end, nothing else may open by itself, not even between two questions.
   watch(
     () => starting.value || succeeded.value,
     (busy, _before, onCleanup) => {
@@ -31,7 +31,7 @@ export function provideStartPopups() {
     },
   )
 
-  /** Until a start has ended, a tap on its card or another does nothing: a second one must not buy twice. */
+  /** Until a start has ended, no tap on this or another card starts anything: a second start would buy twice. */
   async function oneAtATime(card: StrategyCard, start: () => Promise<boolean>): Promise<boolean> {
     if (starting.value) return false
     starting.value = true

@@ -12,7 +12,7 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import { isMartingale } from './startConfigUrl'
 
-/** What each order puts in, in the unit that the strategy counts in. */
+/** What each order puts in, in the unit that the strategy uses. */
 export function orderAmountRow({
   symbol,
   order: { mode, amount },
@@ -26,7 +26,7 @@ export function orderAmountRow({
   }
 }
 
-/** The settings beside the size of an order; "--" where the strategy says nothing. */
+/** All settings except the size of an order; "--" if the strategy doesn't say. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure[] {
   const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, runMode } = form
   return [
@@ -70,18 +70,18 @@ const exitRow = (label: string, percent: string | undefined, tone: Figure['tone'
   tone: percent === '0' ? undefined : tone,
 })
 
-/** A limit of 0 is none. */
+/** A limit of 0 means that there is none. */
 const limitText = (count: string | undefined, text: string) =>
   count && $tr(count === '0' ? 'strategy_martingale_unlimited' : text, { count })
 
-/** Times of which the end comes first run through the night. */
+/** If the end comes before the start, it runs through the night. */
 function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): string {
   if (!startTime || !endTime) return '--'
   const end = startTime > endTime ? `${$tr('strategy_run_time_next_day')} ${endTime}` : endTime
   return `${startTime} - ${end}`
 }
 
-/** The entries of a martingale: in USDT, or shares of the account. */
+/** The entries of a martingale: in USDT, or as shares of the account. */
 export function readCycle(detail: unknown) {
   const given = fieldsOf(detail).record('martingale_config')
   const funding = fieldsOf(fieldsOf(given).record('funding'))
@@ -92,7 +92,7 @@ export function readCycle(detail: unknown) {
   }
 }
 
-/** The settings of a martingale strategy; none for any other, nor for a range grid. */
+/** The settings of a martingale strategy; empty for any other strategy, including range grids. */
 export function buildMartingaleSummary(detail: unknown): Figure[] {
   const field = fieldsOf(detail)
   const given = field.value('martingale_config')
@@ -120,10 +120,10 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   ]
 }
 
-/** Under this label stands what a range grid may use at most. */
+/** The label for the most that a range grid may use. */
 export const GRID_BUDGET = 'strategy_range_grid_at_most'
 
-/** The limits of a range grid, which its editor shows first; none for any other strategy. */
+/** The limits of a range grid, which come first in its editor; empty for any other strategy. */
 export function buildRangeGridSummary(detail: unknown): Figure[] {
   const config = fieldsOf(detail).value('martingale_config')
   if (!isRangeGrid(config)) return []
@@ -140,11 +140,11 @@ export function buildRangeGridSummary(detail: unknown): Figure[] {
   ]
 }
 
-/** The steps of a martingale. The rest of its settings stand among those of every strategy. */
+/** The steps of a martingale. Its other settings are the same as for every strategy. */
 export const readMartingaleSteps = (row: unknown): Figure[] =>
   buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
 
-/** What each step of a martingale puts in; older ones keep it elsewhere. */
+/** What each step of a martingale puts in. Older strategies have it in another place. */
 export function batchCosts(martingaleConfig: object): unknown[] {
   const config = fieldsOf(martingaleConfig)
   const generated = fieldsOf(config.record('batch_generation')).value('costs')

@@ -21,7 +21,7 @@ vi.mock('@/api/loginPage', async (original) => ({
   openLoginPage: vi.fn<typeof openLoginPage>(),
 }))
 
-/** The service: what it answers to each call, and what has been asked of it. Of a list, each call gets the next. */
+/** The service: its answers, and the calls that it has got. If an answer is a list, each call gets the next item. */
 const service = vi.hoisted(() => ({
   answers: {} as Record<string, unknown>,
   calls: [] as string[],
@@ -113,7 +113,7 @@ const tap = (strategy: object = row) => actions.startStrategy(normalizeStrategyC
 const confirmation = () =>
   vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
 
-/** A tap on the button of the confirmation, which stays open until something runs; whether it does. */
+/** Taps the button of the confirmation, which stays open until something runs. Returns whether it does. */
 async function agree(): Promise<boolean> {
   await confirmation()
   popups.confirmation.choose('start')
@@ -121,7 +121,7 @@ async function agree(): Promise<boolean> {
   return !popups.confirmation.open
 }
 
-/** The titles of the questions that came up, each answered as given. */
+/** Answers each question as given. Returns their titles. */
 async function answerQuestions(...answers: boolean[]): Promise<string[]> {
   const titles = []
   for (const answer of answers) {
@@ -153,7 +153,7 @@ test('a start passes every gate once and saves the strategy with its own setting
       accept_user_share_risk: true,
     },
   ])
-  // The strategy says nothing of these: they stay as they are.
+  // The strategy says nothing about these, so they stay as they are.
   for (const name of ['category_ids', 'filters_config', 'description', 'source'])
     expect(service.bodies[0]).not.toHaveProperty(name)
   expect(popups.summary.value).toEqual({
@@ -300,7 +300,7 @@ describe('on the last tap', () => {
     expect(readSurveyStartContext()).toEqual(strategy)
     expect([popups.confirmation.open, saves()]).toEqual([true, 0])
 
-    // An assessment for the AI doesn't end in this start.
+    // An assessment for the AI doesn't continue with this start.
     void answerQuestions(true)
     expect(await ensureSurveyCompleted()).toBe(false)
     expect(readSurveyStartContext().strategyId).toBe('')
@@ -372,7 +372,7 @@ describe('only what runs is told as started', () => {
     expect(service.calls).not.toContain(DETAIL)
   })
 
-  // Each time the service is asked how the strategy runs: at the tap, after the lost answer, before the next try.
+  // The service is asked for the status each time: at the tap, after the lost answer, and before the next try.
   test.each([
     ['the save got through', { [SAVE]: lost() }, [row, running], [true], 1],
     ['only the start got lost', { [SAVE]: { id: 15 }, [START]: lost() }, [row, running], [true], 1],

@@ -19,48 +19,48 @@ import type { StartPopups } from './startPopups'
 import type { StartSuccessSummary } from './startSummary'
 
 /**
- * A strategy of the library or a draft of the AI, from its card or its own page: the user confirms the settings with
- * which it starts. Like all of these, false when nothing runs: then he has been told why, or has thought better of it.
+ * Starts a library strategy or a draft by the AI, from its card or its own page. The user first confirms its settings.
+ * Like all of these, it returns false if nothing runs: then a message has said why, or the user has cancelled.
  */
 export const startFromCard = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await loadStartPlan()).prepareCardStart(card))
 
-/** A strategy that the user has just set up on a page. */
+/** Starts a strategy that the user has just set up on a page. */
 export const startFromPage = (page: StartPopups, card: StrategyCard, ready: ReadyStart) =>
   startStrategy(page, card, async () => ({ ready }))
 
-/** One of the user's own strategies, with the settings that it has. */
+/** Starts one of the user's own strategies, with the settings that it has. */
 export const startOwn = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await import('./ownStart')).prepareOwnStart(card), true)
 
 export const loadStartPlan = () => import('./startPlan')
 
-/** What would start: one of these. */
+/** What is about to start: one of these. */
 export interface PreparedStart {
-  /** The user has yet to confirm it. */
+  /** The user still has to confirm it. */
   plan?: StartPlan
-  /** He knows its settings: he has just set it up, or has made it himself. */
+  /** The user knows its settings, having just set it up or created it. */
   ready?: ReadyStart
-  /** It runs already, such as one whose start was answered when the line was gone. */
+  /** It is already running, for example because only the answer to its start was lost. */
   running?: StartSuccessSummary
 }
 
-/** A start whose settings stand. */
+/** A start whose settings are final. */
 export interface ReadyStart {
-  /** Empty for a strategy that is yet to be made. */
+  /** Empty for a strategy that hasn't been created yet. */
   strategyId: string
   strategyName: string
   symbol: string
   leverage: string
-  /** A last gate of its own. */
+  /** A last check that only this kind of start has. */
   ensureReady?: () => Promise<boolean>
-  /** Saves the settings and starts the strategy. Null when nothing has started, and the user knows why. */
+  /** Saves the settings and starts the strategy. Null if nothing has started and the user knows why. */
   send: () => Promise<StartSuccessSummary | null>
-  /** What the user reads when `send` fails without a reason. */
+  /** The text for the user if `send` fails without a reason. */
   failure: string
 }
 
-/** The road of every start, from the tap to the success. */
+/** All steps of every start, in order, from the tap to the success. */
 const startStrategy = (
   page: StartPopups,
   card: StrategyCard,
@@ -70,7 +70,7 @@ const startStrategy = (
   page.oneAtATime(card, async () => {
     if (!(await (isOwn ? passOwnGates() : passFirstGates(page, card)))) return false
     const prepared = await prepare().catch(showUnprepared)
-    // Its card hasn't heard of it.
+    // Its card doesn't know yet.
     if (prepared.running) tellStrategyChange({ id: card.id, status: 'active' })
     const started = prepared.running ?? (await confirmAndFinish(page, card, prepared))
     if (started) showSuccess(page, started, isOwn)
@@ -78,8 +78,8 @@ const startStrategy = (
   })
 
 /**
- * What must be in order before a start is set up. Each gate tells the user what is missing, and asks nothing that he
- * has answered before.
+ * What must be in order before a start is set up. Each gate tells the user what is missing, and never repeats a
+ * question that has been answered.
  */
 async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<boolean> {
   const gates = [
@@ -97,7 +97,7 @@ async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<bo
   return true
 }
 
-/** A draft of the AI that has become a strategy is found among the user's own. */
+/** If a draft by the AI has already become a strategy, the user finds it among the own strategies. */
 async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Promise<boolean> {
   if (draft?.aiCacheKey && (await fetchMade(draft.aiCacheKey))) await goToMyStrategies()
   else if (!draft && !id.trim()) toast('index_assistant_pages_text88')
@@ -105,7 +105,7 @@ async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Pr
   return false
 }
 
-/** Nobody is asked about the risk or the author of a strategy that he has made his own. */
+/** For their own strategies, users aren't asked again about the risk or the author. */
 const passOwnGates = async () => (await ensureStrategyGuide()) && (await ensureExchangeConnected())
 
 function showUnprepared(error: unknown): PreparedStart {
@@ -114,8 +114,8 @@ function showUnprepared(error: unknown): PreparedStart {
 }
 
 /**
- * What the user hasn't set up himself he confirms first. The confirmation stays until the strategy runs: after a
- * refusal, or an assessment, he goes on from there.
+ * Users confirm any settings that they haven't just chosen themselves. The confirmation stays open until the strategy
+ * runs, so that they can go on from there after a refusal or an assessment.
  */
 async function confirmAndFinish(
   { confirmation, visible }: StartPopups,
@@ -123,7 +123,7 @@ async function confirmAndFinish(
   { plan, ready }: PreparedStart,
 ): Promise<StartSuccessSummary | null> {
   if (ready) return finish(ready)
-  // Whoever has gone elsewhere meanwhile isn't followed by a question.
+  // If the user has gone elsewhere in the meantime, no question follows.
   if (!plan || !visible.value) return null
 
   let started: StartSuccessSummary | null = null
@@ -140,7 +140,7 @@ async function confirmAndFinish(
   return started
 }
 
-/** The settings stand: the last gates, the save, the start. */
+/** The settings are final. What is left: the last gates, saving, and starting. */
 async function finish(start: ReadyStart): Promise<StartSuccessSummary | null> {
   try {
     return (await passLastGates(start)) ? await start.send() : null
@@ -150,7 +150,7 @@ async function finish(start: ReadyStart): Promise<StartSuccessSummary | null> {
   }
 }
 
-/** The user may have been away for an assessment, so the money counts again. */
+/** The user may have been away for an assessment, so the balance is checked again. */
 async function passLastGates({ strategyId, strategyName, symbol, leverage, ensureReady }: ReadyStart) {
   return (
     (await ensureSurveyForStart({ strategyId, strategyName })) &&
@@ -161,10 +161,10 @@ async function passLastGates({ strategyId, strategyName, symbol, leverage, ensur
 }
 
 function showSuccess(page: StartPopups, started: StartSuccessSummary, isOwn: boolean) {
-  // Its card shows it.
+  // A toast is enough, because its card shows the rest.
   if (isOwn) return toast('strategy_index_pages_text94')
   page.summary.value = started
   page.succeeded.value = true
-  // Whoever looks at another tab finds the popup when he comes back.
+  // If the user is looking at another tab, the popup is there on return.
   if (!page.visible.value) toast('strategy_start_success_title')
 }

@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 
-/** What has started, and how it has done lately. */
+/** What has started, and its recent results. */
 export interface StartSuccessSummary {
   strategy_id: string
   strategy_name: string
@@ -16,7 +16,7 @@ interface StartedStrategy {
   form: Pick<StrategyConfigForm, 'symbol' | 'period'>
 }
 
-/** `figures` are those of the service, which not every reply has. */
+/** `figures` come from the service. Not every reply has them. */
 export function summarizeStart(
   strategyId: string,
   { strategyName, form }: StartedStrategy,

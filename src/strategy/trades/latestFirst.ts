@@ -2,11 +2,11 @@ import { parseTimestamp } from '@/platform/time'
 
 interface Row {
   id: string
-  /** As the service has written it. */
+  /** In the service's own form. */
   createdAt: string
 }
 
-/** What has no time comes last; of the same moment the larger id first. */
+/** Rows without a time come last. At the same moment, the larger id comes first. */
 export const latestFirst = <Given extends Row>(rows: Given[]): Given[] =>
   rows.sort(
     (a, b) =>

@@ -1,7 +1,7 @@
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 
-/** What the pages with all signals and all trades are told of their strategy. */
+/** What the pages with all signals and all trades need to know about their strategy. */
 export const listQuery = ({ id, title, symbol, period }: StrategyRef) => ({
   id,
   name: title,

@@ -29,7 +29,7 @@ const EXIT_REASONS: Record<string, Outcome> = {
   exchange_position_synced: { text: 'strategy_martingale_exit_synced' },
 }
 
-/** How an order has ended: by its status, else by what closed it, else in the service's word. */
+/** How an order ended: by its status, or else by what closed it, or else in the service's own word. */
 export function orderOutcome({ status, exitReason }: StrategyOrder): Outcome {
   const { text, tone } = STATUSES[status] ??
     EXIT_REASONS[exitReason] ?? { text: exitReason || status || '--' }
@@ -42,11 +42,11 @@ export function formatDetailPrice(price: number | null): string {
   return formatNumber(price, size >= 100 ? 2 : size >= 1 ? 4 : size >= 0.0001 ? 6 : 8)
 }
 
-/** "67,120.00 → 67,810.50"; while it is open, only where it began. */
+/** "67,120.00 → 67,810.50"; for an open order, only the entry price. */
 export const orderPrices = (order: StrategyOrder) =>
   [order.entryPrice, ...(isOpen(order) ? [] : [order.exitPrice])].map(formatDetailPrice).join(' → ')
 
-/** "05/01 08:05 → 09:30"; the second day is named where it is another one. */
+/** "05/01 08:05 → 09:30". If it ended on another day, that day is included. */
 export function orderTimes(order: StrategyOrder, pattern = MONTH_DAY_TIME): string {
   const entry = shownTime(order.entryTime, pattern)
   if (isOpen(order)) return entry
@@ -75,7 +75,7 @@ export function batchName({ index }: OrderBatch): string {
     : `${$tr('strategy_martingale_batch_add')} #${index}`
 }
 
-/** On the clock of the position that the order belongs to. */
+/** By the same clock as the position that the order belongs to. */
 export const batchTime = ({ filledAt }: OrderBatch) =>
   filledAt ? formatTime(filledAt, MONTH_DAY_SECOND, 'shanghai') : '--'
 
@@ -87,7 +87,7 @@ const BATCH_STATUSES: Record<string, string> = {
   CANCELLED: 'strategy_martingale_grid_cancelled',
 }
 
-/** "" where the service doesn't say. */
+/** "" if the service doesn't say. */
 export function batchStatus({ index, status = '' }: OrderBatch): string {
   if (index === null) return $tr('strategy_martingale_exit_label')
   return $tr(BATCH_STATUSES[status.toUpperCase()] ?? status)

@@ -10,11 +10,11 @@ export interface StrategyOrder {
   pair: string
   period: string
   side: Side | null
-  /** "win", "lose", "flat", "open" or a word of the service. */
+  /** "win", "lose", "flat", "open" or one of the service's own words. */
   status: string
-  /** "take_profit", "stop_loss", "signal", "holding" or a word of the service. */
+  /** "take_profit", "stop_loss", "signal", "holding" or one of the service's own words. */
   exitReason: string
-  /** Times as the service has written them, for `writtenTime`. */
+  /** Times are in the service's own form, for `writtenTime`. */
   entryTime: string
   exitTime: string
   entryPrice: number | null
@@ -22,23 +22,23 @@ export interface StrategyOrder {
   /** In USDT, before fees. */
   pnl: number | null
   returnPct: number | null
-  /** How long the position was held, or is so far. */
+  /** How long the position was held, or has been held so far. */
   holdMinutes: number | null
   /** The orders of a martingale position, the first entry first. */
   batches: OrderBatch[]
-  /** As the service counts them; planned ones don't count. */
+  /** The service's own count. Planned batches aren't included. */
   batchCount?: number | null
 }
 
 export interface OrderBatch {
-  /** 0 is the first entry; the order that closed the position has none. */
+  /** 0 is the first entry. The order that closed the position has none. */
   index: number | null
   isLimit: boolean
   price: number | null
   size: string
   /** In milliseconds. */
   filledAt: number | null
-  /** Where it was planned, and what has become of it, as far as the service says so. */
+  /** The planned price and the status, if the service says them. */
   plannedPrice?: number | null
   status?: string
 }
@@ -55,13 +55,13 @@ export interface OrderSummary {
 interface OrderQuery {
   page: number
   size: number
-  /** Back from now; without it, as far as the service thinks fit. */
+  /** Counted back from now. Without it, the service decides. */
   days?: number
   direction?: Side
   status?: 'win' | 'lose'
 }
 
-/** A page of a strategy's orders, the latest first. `rows` is null where the reply doesn't say whether there are any. */
+/** A page of a strategy's orders, the latest first. `rows` is null if the reply doesn't say whether there are any. */
 export async function fetchStrategyOrders(id: string, query: OrderQuery) {
   const reply = await strategyApi.getOrderHistory(id, query)
   const field = fieldsOf(unwrapData(reply))
@@ -69,7 +69,7 @@ export async function fetchStrategyOrders(id: string, query: OrderQuery) {
   return {
     rows: findList(reply)?.filter(isPlainObject).map(readStrategyOrder) ?? null,
     total: field.number('total'),
-    /** The service may give fewer rows a page than it was asked for. */
+    /** The service may send fewer rows per page than it was asked for. */
     size: field.number('size') ?? undefined,
     summary: {
       total: summary.number('total'),

@@ -2,7 +2,7 @@ import { $tr } from '@/locale'
 
 export type Side = 'long' | 'short'
 
-/** The side of a signal or a trade; null where the service names none. */
+/** The side of a signal or a trade; null if the service names none. */
 export function readSide(value: unknown): Side | null {
   const word = String(value ?? '')
     .trim()

@@ -1,4 +1,4 @@
-/** WEEX names some contracts by a number. */
+/** WEEX uses numbers for some contracts. */
 export const SYMBOL_CODE_LABELS: Record<string, string> = {
   10000001: 'BTC/USDT',
   10000002: 'ETH/USDT',
@@ -14,8 +14,8 @@ const PAIRS = [`([^_]+)_(${QUOTES})`, `([^_]+?)(${QUOTES})`].map(
 )
 
 /**
- * The pair that a product code of an exchange stands for: cmt_adausdt is "ADA/USDT". The fallback, the symbol of
- * the strategy, counts where there is no code or an unknown number.
+ * The pair for an exchange's product code: cmt_adausdt is "ADA/USDT". If there is no code, or an unknown number, the
+ * fallback counts, which is the strategy's own symbol.
  */
 export function formatStrategySymbol(code: string, fallback = ''): string {
   const text = code.trim().toUpperCase()

@@ -8,7 +8,7 @@ const ACTIONS: Record<string, string> = {
   CLOSE: 'strategy_index_pages_text132',
 }
 
-/** Whether it opens a position or closes one; any other word stays as the service says it. */
+/** Whether it opens or closes a position. Any other word stays as it is. */
 export const tradeOrderAction = ({ action }: StrategyTradeOrder) => $tr(ACTIONS[action] ?? (action || '--'))
 
 const STATUSES: Record<string, string> = {
@@ -18,10 +18,10 @@ const STATUSES: Record<string, string> = {
   reconciled: 'strategy_index_pages_text_reconciled',
 }
 
-/** What the app has no word for is shown as the service says it. */
+/** A status for which the app has no word shows as it is. */
 export const formatOrderStatusText = (status: string) => $tr(STATUSES[status] ?? status)
 
-/** What an order was about; one that has closed a position also says from what price to which. */
+/** The figures of an order. If it closed a position, they include the prices at both ends. */
 export function tradeOrderFigures(order: StrategyTradeOrder) {
   const { size, leverage, type, realizedPnl, openPrice, closePrice } = order
   const figures = [

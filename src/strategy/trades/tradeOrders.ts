@@ -4,34 +4,34 @@ import { strategyApi } from '@/api/strategy'
 import { latestFirst } from './latestFirst'
 import { readSide, type Side } from './side'
 
-/** An order as a strategy has sent it to the exchange: it opens a position or closes one. */
+/** An order that a strategy has sent to the exchange, to open or close a position. */
 export interface StrategyTradeOrder {
   id: string
   strategyName: string
-  /** In any form that the exchange has for it, for `formatStrategySymbol`. */
+  /** In any of the exchange's forms, for `formatStrategySymbol`. */
   productCode: string
-  /** "OPEN", "CLOSE" or a word of the service. */
+  /** "OPEN", "CLOSE" or one of the service's own words. */
   action: string
   side: Side | null
-  /** "MARKET" or a word of the service. */
+  /** "MARKET" or one of the service's own words. */
   type: string
   size: number | null
   leverage: number | null
-  /** "pending", "success", "failed", "reconciled" or a word of the service. */
+  /** "pending", "success", "failed", "reconciled" or one of the service's own words. */
   status: string
-  /** What the exchange says about it. */
+  /** The exchange's own message about it. */
   exchangeMessage: string
-  /** Only an order that closes has one. In USDT. */
+  /** In USDT. Only an order that closes a position has one. */
   realizedPnl: number | null
   openPrice: number | null
   closePrice: number | null
-  /** As the service has written it. */
+  /** In the service's own form. */
   createdAt: string
 }
 
 const MOST = 20
 
-/** The latest orders of a strategy; nothing where the reply doesn't say whether there are any. */
+/** The latest orders of a strategy; undefined if the reply doesn't say whether there are any. */
 export async function fetchTradeOrders(id: string): Promise<StrategyTradeOrder[] | undefined> {
   const rows = findList(await strategyApi.getTradeOrders(id, { page: 1, page_size: MOST }))
   if (!rows) return undefined

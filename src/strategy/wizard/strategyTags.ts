@@ -5,7 +5,7 @@ import { strategyApi } from '@/api/strategy'
 import { inOwnLanguage } from '@/api/texts'
 import { normalizeLabels } from '@/strategy/card/label'
 
-/** What a strategy can be filed under. */
+/** A category or a label for a strategy. */
 export interface Tag {
   id: Id
   name: string
@@ -13,7 +13,7 @@ export interface Tag {
 
 export interface StrategyTags {
   categories: Tag[]
-  /** In the order in which they are shown. */
+  /** In the order in which they show. */
   groups: { title: string; labels: Tag[] }[]
 }
 
@@ -24,7 +24,7 @@ const GROUPS = [
   { code: 'difficulty', title: 'strategy_wizard_difficulty_label' },
 ]
 
-/** A strategy does without: what can't be loaded isn't offered. */
+/** A strategy doesn't need tags, so what can't be loaded isn't offered. */
 export async function fetchStrategyTags(): Promise<StrategyTags> {
   const [categories, groups] = await Promise.all([
     strategyApi.categoryOptions().catch(() => null),
@@ -57,6 +57,6 @@ function tagOf(id: string, name: string): Tag[] {
   return wireId === undefined || !name ? [] : [{ id: wireId, name }]
 }
 
-/** Of the ids that another strategy has, those that can be chosen here. */
+/** Those of another strategy's ids that can be chosen here. */
 export const offeredIds = (ids: readonly Id[] = [], tags: readonly Tag[]) =>
   tags.filter(({ id }) => ids.some((other) => String(other) === String(id))).map(({ id }) => id)

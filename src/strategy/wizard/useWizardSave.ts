@@ -14,7 +14,7 @@ import { useLeaveLater } from '@/ui/useLeaveLater'
 import { editedSettings, type WizardForm } from './wizardForm'
 import type { WizardSource } from './wizardSource'
 
-/** A running strategy doesn't let go of these. */
+/** These can't change while a strategy runs. */
 const RESTRICTED = ['symbol', 'leverage', 'tradeMode', 'exitExecutionMode']
 
 interface WizardState {
@@ -27,7 +27,7 @@ interface WizardState {
   reload: () => Promise<void>
 }
 
-/** Ends the wizard: `busy` from the tap on, until the attempt has failed or the page is left. */
+/** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
 export function useWizardSave({ form, source, changes, markSaved, reload }: WizardState) {
   const busy = ref(false)
   const leaveLater = useLeaveLater()
@@ -40,7 +40,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
       if (await save()) return
     } catch (error) {
       showStrategySaveError(error, failure)
-      // The service may have locked since what the user has changed.
+      // The service may have locked some of the user's changes since.
       if (error instanceof BusinessError) await reload()
     }
     busy.value = false

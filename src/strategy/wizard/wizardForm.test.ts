@@ -25,7 +25,7 @@ const form = wizardFormOf(normalizeStrategyForm(record))
 test.each([
   [{ leverage: '7' }, { leverage: 7 }],
   [{ name: ' Dawn ' }, { name: 'Dawn' }],
-  // Which of the two holds depends on both.
+  // Which of the two applies depends on both.
   [{ stopLoss: '1.50' }, { take_profit_pct: 3, stop_loss_pct: 1.5, tp_sl_mode: 'both' }],
   [
     { runMode: '[1]' as const, startTime: '08:45' },

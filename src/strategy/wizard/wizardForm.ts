@@ -10,7 +10,7 @@ export interface WizardForm extends StrategyConfigForm, GridRange {
   description: string
   categoryIds: Id[]
   labelIds: Id[]
-  /** How far the user is: kept with what he has typed. */
+  /** The current step. It is stored together with the texts. */
   step: number
 }
 
@@ -42,17 +42,17 @@ export const emptyWizardForm = (): WizardForm => ({
   step: 0,
 })
 
-/** What a strategy, a template or a draft says, over the empty form. */
+/** The data of a strategy, a template or a draft, on top of the empty form. */
 export function wizardFormOf(
   source: Partial<Pick<StrategyForm, 'name' | 'description' | 'categoryIds' | 'labelIds' | 'form'>>,
 ): WizardForm {
   const { name = '', description = '', categoryIds = [], labelIds = [], form = {} } = source
   const filled = { ...emptyWizardForm(), ...form, name, description, categoryIds, labelIds }
-  // As in the list of pairs: the service also writes BTCUSDT.
+  // As in the list of pairs, because the service also writes BTCUSDT.
   return { ...filled, symbol: normalizeMarketPair(filled.symbol) || filled.symbol }
 }
 
-/** What speaks against the form, as texts at its fields. */
+/** What is wrong with the form, as texts for its fields. */
 export function wizardRules(form: WizardForm) {
   return {
     name: () => (form.name.trim() ? '' : 'strategy_create_name_required'),
@@ -61,13 +61,13 @@ export function wizardRules(form: WizardForm) {
   }
 }
 
-/** What an edit sends: nothing but what was edited. */
+/** An edit sends only what was edited. */
 export function editedSettings(form: WizardForm, changes: Partial<WizardForm>): StrategyToSave {
   const { takeProfit, stopLoss } = form
   return {
     ...changes,
     ...(changes.name !== undefined && { name: form.name.trim() }),
-    // The two together tell the service which of them holds.
+    // The service needs both to know which one applies.
     ...((changes.takeProfit ?? changes.stopLoss) !== undefined && { takeProfit, stopLoss }),
   }
 }

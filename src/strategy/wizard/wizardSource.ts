@@ -23,14 +23,14 @@ import { wizardFormOf, type WizardForm } from './wizardForm'
 export interface WizardSource {
   form: WizardForm
   lockedFields?: string[]
-  /** The edited strategy trades. */
+  /** The strategy being edited is running. */
   isActive?: boolean
   /** Only for a new strategy. */
   tags?: StrategyTags
   /** What a new strategy takes over without showing it. */
   rest?: StrategyToSave
   draft?: AiStrategyDraft
-  /** The page that the strategy belongs to: this wizard has no place for its settings. */
+  /** The right page for the strategy: its settings don't fit into this wizard. */
   elsewhere?: PageUrl
 }
 
@@ -46,7 +46,7 @@ export async function loadEditedStrategy(id: string, title: string): Promise<Wiz
   }
 }
 
-/** Where a new strategy comes from, as the address of its page says. */
+/** Where a new strategy comes from, according to the page's address. */
 export function readOrigin(query: Query) {
   const { template_id: templateId = '', template_source: source, name = '', draft = '' } = query
   const id = templateId.trim() || readStrategyId(query)
@@ -65,7 +65,7 @@ export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
     tradeMode: takenMode(pairs, source.form),
     name: source.form.name || $tr('strategy_index_pages_text1'),
     categoryIds: offeredIds(categoryIds, tags.categories),
-    // The others, such as its risk, are the service's own judgement of that strategy.
+    // The others, such as its risk, are the service's own opinion of that strategy.
     labelIds: offeredIds(labelIds, labels),
   }
   return { ...source, form, tags }
@@ -83,7 +83,7 @@ async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise
   const { filters, engine, tpSlMode } = strategy
   const isForeign = readStrategyKind(row) !== 'other'
   return {
-    // What a strategy leaves open, a new one has to say.
+    // A strategy may leave these open, but a new one can't.
     form: wizardFormOf({ ...strategy, name: name || strategy.name, form: compactBody(strategy.form) }),
     rest: { filters, engine, tpSlMode, templateId: toWireId(id) as Id },
     elsewhere: isForeign ? buildStrategyDetailUrl(fieldsOf(row).id('strategy_id') || id) : undefined,

@@ -17,7 +17,7 @@ test.each([
     ['coin', 'position mode'],
     ['openMode', 'symbol'],
   ],
-  // Its amount would be lost with its unit.
+  // Without its unit, the amount would be meaningless.
   [['orderQuantityValue'], ['order', 'orderMode']],
   [['order_quantity_unit'], ['orderMode']],
   [['description'], []],

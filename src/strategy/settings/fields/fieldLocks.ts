@@ -1,7 +1,7 @@
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import type { OrderSize } from '@/strategy/settings/orderSize'
 
-/** The names under which the service locks a row of the form. */
+/** The service's names for a locked row of the form. */
 const NAMES = {
   symbol: ['symbol', 'coin'],
   period: ['timeframe', 'period', 'interval'],
@@ -18,20 +18,20 @@ const NAMES = {
 
 export type FieldLocks = Readonly<Record<keyof typeof NAMES, boolean>>
 
-/** Which rows stay as the strategy's author has set them; `order` is what he has set. */
+/** The rows that the strategy's author has locked. `order` is the author's order size. */
 export function fieldLocks(lockedFields: readonly string[] = [], order?: OrderSize): FieldLocks {
   const locked = new Set(lockedFields.map(plainName))
   const locks = Object.fromEntries(
     Object.entries(NAMES).map(([row, names]) => [row, names.some((name) => locked.has(name))]),
   ) as Record<keyof typeof NAMES, boolean>
-  // An amount means something in its unit only: 50 contracts aren't 50 coins.
+  // An amount only makes sense with its unit: 50 contracts aren't 50 coins.
   if (locks.order) locks.orderMode = true
-  // And nothing without its coin.
+  // It also needs its coin.
   if (locks.order && order && countsCoins(order)) locks.symbol = true
   return locks
 }
 
-/** Those of the changed fields that are locked: of an order it may be the unit alone. */
+/** The changed fields that are locked. For an order, only its unit may be locked. */
 export function lockedOf<Form extends { order: OrderSize }>(
   locks: FieldLocks,
   changes: Partial<Form>,
@@ -44,7 +44,7 @@ export function lockedOf<Form extends { order: OrderSize }>(
   return (Object.keys(changes) as (keyof Form & string)[]).filter(isLocked)
 }
 
-/** "takeProfit", "take-profit" and "Take Profit" are one name. */
+/** "takeProfit", "take-profit" and "Take Profit" are the same name. */
 const plainName = (name: string) =>
   name
     .trim()
