@@ -207,7 +207,8 @@ test.each([
     api[name].mock.calls.map(() => name),
   )
   expect(made).toEqual(calls)
-  expect(changes).toEqual(calls.map(() => ({ id: '7', status: 'active' })))
+  // One that can't be read may be gone: the lists look for themselves.
+  expect(changes).toEqual([data ? { id: '7', status: 'active' } : { id: '7' }])
   expect(dialogs.toast?.text).toBe(data ? 'strategy_index_pages_text94' : '策略配置加载失败')
 })
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { buildStartFormFromDetail } from './startForm'
+import { $tr } from '@/locale'
+import { buildStartFormFromDetail, DEFAULT_START_FORM, validateStartForm } from './startForm'
 
 test.each([
   [{ trade_mode: 'isolated_separated' }, 'isolated_combined'],
@@ -10,4 +11,12 @@ test.each([
   const pairs = [{ value: 'TIA/USDT', supportsSeparatedMode: false }]
   const { form } = buildStartFormFromDetail({ symbol: 'TIAUSDT', ...settings }, '', pairs)
   expect(form.tradeMode).toBe(mode)
+})
+
+test.each([
+  ['', 'strategy_backtest_pages_text54'],
+  ['50.4', 'strategy_field_whole_contracts'],
+])('a start by "%s" contracts is refused with its reason', (amount, reason) => {
+  const order = { mode: 'contracts', amount, percent: '' } as const
+  expect(validateStartForm({ ...DEFAULT_START_FORM, order })).toBe($tr(reason))
 })

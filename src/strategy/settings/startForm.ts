@@ -4,6 +4,7 @@ import { fieldLocks } from './fields/fieldLocks'
 import { readStrategy, type StrategyConfigForm, type StrategyExtras } from './form'
 import { settingsRules } from './formRules'
 import { takenMode, type OpenSymbolOption } from './openSymbols'
+import { isOrderSized } from './orderSize'
 import { ALWAYS } from './runTime'
 
 /** The settings of a new strategy, unless it says otherwise. */
@@ -62,9 +63,9 @@ export function buildStartFormFromDetail(
 export function validateStartForm(form: StrategyConfigForm): string | null {
   const { leverage, order, runTime } = settingsRules(form)
   if (leverage()) return $tr('strategy_backtest_pages_text54')
-  if (order())
-    return $tr(
-      form.order.mode === 'percent' ? 'strategy_trade_percent_required' : 'strategy_backtest_pages_text54',
-    )
+  if (order()) {
+    if (form.order.mode === 'percent') return $tr('strategy_trade_percent_required')
+    return $tr(isOrderSized(form.order) ? order() : 'strategy_backtest_pages_text54')
+  }
   return runTime() ? $tr(runTime()) : null
 }

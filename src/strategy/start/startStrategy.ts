@@ -69,7 +69,7 @@ const startStrategy = (
 ): Promise<boolean> =>
   page.oneAtATime(card, async () => {
     if (!(await (isOwn ? passOwnGates() : passFirstGates(page, card)))) return false
-    const prepared = await prepare().catch(showUnprepared)
+    const prepared = await prepare().catch((error) => showUnprepared(card, error))
     // Its card doesn't know yet.
     if (prepared.running) tellStrategyChange({ id: card.id, status: 'active' })
     const started = prepared.running ?? (await confirmAndFinish(page, card, prepared))
@@ -108,7 +108,9 @@ async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Pr
 /** For their own strategies, users aren't asked again about the risk or the author. */
 const passOwnGates = async () => (await ensureStrategyGuide()) && (await ensureExchangeConnected())
 
-function showUnprepared(error: unknown): PreparedStart {
+function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
+  // It may have been deleted on another phone: then its cards go.
+  tellStrategyChange({ id })
   showFailure(error, 'strategy_index_pages_text87')
   return {}
 }

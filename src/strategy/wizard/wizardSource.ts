@@ -74,8 +74,8 @@ export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
 async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise<WizardSource> {
   if (!id) {
     const draft = handedDraft(key) ?? undefined
-    const { form, filters, engine } = normalizeStrategyForm(draft)
-    return { form: wizardFormOf({ name, form }), rest: { filters, engine }, draft }
+    const { description, form, filters, engine } = normalizeStrategyForm(draft)
+    return { form: wizardFormOf({ name, description, form }), rest: { filters, engine }, draft }
   }
   const reply = await (isTemplate ? strategyTemplateApi : strategyApi).getDetail(id)
   const row = strategyRowOf(reply)

@@ -7,7 +7,7 @@ import { exitText } from '@/strategy/settings/exits'
 import { isConfigured, type StrategyConfigForm } from '@/strategy/settings/form'
 import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
-import { formatOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
+import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import { buildRangeGridSummary, orderAmountRow, readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -54,8 +54,10 @@ const orderRows = ({ symbol, order, takeProfit, stopLoss }: StrategyConfigForm):
   { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
   {
     label: 'strategy.detail.btcfg.entryCost',
-    value:
-      order.mode === 'percent' ? formatOrderPercent(order.percent) : orderAmountRow({ symbol, order }).value,
+    // What a share comes to in coins or contracts differs from account to account.
+    value: hasOrderPercent(order.percent)
+      ? formatOrderPercent(order.percent)
+      : orderAmountRow({ symbol, order }).value,
   },
   { label: 'strategy.detail.btcfg.takeProfit', value: exitText(takeProfit) },
   { label: 'strategy.detail.btcfg.stopLoss', value: exitText(stopLoss) },

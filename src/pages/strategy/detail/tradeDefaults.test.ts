@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { readTradeDefaults } from './tradeDefaults'
+
+const COUNTED = {
+  symbol: 'SOL/USDT',
+  leverage: 10,
+  order_input_mode: 'quantity',
+  order_quantity_unit: 'contracts',
+  order_quantity_value: 1000,
+}
+
+test.each([
+  [0, '1000'],
+  // What a share came to for the author says nothing of another account.
+  [10, '10%'],
+])('with a share of %s percent, an order of 1000 contracts reads "%s"', (order_quantity_percent, text) => {
+  const { own } = readTradeDefaults({ ...COUNTED, order_quantity_percent }, [])
+  expect(own.find(({ label }) => label === 'strategy.detail.btcfg.entryCost')?.value).toBe(text)
+})
