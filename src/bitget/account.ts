@@ -1,16 +1,16 @@
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 
-/** An API-key account that the user has bound. */
+/** An account that the user has bound with an API key. */
 export interface BitgetAccount {
-  /** Key of every portfolio and instance call. */
+  /** Identifies it in every call about a portfolio or an instance. */
   credentialId: string
   label: string
   venue: string
   isActive: boolean
 }
 
-/** The leave to trade on an account, which runs out. */
+/** The permission to trade on an account, which expires. */
 export interface BitgetAuthorization {
   authId: string
   credentialId: string
@@ -21,7 +21,7 @@ export interface BitgetAuthorization {
   remainingSeconds: number | null
 }
 
-/** What can be done with an open position; the service's own members come along. */
+/** What can be done with an open position. The service may have further members. */
 export interface PositionAction {
   readonly [member: string]: unknown
   label: string
@@ -29,12 +29,12 @@ export interface PositionAction {
   warnings: string[]
 }
 
-/** States of an action that the exchange cannot carry out. */
+/** States of an action that the exchange doesn't support. */
 export const UNSUPPORTED_ACTION_STATES: readonly string[] = ['venue_unsupported', 'unreachable']
 
 const INACTIVE = ['false', '0', 'no', 'inactive', 'disabled']
 
-/** Null when the reply doesn't say whether there are any. */
+/** Null if the reply doesn't say whether there are any. */
 export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
   findRows(reply, 'accounts')
     ?.map((row) => {
@@ -78,7 +78,7 @@ export function toWarningList(value: unknown): string[] {
   return (Array.isArray(value) ? value : [value]).map((entry) => String(entry ?? '').trim()).filter(Boolean)
 }
 
-/** The catalogue of actions; with one malformed entry it counts as absent. */
+/** The catalogue of actions. If one entry is malformed, the whole catalogue doesn't count. */
 export function normalizePositionActions(rows: unknown): PositionAction[] {
   const actions: PositionAction[] = []
   for (const row of Array.isArray(rows) ? rows : []) {

@@ -8,23 +8,25 @@ import { pickAuthorization } from './authorization'
 
 const CHOICE = 'bgActiveCredentialId'
 
-/** The API-key accounts that the user has bound; an answer without a list is a failure, not "none". */
+/** The accounts that the user has bound with API keys. An answer without a list is a failure, not "none". */
 export const bitgetAccounts = sharedAnswer(
   async () => listed(findBitgetAccounts(await bitgetApi.getAccounts())),
   { fresh: 8000 },
 )
 
-/** The leave to trade on each of them. */
+/** The permissions to trade on them. */
 export const bitgetAuthorizations = sharedAnswer(
   async () => listed(findBitgetAuthorizations(await bitgetApi.getCurrentAuthorizations())),
   { fresh: 8000 },
 )
 
-/** The one that counts for an account; null where it has none, or nobody knows. */
+/** The permission that applies to an account; null if there is none, or if it isn't known. */
 export const authorizationOf = (credentialId: string) =>
   pickAuthorization(bitgetAuthorizations.answer.value ?? [], credentialId)
 
-/** After a change of an account. What can't be asked for now is unknown, not as it was. */
+/**
+ * Call it after a change to an account. If the permissions can't be loaded now, they are unknown, not the old ones.
+ */
 export async function renewBitgetAuthorizations(): Promise<void> {
   bitgetAuthorizations.expire()
   await bitgetAuthorizations.get().catch(bitgetAuthorizations.forget)
@@ -38,13 +40,13 @@ function listed<Row>(rows: Row[] | null): Row[] {
 const choice = ref(storage.text(CHOICE))
 belongsToUser(() => (choice.value = ''))
 
-/** Its account is shown from now on wherever one account is. */
+/** From now on, screens for a single account show this one. */
 export function chooseBitgetAccount(credentialId: string): void {
   choice.value = credentialId
   storeForUser(CHOICE, credentialId)
 }
 
-/** The wanted account if it is active, else the first that is; an inactive one only where there is no other. */
+/** The wanted account if it is active, or else the first active one. An inactive account only if there is no other. */
 export function pickBitgetAccount(
   accounts: readonly BitgetAccount[],
   wanted = choice.value,
@@ -58,23 +60,23 @@ const accounts = bitgetAccounts.answer
 const account = computed(() => pickBitgetAccount(accounts.value ?? []))
 
 const state = reactive({
-  /** Null while nobody knows. */
+  /** Null if they aren't known. */
   accounts,
-  /** The one that is shown and traded on. */
+  /** The account that the app shows and trades on. */
   account,
-  /** Whether there is one to trade on; null while nobody knows. */
+  /** Whether there is one to trade on; null if that isn't known. */
   isBound: computed(() => accounts.value && account.value?.isActive === true),
-  /** What a screen loads from an account is `about` this. */
+  /** For the `about` of everything that a screen loads from an account. */
   credentialId: computed(() => account.value?.credentialId ?? ''),
 })
 
-/** The user's accounts at Bitget, as last answered. `useLoaded(bitgetAccounts.get)` asks. */
+/** The user's accounts at Bitget, from the last answer. `useLoaded(bitgetAccounts.get)` asks for them. */
 export const useBitgetAccounts = () => state
 
-/** A figure of one account isn't that of all. */
+/** With several accounts, a figure for one isn't the total. */
 export const hasSeveralAccounts = () => (accounts.value?.length ?? 0) > 1
 
-/** "Main", or what can be shown of its id: "ID 123*****90". */
+/** "Main", or the visible part of its id: "ID 123*****90". */
 export function accountName({ label, credentialId }: Pick<BitgetAccount, 'label' | 'credentialId'>): string {
   const hidden = credentialId.length > 5 ? '*'.repeat(credentialId.length - 5) : ''
   return label || `ID ${hidden ? credentialId.slice(0, 3) + hidden + credentialId.slice(-2) : credentialId}`

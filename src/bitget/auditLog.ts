@@ -5,10 +5,10 @@ import { $tr } from '@/locale'
 import type { BgRecordTag } from './records/recordCard'
 import { decisionText, wordsOf } from './records/recordTexts'
 
-/** What was done with the user's accounts and instances at Bitget, and what the runner made of each signal. */
+/** Something that was done with the user's accounts and instances at Bitget, or what the runner did with a signal. */
 export interface AuditEntry {
   id: string
-  /** Null where the service doesn't say when. */
+  /** Null if the service doesn't say when. */
   time: number | null
   /** A code, such as "instance.start". */
   action: string
@@ -18,13 +18,13 @@ export interface AuditEntry {
   actorKind: string
   result: string
   reason: string
-  /** Whatever belongs to the action. */
+  /** Any further data about the action. */
   detail: unknown
 }
 
 type AuditQuery = Parameters<typeof bitgetApi.getAuditLogs>[0]
 
-/** In the order of the service; nothing where the reply is no list. */
+/** In the service's order; undefined if the reply isn't a list. */
 export async function fetchAuditLog(query?: AuditQuery): Promise<AuditEntry[] | null> {
   const rows = unwrapData(await bitgetApi.getAuditLogs(query))
   return Array.isArray(rows) ? rows.filter(isPlainObject).map(readEntry) : null
@@ -62,10 +62,10 @@ const ACTIONS: Record<string, string> = {
   'strategy.labels.set': 'mine_index_pages_bitgetAuditActionLabelsSet',
 }
 
-/** Not something that was done, but a signal and what became of it. */
+/** Whether it is about a signal rather than something that was done. */
 export const isSignal = ({ action }: AuditEntry) => action.toLowerCase() === 'strategy.signal'
 
-/** "Strategy paused", "Signal: Long · Open"; the code of an action that the app doesn't know. */
+/** "Strategy paused", "Signal: Long · Open"; for an unknown action, its code. */
 export function auditActionText(entry: AuditEntry): string {
   if (isSignal(entry)) return signalText(entry)
   return $tr(ACTIONS[entry.action.toLowerCase()] ?? (entry.action || 'bg_audit_other'))
@@ -102,7 +102,7 @@ export function auditResultTag({ result }: AuditEntry): BgRecordTag {
   return { text: result, tone: code === 'refused' ? 'down' : undefined }
 }
 
-/** What came of it: of a signal, in the words of the signal's own record. */
+/** The result. For a signal, in the words of its own record. */
 export function auditOutcomeText(entry: AuditEntry): string {
   if (isSignal(entry))
     return decisionText(entry.reason || fieldsOf(entry.detail).line('state') || entry.result)

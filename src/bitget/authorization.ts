@@ -15,11 +15,11 @@ const isRevoked = (it: BitgetAuthorization) => it.revokedAtMs !== null || REVOKE
 const hasEnded = (it: BitgetAuthorization) =>
   isRevoked(it) || EXPIRED.test(wordOf(it)) || (it.remainingSeconds ?? 1) <= 0
 
-/** Time that is left counts for more than a status that the app doesn't know. */
+/** The remaining time matters more than a status that the app doesn't know. */
 export const isAuthorizationUsable = (it: BitgetAuthorization | null): boolean =>
   it !== null && !hasEnded(it) && (it.remainingSeconds !== null || ACTIVE.includes(wordOf(it)))
 
-/** Of several for one account, one that can be used, and of those the one that lasts longest. */
+/** Of several permissions for one account, a usable one, and of those the one that lasts longest. */
 export function pickAuthorization(
   all: readonly BitgetAuthorization[],
   credentialId: string,
@@ -47,13 +47,15 @@ const UNITS = [
   [1, 'mine_index_pages_bitgetAuthDurationSeconds'],
 ] as const
 
-/** How long it still holds, or how it has ended: then no time is left, whatever the service counts. */
+/**
+ * How long it is still valid, or how it has ended. In that case there is no time left, whatever the service counts.
+ */
 export function authorizationText(it: BitgetAuthorization): string {
   if (isRevoked(it)) return $tr('bg_authorization_revoked')
   return hasEnded(it) ? $tr('bg_authorization_expired') : formatRemaining(it.remainingSeconds) || '--'
 }
 
-/** "1d1h left": two units at most, and seconds only where there is nothing else. "" when nothing is left. */
+/** "1d1h left": at most two units, and seconds only if there is nothing else. "" if no time is left. */
 function formatRemaining(seconds: number | null): string {
   if (seconds === null || seconds < 1) return ''
   const first = UNITS.findIndex(([size]) => seconds >= size)
@@ -66,7 +68,7 @@ function formatRemaining(seconds: number | null): string {
   return $tr('mine_index_pages_bitgetAuthRemaining', { time: parts.join('') })
 }
 
-/** From when to when it holds, or has held, on the phone's clock. */
+/** The period for which it is or was valid, by the phone's clock. */
 export function formatAuthorizationWindow(it: BitgetAuthorization): string {
   const [from, to] = [it.createdAtMs, isRevoked(it) ? it.revokedAtMs : it.expiresAtMs].map(
     (ms) => ms && formatTime(ms, '{y}-{m}-{d} {h}:{i}:{s}'),

@@ -2,7 +2,7 @@ import { CallError, serviceText } from '@/api/failure'
 import { firstDefined, hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 
-/** The relay's codes for why it refused a call. */
+/** The relay's reason codes for refused calls. */
 const REASON_TEXTS: Record<string, string> = {
   IP_NOT_AUTHORIZED: 'bg_reason_ip_not_authorized',
   CREDENTIAL_INACTIVE: 'bg_reason_credential_inactive',
@@ -25,7 +25,7 @@ const QUOTA_KIND_TEXTS: Record<string, string> = {
 
 const textOf = (...values: unknown[]) => String(firstDefined(...values) ?? '').trim()
 
-/** What the relay says about a refusal beside its text: a code for why, and what belongs to it. */
+/** What the relay says about a refusal besides its text: a reason code, and its data. */
 export function errorDetails(error: unknown): { reason: string; details: Record<string, unknown> } {
   const { data, reason } = (error ?? {}) as Record<string, unknown>
   const body = isPlainObject(data) ? data : {}
@@ -50,13 +50,13 @@ export function describeBitgetError(error: unknown, fallback = ''): string {
   return textOf(msg, message, serviceText(data), fallback) || fallback || reason
 }
 
-/** The same, but nothing where the call itself has told the user all that is known. */
+/** The same, but empty if the call itself has already told the user everything. */
 export const untoldBitgetFailure = (error: unknown, fallback?: string): string =>
   error instanceof CallError && error.toastShown && !errorDetails(error).reason
     ? ''
     : describeBitgetError(error, fallback)
 
-/** "strategy instances, current 3 / limit 3, 0 remaining": as much of it as the relay told. */
+/** "strategy instances, current 3 / limit 3, 0 remaining", as far as the relay says. */
 function describeQuota(details: Record<string, unknown>): string {
   const kind = textOf(details.kind)
   const { limit, current, remaining } = details

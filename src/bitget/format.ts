@@ -3,15 +3,15 @@ import { formatTime } from '@/platform/time'
 import { formatNumber, formatSignedMoneyText, trimZeros, withUnit } from '@/ui/format'
 
 /*
- * How figures of Bitget are written, beside those of `ui/format`. The relay sends most numbers as decimal texts, with
- * more digits than a number holds.
+ * How Bitget's figures are written, in addition to `ui/format`. The relay sends most numbers as decimal texts, with
+ * more digits than a number can hold.
  */
 
-/** A gain or a loss; nothing at all is "0". */
+/** A gain or a loss; exactly zero is "0". */
 export const formatSignedAmount = (value: unknown) =>
   Number(value) === 0 && String(value ?? '').trim() ? '0' : formatSignedMoneyText(value)
 
-/** As exact as it came, with at most 8 decimals, cut off rather than rounded: "1,234,567.12345678". */
+/** As exact as it came. Beyond 8 decimals, it is cut off rather than rounded: "1,234,567.12345678". */
 export function formatDecimalText(value: unknown, decimals = 8): string {
   const [, sign = '', whole, fraction = ''] = /^(-?)(\d+)(?:\.(\d+))?$/.exec(String(value ?? '').trim()) ?? []
   if (whole === undefined) return trimZeros(formatNumber(value, decimals))
@@ -25,7 +25,7 @@ export function formatRatioPercent(value: unknown): string {
   return withUnit(text.replace(/\.00$/, ''), '%')
 }
 
-/** A factor may have no end, or no trades to be reckoned from: the relay says so in a word. */
+/** A factor may be infinite, or there may be no trades to calculate it from. The relay says so in a word. */
 export function formatProfitFactor(value: unknown, state?: unknown): string {
   const word = String(state ?? '')
     .trim()
@@ -48,7 +48,7 @@ export function formatHoldDuration(minutes: number | null): string {
   return `${trimZeros((minutes / (size || 1)).toFixed(1))} ${$tr(unit)}`
 }
 
-/** On the phone's clock. */
+/** By the phone's clock. */
 export const formatDateTimeMs = (time: number | null | undefined) =>
   time && time > 0 ? formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}') : '--'
 

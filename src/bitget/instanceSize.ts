@@ -7,7 +7,7 @@ import { textOf, type ServiceRecord } from './config/record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE, SIZING_FIELDS, SIZING_TEXTS } from './config/sizing'
 import { formatDecimalText, formatRatioPercent } from './format'
 
-/** How large an instance opens its positions, by the way that it is set to: "By cost", "50 USDT". */
+/** How large an instance's openings are, with the way that they are sized: "By cost", "50 USDT". */
 export function instanceSize(record: ServiceRecord, catalogue: InstanceConfigCatalogue | null): Figure {
   const keys = [...SIZING_FIELDS, 'sizing_mode']
   const mode = resolveSizingMode(Object.fromEntries(keys.map((key) => [key, textOf(record[key])])))
@@ -17,7 +17,7 @@ export function instanceSize(record: ServiceRecord, catalogue: InstanceConfigCat
   const label = catalogue?.sizingLabels[mode]
   if (mode === 'equity_percent')
     return { label: label || SIZING_TEXTS[mode].label, value: formatRatioPercent(size) }
-  // The app's own names have the unit in them.
+  // The app's own names include the unit.
   return label
     ? { label, value: withUnit(formatDecimalText(size), ` ${mode === 'quantity' ? coin : 'USDT'}`.trimEnd()) }
     : { label: $tr(SIZING_TEXTS[mode].label, { coin }), value: formatDecimalText(size) }

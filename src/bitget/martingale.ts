@@ -8,20 +8,20 @@ import { sumDecimals } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
-/** To be told below the rows. */
+/** A note to go below the rows. */
 export const MARTINGALE_NOTE = 'bg_martingale_config_note'
 
 const percent = (value: unknown) => withUnit(formatTrimmedNumber(value), '%')
 
 const paramsIn = (reply: unknown) => fieldsOf(unwrapData(reply)).record('params')
-/** How a strategy of the plaza, or an instance, adds to its positions. */
+/** How a plaza strategy, or an instance, adds to its positions. */
 export const fetchPlazaParams = async (id: string) => paramsIn(await bitgetApi.getStrategyPlazaDetail(id))
 export const fetchInstanceParams = async (id: string) => paramsIn(await bitgetApi.getInstanceMartingale(id))
 
 const isShareOfAccount = (config: Fields) =>
   fieldsOf(config.record('funding')).line('mode').toLowerCase().includes('account_percentage')
 
-/** What all batches of a cycle put in together; they may be shares of what is available in the account. */
+/** What all batches of a cycle put in together. They may be shares of the available funds. */
 export function cycleSum(params: unknown, funds: number | null, leverage: string): string {
   const config = fieldsOf(params).record('martingale')
   const total = readNumber(sumDecimals(batchCosts(config))) ?? null
@@ -30,7 +30,9 @@ export function cycleSum(params: unknown, funds: number | null, leverage: string
     : sumText(total, leverage)
 }
 
-/** How a martingale adds to its positions and ends them, from the `params` of a strategy; none for any other. */
+/**
+ * How a martingale adds to its positions and ends them, from the `params` of a strategy; empty for any other strategy.
+ */
 export function buildMartingaleRows(params: unknown): Figure[] {
   const given = fieldsOf(params).record('martingale')
   const config = fieldsOf(given)
@@ -69,7 +71,7 @@ export function buildMartingaleRows(params: unknown): Figure[] {
   ])
 }
 
-/** Only the one that counts: by the money of a cycle, or by what has been put in. */
+/** Only the stop loss that applies: by the money of a cycle, or by what has been put in. */
 function stopLossOf(config: object): Figure {
   const field = fieldsOf(config)
   const ofCost =

@@ -15,7 +15,7 @@ import { goToBinding } from './tabs'
 /** Why strategies can neither trade nor close on an account. */
 type Obstacle = 'ended' | 'inactive' | 'unbound'
 
-/** Null where there is none, or nobody knows. */
+/** Null if there is none, or if it isn't known. */
 export function obstacleOn(credentialId: string): Obstacle | null {
   const accounts = bitgetAccounts.answer.value
   if (!accounts || !credentialId) return null
@@ -26,7 +26,7 @@ export function obstacleOn(credentialId: string): Obstacle | null {
   return isKnown && !isAuthorizationUsable(authorizationOf(credentialId)) ? 'ended' : null
 }
 
-/** For a screen that shows accounts, or strategies on them: asks for what `obstacleOn` has to know. */
+/** For a screen that shows accounts, or strategies on them: loads everything that `obstacleOn` needs. */
 export function useObstacles(when?: () => boolean) {
   useLoaded(bitgetAccounts.get, { when })
   const authorizations = useLoaded(bitgetAuthorizations.get, { when })
@@ -35,9 +35,9 @@ export function useObstacles(when?: () => boolean) {
 }
 
 interface Remedy {
-  /** What the user is told. */
+  /** The text for the user. */
   text: string
-  /** What the app does about it, where it can. */
+  /** What the app can do about it, if anything. */
   action?: string
   act?: (credentialId: string) => unknown
 }
@@ -47,13 +47,13 @@ const REMEDIES: Record<Obstacle, Remedy> = {
   inactive: { text: 'bg_stopped_inactive', action: 'mine_index_pages_bitgetRebind', act: goToBinding },
   unbound: { text: 'bg_stopped_unbound', action: 'mine_index_pages_bitgetBindAction', act: goToBinding },
 }
-/** Another key is another account: strategies don't move there by themselves. */
+/** Another key is another account, and strategies don't move there by themselves. */
 const MOVES: Partial<Record<Obstacle, Remedy>> = {
   inactive: { text: 'bg_stopped_inactive_move' },
   unbound: { text: 'bg_stopped_unbound_move' },
 }
 
-/** What the user is told of an obstacle, and what he can do about it; `moves`: with strategies that run there. */
+/** The text about an obstacle, and what the user can do about it. `moves`: strategies are running there. */
 export function remedyFor(credentialId: string, { moves = true } = {}) {
   const obstacle = obstacleOn(credentialId)
   if (!obstacle) return null

@@ -6,16 +6,16 @@ import type { InstanceForm } from './config/record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './config/sizing'
 import { formatDecimalText } from './format'
 
-/** What has to be asked to know it; null while nobody does. */
+/** Data that has to be loaded first; null if unknown. */
 interface Known {
   price: number | null
-  /** Available on the account that trades. */
+  /** The available funds of the account that trades. */
   funds: number | null
 }
 
 const sizeOf = (values: InstanceForm) => values[SIZING_FIELD_BY_MODE[resolveSizingMode(values)]] ?? ''
 
-/** What each opening puts in, in USDT; null while nobody knows. */
+/** How much each opening puts in, in USDT; null if it isn't known. */
 export function openingMargin(values: InstanceForm, { price, funds }: Known): number | null {
   const mode = resolveSizingMode(values)
   const size = readNumber(sizeOf(values)) ?? 0
@@ -27,7 +27,7 @@ export function openingMargin(values: InstanceForm, { price, funds }: Known): nu
   return position && times ? position / times : null
 }
 
-/** The same with its leverage, and with what it is counted in: "0.5 ETH ≈ 171.00 USDT · 10x". */
+/** The same with its leverage, and in the user's own unit: "0.5 ETH ≈ 171.00 USDT · 10x". */
 export function instanceSum(values: InstanceForm, known: Known): string {
   const mode = resolveSizingMode(values)
   const size = sizeOf(values)
@@ -39,5 +39,5 @@ export function instanceSum(values: InstanceForm, known: Known): string {
   return sumText(openingMargin(values, known), values.leverage ?? '', counted())
 }
 
-/** Whether nothing could be opened with what is available. */
+/** Whether the available funds aren't enough for a single opening. */
 export const isTooLittle = (funds: number, margin: number | null) => funds <= 0 || (margin ?? 0) > funds

@@ -3,12 +3,12 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 
-/** All of the user's instances together, on whatever account; null is unknown. */
+/** All of the user's instances together, on any account; null is unknown. */
 export interface RunsOverview {
   running: number | null
   todayPnl: number | null
   positions: number | null
-  /** Something could not be counted. */
+  /** Something couldn't be counted. */
   isPartial: boolean
 }
 
@@ -24,7 +24,7 @@ async function fetchRunsOverview(): Promise<RunsOverview> {
   }
 }
 
-/** Where the overview leaves it out, the business overview may know. */
+/** If the overview leaves it out, the business overview may have it. */
 async function countRunning(): Promise<number | null> {
   const field = fieldsOf(unwrapData(await bitgetApi.getBusinessOverview().catch(() => null)))
   const counted = fieldsOf(field.record('counts')).number('running_instances', 'enabled', 'running')

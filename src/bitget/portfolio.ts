@@ -2,7 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 
-/** What an account is worth and has earned, in USDT; null is unknown. */
+/** The worth and the earnings of an account, in USDT; null is unknown. */
 export interface Portfolio {
   total: number | null
   available: number | null

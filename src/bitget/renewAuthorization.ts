@@ -11,7 +11,7 @@ const renewing = ref('')
 belongsToUser(() => (renewing.value = ''))
 export const isRenewing = (credentialId: string) => renewing.value === credentialId
 
-/** Where the answer gets lost, the service is asked what has come of it before anything is said. */
+/** If the answer is lost, the service is asked what has come of it before the app says anything. */
 export async function renewAuthorization(credentialId: string): Promise<void> {
   if (renewing.value) return
   const agreed = await confirm({

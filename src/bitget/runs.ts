@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 import { belongsToUser } from '@/session/userState'
 
-/** Whether the user runs a strategy of the plaza. */
+/** Whether the user runs a plaza strategy. */
 export type RunStatus = 'never' | 'active' | 'paused' | 'draft' | 'stopped' | 'unknown'
 
 export interface PlazaRun {
   status: RunStatus
-  /** "" where the service names none. */
+  /** "" if the service names none. */
   instanceId: string
 }
 
@@ -24,7 +24,7 @@ const WORDS: Record<string, RunStatus> = {
 const NO_RUN = ['', '0', 'none', 'null', 'undefined', 'nil', 'nan']
 export const NEVER_RUN: PlazaRun = { status: 'never', instanceId: '' }
 
-/** The service's words for the run of a strategy, or for the state of an instance. */
+/** The service's words for a strategy's run, or for an instance's status. */
 export function readRun(status: unknown, instanceId: unknown): PlazaRun {
   const word = String(status ?? '')
     .trim()
@@ -34,11 +34,11 @@ export function readRun(status: unknown, instanceId: unknown): PlazaRun {
 }
 
 /**
- * One state for each strategy of the plaza, whatever shows it. Records feed it when they are read, launches and what is
- * done to an instance when the service has taken them: no other screen then offers a second start.
+ * The one status of each plaza strategy, for all screens. It is updated when records are read, and when the service
+ * has accepted a launch or an action, so that no other screen offers a second start.
  */
 const runs = shallowReactive(new Map<string, PlazaRun>())
-/** When the app itself has learned of a run. A record that was asked for before that knows less. */
+/** When the app itself learned of a run. A record that was asked for before that knows less. */
 const told = new Map<string, number>()
 let turn = 0
 belongsToUser(() => {
@@ -48,17 +48,17 @@ belongsToUser(() => {
 
 export const runOf = (strategyId: string): PlazaRun => runs.get(strategyId) ?? NEVER_RUN
 
-/** Some strategy of the plaza is said to run. */
+/** Whether any plaza strategy is known to run. */
 export const hasActiveRun = () => [...runs.values()].some(({ status }) => status === 'active')
 
-/** After a launch, or when an instance was started, paused or deleted. */
+/** Call it after a launch, and after an instance was started, paused or deleted. */
 export function tellRun(strategyId: string, run: PlazaRun): void {
   if (!strategyId) return
   told.set(strategyId, ++turn)
   runs.set(strategyId, run)
 }
 
-/** To be taken before records are asked for, and given what they say. */
+/** Call it before asking for records, and pass what they say to the returned function. */
 export function expectRuns(): (strategyId: string, run: PlazaRun) => void {
   const asked = turn
   return (strategyId, run) => {
@@ -66,7 +66,7 @@ export function expectRuns(): (strategyId: string, run: PlazaRun) => void {
   }
 }
 
-/** What a control that starts the strategy says. */
+/** The text of a button that starts the strategy. */
 export const RUN_TEXTS: Record<RunStatus, string> = {
   never: 'mine_index_pages_bitgetLaunchButton',
   active: 'mine_index_pages_bitgetStrategyStatusEnabled',

@@ -5,8 +5,8 @@ import { switchTab, usePage } from '@/platform/pages'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 
 /*
- * A link may have led to a strategy of Bitget while the user trades elsewhere. What he does there shows on the tabs of
- * Bitget alone.
+ * A link may open one of Bitget's strategies while the user trades elsewhere. Anything that is done there shows only
+ * on Bitget's tabs.
  */
 
 export function goToInstances(): Promise<boolean> {
@@ -14,7 +14,7 @@ export function goToInstances(): Promise<boolean> {
   return goToMyStrategies()
 }
 
-/** Where accounts are bound. */
+/** Users bind their accounts there. */
 export function goToAccounts(): Promise<boolean> {
   useExchangeStore().chooseVenue('bitget')
   return switchTab('/pages/mine/index')
@@ -23,7 +23,7 @@ export function goToAccounts(): Promise<boolean> {
 const wantsBinding = ref(false)
 belongsToUser(() => (wantsBinding.value = false))
 
-/** There, with the form for a key open. */
+/** The same place, with the form for a key open. */
 export function goToBinding(): Promise<boolean> {
   wantsBinding.value = true
   return goToAccounts()

@@ -5,7 +5,10 @@ import { bitgetAccounts, useBitgetAccounts } from './accounts'
 import { runsOverview } from './overview'
 import { fetchPortfolio } from './portfolio'
 
-/** What the shown account is worth and what the user's strategies do; `live`: kept up to date while it is seen. */
+/**
+ * The worth of the current account, and what the user's strategies do. `live` keeps this up to date while it is in
+ * sight.
+ */
 export function useAccountFigures({ live = false } = {}) {
   const bitget = useBitgetAccounts()
   const isBound = () => bitget.isBound === true
@@ -20,7 +23,7 @@ export function useAccountFigures({ live = false } = {}) {
   usePoll(() => accounts.reload(), { every: 60_000, when: () => live })
 
   const parts = computed(() => (isBound() ? [accounts, runs, portfolio] : [accounts, runs]))
-  /** Stays while another try is under way. */
+  /** Stays true during another try. */
   const failed = ref(false)
   watchEffect(() => {
     if (parts.value.every((part) => !part.loading))
@@ -28,10 +31,10 @@ export function useAccountFigures({ live = false } = {}) {
   })
 
   return reactive({
-    /** Null while unknown, and where there is no account to trade on. */
+    /** Null if unknown, or if there is no account to trade on. */
     portfolio: computed(() => (isBound() ? portfolio.data : null)),
     runs: computed(() => runs.data),
-    /** Something of it could not be loaded. */
+    /** Some of it couldn't be loaded. */
     failed,
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
   })

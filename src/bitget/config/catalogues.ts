@@ -8,11 +8,11 @@ import { DYNAMIC_RULE_PARAMS, HEDGE_POSITION_MODES } from './positionActions'
 import type { SizingMode } from './sizing'
 
 /*
- * What the service says can be set, and how it is called there. The forms do without: then the app's own lists count.
- * Each catalogue is null where the service has none.
+ * The service's lists of possible settings, with their names. The forms work without them, with the app's own lists.
+ * Each catalogue is null if the service has none.
  */
 
-/** One setting; without options it is typed. Texts may be keys. */
+/** One setting. Without options, the user types its value. Texts may be keys. */
 export interface ConfigField {
   key: string
   label: string
@@ -20,14 +20,14 @@ export interface ConfigField {
   /** "x", "USDT", "base_coin" or "ratio". */
   unit?: string
   note?: string
-  /** Folded away at first. */
+  /** Folded at first. */
   advanced?: boolean
 }
 
 export interface ConfigOption {
   value: string
   label: string
-  /** What choosing it means, line by line. */
+  /** The effect of choosing it, line by line. */
   notes?: readonly string[]
   /** Why it can't be chosen now. */
   unavailable?: string
@@ -36,24 +36,24 @@ export interface ConfigOption {
 export interface InstanceConfigCatalogue {
   fields: ConfigField[]
   exitFields: ConfigField[]
-  /** How the service calls the ways to size an order. */
+  /** The service's names for the ways to size an order. */
   sizingLabels: Partial<Record<SizingMode, string>>
-  /** The account's equity when the day began: a limit to the day's loss is a share of it. */
+  /** The account's equity at the start of the day. A limit for the day's loss is a share of it. */
   dayStartEquity: number | null
 }
 
 export type ActionList = 'position_mode' | 'reverse_mode' | 'opposite_signal_action'
 
 export interface PositionActionsCatalogue {
-  /** A list is missing where the service names none: the app has its own then. */
+  /** A list is missing if the service has none. Then the app's own list applies. */
   options: Partial<Record<ActionList, ConfigOption[]>>
-  /** The names of all modes, also of those that can't be chosen any more. */
+  /** The names of all modes, including those that can no longer be chosen. */
   labels: Record<ActionList | 'add_mode', Record<string, string>>
   dynamicRules: ConfigOption[]
-  /** Whether one may say in which direction and at what hours positions are opened. */
+  /** Whether users can choose the direction and the hours for opening positions. */
   hasOpeningPolicy: boolean
   partialModes: readonly string[]
-  /** "" where both sides may be open at a time. */
+  /** "" if both sides may be open at the same time. */
   noHedge: string
 }
 
@@ -68,13 +68,13 @@ export const positionActionsCatalogue = sharedAnswer(
   { fresh: FRESH_MS },
 )
 
-/** Markdown has no meaning in a small line of text. */
+/** Markdown doesn't work in a small line of text. */
 export const stripMarkdown = (text: string) =>
   text.replace(/(\*\*|~~|`)(.+?)\1/gs, '$2').replace(/\*([^*\n]+)\*/g, '$1')
 
 const line = (field: Fields, name: string) => stripMarkdown(field.line(name)).trim()
 
-/** Settings that are named elsewhere, or that nobody sets. */
+/** Settings that have their place elsewhere, or that nobody can set. */
 const NO_FIELDS = [
   'leverage_limits',
   'sizing_mode',
@@ -175,7 +175,7 @@ function readPositionActions(data: unknown): PositionActionsCatalogue | null {
   }
 }
 
-/** Nothing where the list is missing or broken. */
+/** Undefined if the list is missing or broken. */
 function readOptions(rows: unknown[]): ConfigOption[] | undefined {
   const actions = normalizePositionActions(rows)
   if (!actions.length) return undefined
@@ -204,7 +204,7 @@ function readOptions(rows: unknown[]): ConfigOption[] | undefined {
     })
 }
 
-/** Rules that the app knows the parameters of. */
+/** Empty unless the rule can be chosen and the app knows its parameters. */
 function readRule(row: unknown): ConfigOption[] {
   const field = fieldsOf(row)
   const value = field.line('rule')

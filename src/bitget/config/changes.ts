@@ -19,9 +19,9 @@ const KEPT_WITHOUT_MODE = [
 ]
 
 /**
- * Sets a choice of the position actions, with what must go along. "" leaves it to the strategy: then its partner is the
- * strategy's own too, so that the two never contradict each other. `own` is the form as it came: whoever comes back to
- * a choice of it finds its numbers again.
+ * Sets a choice among the position actions, and everything that depends on it. "" leaves it to the strategy. Then its
+ * counterpart is left to the strategy too, so that the two never contradict each other. `own` is the original form: if
+ * the user returns to one of its choices, the original numbers return too.
  */
 export function applyFieldChange(
   values: InstanceForm,
@@ -49,7 +49,7 @@ export function applyFieldChange(
 
 const ACTION_OF_REVERSE: Record<string, string> = { '': '', none: 'ignore', close_only: 'close_all' }
 
-/** The parameters that the choices of a form ask for, each with what it counts. */
+/** The parameters that a form's choices need, and the unit of each. */
 function paramsOf(form: InstanceForm): Record<string, 'factor' | 'number' | undefined> {
   const rule = form.dynamic_protection_rule
   const names: string[] = [...modeParams(form), ...dynamicParams(parseDynamicRules(rule))]
@@ -58,8 +58,8 @@ function paramsOf(form: InstanceForm): Record<string, 'factor' | 'number' | unde
 }
 
 /**
- * Part of a position can only be reversed where both sides may be open: another position mode gives way. `own` is the
- * form as it came, whose mode counts where this one names none.
+ * Part of a position can only be reversed if both sides may be open, so another position mode has to change. `own` is
+ * the original form. Its mode counts if this form has none.
  */
 export function correctPositionModeForPartial(
   values: InstanceForm,
@@ -71,7 +71,7 @@ export function correctPositionModeForPartial(
   return applyFieldChange(values, 'position_mode', allowed[0] ?? '', own)
 }
 
-/** Gives a form the position mode of an earlier one again, with its limits. */
+/** Gives a form the position mode and limits of an earlier form. */
 export function restorePositionMode(
   values: InstanceForm,
   before: InstanceForm,

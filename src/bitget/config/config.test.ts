@@ -377,7 +377,7 @@ test('the sections show what the values ask for, and why a mode cannot be chosen
     'break_even_offset_ratio',
     'protect_update_interval_seconds',
   ])
-  // An ignored signal turns nothing.
+  // An ignored signal reverses nothing.
   expect(turns!.fields.map(({ key }) => key)).toEqual(['opposite_signal_action'])
   const openHedge = configSections(
     { ...values, opposite_signal_action: 'open_hedge' },

@@ -2,7 +2,7 @@ import { ACTION_PARAMS, readActionValue, type ActionKey } from './positionAction
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { SIZING_FIELDS } from './sizing'
 
-/** What can be emptied: the service then knows no limit. */
+/** These can be empty: then the service applies no limit. */
 export const LIMIT_KEYS = [
   'max_notional_per_order',
   'max_total_exposure',
@@ -32,18 +32,18 @@ const ACTION_KEYS = [
   ...Object.keys(ACTION_PARAMS),
 ] as ActionKey[]
 
-/** Everything that a form may hold, whatever the service's catalogue adds. */
+/** Everything that a form may contain. The service's catalogue may add more. */
 export const FORM_KEYS: readonly string[] = [...PLAIN_KEYS, ...ACTION_KEYS]
 
 export const isActionKey = (key: string): key is ActionKey => (ACTION_KEYS as string[]).includes(key)
 
-/** Left empty in a launch, this is the strategy's own. The limits of a mode are none then. */
+/** Left empty in a launch, this has the strategy's own value. For the limits of a mode, empty means none. */
 export const hasDefault = (key: string) =>
   !isActionKey(key) || key === 'take_profit_margin_ratio' || key === 'stop_loss_margin_ratio'
 
 export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)
 
-/** The form of a record as it is. The service's catalogue may know more settings than the app. */
+/** The form for a record. The service's catalogue may have more settings than the app knows. */
 export function readInstanceForm(record: ServiceRecord, moreKeys: readonly string[] = []): InstanceForm {
   const actions = positionActionsOf(record)
   return Object.fromEntries([
@@ -53,7 +53,7 @@ export function readInstanceForm(record: ServiceRecord, moreKeys: readonly strin
   ])
 }
 
-/** The form of a launch: the strategy's defaults, but no limit to the day's loss, which each user sets himself. */
+/** The form for a launch: the strategy's defaults, except for the limit of the daily loss, which each user sets. */
 export const buildLaunchDefaults = (defaults: ServiceRecord, moreKeys?: readonly string[]): InstanceForm => ({
   ...readInstanceForm(defaults, moreKeys),
   daily_loss_limit_usdt: '',
@@ -61,8 +61,8 @@ export const buildLaunchDefaults = (defaults: ServiceRecord, moreKeys?: readonly
 })
 
 /**
- * Defaults change with the coin and the leverage. What the user hasn't changed follows them; the size does so as a
- * whole, with its mode.
+ * Defaults change with the coin and the leverage. Anything that the user hasn't changed follows them. The size follows
+ * only as a whole, with its mode.
  */
 export function followDefaults(values: InstanceForm, before: InstanceForm, now: InstanceForm): InstanceForm {
   const sizing = ['sizing_mode', ...SIZING_FIELDS]

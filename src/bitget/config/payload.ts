@@ -6,14 +6,14 @@ import { resolveSizingMode, SIZING_FIELD_BY_MODE, SIZING_FIELDS } from './sizing
 
 const isIn = (keys: readonly string[], key: string) => keys.includes(key)
 
-/** The actions to send: none where the form says what the record has anyway. */
+/** The position actions to send; none if the form says the same as the record. */
 function changedActions(values: InstanceForm, record: ServiceRecord): ServiceRecord | undefined {
   const own = positionActionsOf(record)
   const [next, before] = [values, readInstanceForm(record)].map((form) => buildPositionActions(form, own))
   return JSON.stringify(next) === JSON.stringify(before) ? undefined : next
 }
 
-/** What an edit sends: only what has changed. An emptied limit or count is sent as none. */
+/** An edit sends only what has changed. An emptied limit or count is sent as null. */
 export function buildInstanceConfigDiff(
   values: InstanceForm,
   instance: ServiceRecord,
@@ -53,11 +53,11 @@ interface Launch {
   symbol: string
   timeframe: string
   values: InstanceForm
-  /** The strategy's own settings, which stand for what the form leaves empty. */
+  /** The strategy's own settings, for anything that the form leaves empty. */
   defaults: ServiceRecord
 }
 
-/** All that a launch may say; the service refuses any other setting. */
+/** Everything that a launch may contain. The service refuses any other setting. */
 export const LAUNCH_KEYS: readonly string[] = [...COUNT_KEYS, ...LIMIT_KEYS, 'note']
 
 export function buildLaunchPayload({ credentialId, autoStart, symbol, timeframe, values, defaults }: Launch) {
@@ -81,7 +81,7 @@ export function buildLaunchPayload({ credentialId, autoStart, symbol, timeframe,
   }
 }
 
-/** The first step of an edit that the service has refused, or none. */
+/** The first step of an edit that the service refused; null if there is none. */
 export function refusedStep(reply: unknown): { step: string; reason: string } | undefined {
   const { ok, steps, note } = recordOf(reply)
   if (ok !== false) return undefined

@@ -1,13 +1,14 @@
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 
 /*
- * `position_actions` says how an instance holds, protects and turns its positions. The form has all of it in one
- * level; here it is taken apart and put together again over what the record has, which may be more than the form knows.
+ * `position_actions` says how an instance holds, protects and reverses its positions. The form has all of that in one
+ * flat record. Here it is split up, and put together again on top of the stored actions, which may contain more than
+ * the form knows.
  */
 
 type Group = 'exit' | 'position' | 'reverse'
 
-/** Where each parameter stands. */
+/** The place of each parameter. */
 export const ACTION_PARAMS = {
   take_profit_margin_ratio: 'exit',
   stop_loss_margin_ratio: 'exit',
@@ -49,12 +50,12 @@ export const HEDGE_POSITION_MODES: readonly string[] = [
   'hedge_limited',
   'hedge_then_net',
 ]
-/** In these an opposite signal may open a position of its own. */
+/** In these modes, an opposite signal may open a second position. */
 export const OPEN_HEDGE_POSITION_MODES: readonly string[] = ['hedge_independent', 'hedge_limited']
 
 const FIXED_EXIT_RULES = ['take_profit_margin', 'stop_loss_margin'] as const
 
-/** Rules that move the protection along with the profit, each with its parameters. */
+/** Rules that move the protection along with the profit, and their parameters. */
 export const DYNAMIC_RULE_PARAMS: Record<string, readonly ActionParam[]> = {
   trailing_take_profit: ['trail_start_ratio', 'trail_drawdown_ratio'],
   trailing_stop_margin: ['trail_start_ratio', 'trail_drawdown_ratio'],
@@ -67,7 +68,7 @@ export const DYNAMIC_RULE_PARAMS: Record<string, readonly ActionParam[]> = {
   chandelier_stop: [],
 }
 
-/** In this rule, step and giveback are factors by which the protection follows, in all others shares of the margin. */
+/** For this rule, step and giveback are factors. For all others, they are shares of the margin. */
 export const countsFactors = (rule = '') => parseDynamicRules(rule).includes('parabolic_trailing')
 export const FACTOR_PARAMS: readonly string[] = ['trail_step_ratio', 'trail_drawdown_ratio']
 
@@ -82,7 +83,7 @@ export function dynamicParams(rules: readonly string[]): ActionParam[] {
   return rules.length ? unique([...rules.flatMap((rule) => DYNAMIC_RULE_PARAMS[rule] ?? []), INTERVAL]) : []
 }
 
-/** Reverse modes that open the other way, once the position is known to be closed. */
+/** Reverse modes that open in the other direction once the position has certainly closed. */
 export const OPENING_REVERSES: readonly string[] = [
   'immediate',
   'partial',
@@ -91,7 +92,7 @@ export const OPENING_REVERSES: readonly string[] = [
   'protection_first',
 ]
 
-/** The parameters that the chosen modes ask for. */
+/** The parameters that the chosen modes need. */
 export function modeParams({
   position_mode = '',
   reverse_mode = '',
@@ -142,15 +143,15 @@ export function readActionValue(actions: ServiceRecord, key: ActionKey): string 
   if (key === 'dynamic_protection_rule') return rulesOf(actions).filter(isDynamicRule).join(',') || 'none'
   const value = textOf(paramsOf(actions, ACTION_PARAMS[key])[key])
   if (key === 'entry_direction') return value || 'both'
-  // An earlier place of the same share.
+  // An older place for the same share.
   if (key === 'reverse_ratio' && !value && textOf(actions.opposite_signal_action) === 'close_half')
     return textOf(paramsOf(actions, 'exit').close_ratio)
   return value
 }
 
 /**
- * The actions of a form over a record's own. Where the form leaves a mode to the strategy, or a take profit or stop
- * loss, the strategy's own stays with all its parameters.
+ * The form's actions on top of a record's own. If the form leaves a mode, a take profit or a stop loss to the
+ * strategy, the strategy's own stays with all its parameters.
  */
 export function buildPositionActions(values: InstanceForm, own: ServiceRecord): ServiceRecord {
   const value = (key: string) => values[key]?.trim() ?? ''
@@ -192,7 +193,7 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
 
   if (!isSame)
     for (const key of DYNAMIC_PARAM_KEYS)
-      // A position that is closed after some time has that time here too.
+      // If a position closes after some time, that time is stored here too.
       if (!active.includes(key) && !(key === 'max_holding_seconds' && others.includes('time_stop')))
         delete params[key]
   for (const key of ['take_profit_margin_ratio', 'stop_loss_margin_ratio', ...active] as const) {
@@ -200,7 +201,7 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
     if (value) put(params, key, value)
   }
 
-  // Neither a rule without its ratio would protect anything, nor a ratio without its rule.
+  // A rule without its ratio protects nothing, and neither does a ratio without its rule.
   const isKept = isSame && ownRules.length > 0
   const before = isKept ? paramsOf(own, 'exit') : {}
   const fixed = FIXED_EXIT_RULES.filter((rule) => {
@@ -214,7 +215,10 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
 const isCounted = (key: ActionParam) =>
   key.endsWith('_seconds') || key.endsWith('_lots') || key === 'reverse_max_per_day'
 
-/** Counts travel as numbers, shares and amounts as they were typed; what says the same stays as the service has it. */
+/**
+ * Counts are sent as numbers, shares and amounts as they were typed. If the value is the same, the service's own form
+ * stays.
+ */
 function put(params: Params, key: ActionParam, value: string) {
   if (!isSameSetting(key, value, params[key])) params[key] = isCounted(key) ? Number(value) : value
 }

@@ -13,7 +13,7 @@ import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './sizing'
 
 export type SectionKey = 'execution' | 'protection' | 'actions'
 
-/** What speaks against sending a form: the setting that is wrong, and why. */
+/** A reason not to send a form: the wrong setting, and what is wrong with it. */
 export interface Mistake {
   section: SectionKey
   key: string
@@ -21,13 +21,13 @@ export interface Mistake {
 }
 
 interface Rules {
-  /** In a launch, what is left empty is the strategy's own. */
+  /** In a launch, empty settings use the strategy's own values. */
   isLaunch?: boolean
-  /** Position modes in which a part may be reversed. */
+  /** Position modes that allow reversing a part. */
   partialModes?: readonly string[]
-  /** What the strategy or the instance has. */
+  /** The values of the strategy or the instance. */
   own?: InstanceForm
-  /** What can be traded now; missing while nobody knows. */
+  /** What can be traded now; missing if that isn't known. */
   options?: RunOptions | null
 }
 
@@ -46,7 +46,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     ['symbol', options?.symbols, 'mine_index_pages_bitgetFormErrorSymbol'],
     ['timeframe', options?.timeframes, 'mine_index_pages_bitgetFormErrorTimeframe'],
   ] as const) {
-    // An instance may stay with what new ones can't have.
+    // An instance may keep something that new ones can't have.
     const isKept = !isLaunch && value(key) === own[key]
     const isOffered = !offered || isKept || offered.includes(value(key))
     check(key, isOffered, value(key) ? 'strategy_field_pair_gone' : text)
@@ -54,7 +54,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
 
   const mode = resolveSizingMode(values)
   const size = SIZING_FIELD_BY_MODE[mode]
-  // Without a size in another mode than its own, the strategy would trade its own size.
+  // If the size were missing in another mode than the strategy's own, the strategy would trade its own size.
   const maySizeBeEmpty = mode === resolveSizingMode(own) && (isLaunch || !own[size])
   if (size === 'sizing_percent')
     check(
@@ -64,7 +64,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     )
   else check(size, value(size) ? isPositive(value(size)) : maySizeBeEmpty, 'bg_form_error_amount')
   for (const key of COUNT_KEYS) check(key, !value(key) || isCount(value(key)), 'bg_form_error_count')
-  // Without one, an instance goes on with the strategy's own, which the form doesn't know.
+  // Without a leverage, an instance would use the strategy's own, which the form doesn't know.
   check('leverage', isLaunch || !own.leverage || value('leverage') !== '', 'bg_form_error_count')
   const { min, max } = options?.leverage ?? { min: 0, max: Infinity }
   const leverage = Number(value('leverage'))
@@ -81,7 +81,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     'bg_form_choose',
   )
   check('opening_start', isTimeSpan(value('opening_start'), value('opening_end')), 'bg_form_error_hours')
-  // What a position mode asks for stands below it.
+  // The parameters of a position mode stand below it.
   for (const key of modeParams({ position_mode: value('position_mode') }))
     check(key, isRightParam(key, values), paramError(key))
 
@@ -90,7 +90,7 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     ['take_profit_margin_ratio', 'mine_index_pages_bitgetFormErrorTakeProfit'],
     ['stop_loss_margin_ratio', 'mine_index_pages_bitgetFormErrorStopLoss'],
   ] as const
-  // A martingale strategy protects its positions by itself.
+  // A martingale strategy protects its positions itself.
   const isLeft = ratios.every(([key]) => !value(key) && (isLaunch || !own[key]))
   for (const [key, text] of ratios)
     check(
@@ -120,7 +120,7 @@ function paramError(key: string): string {
 const isPositive = (text: string) => isDecimalText(text) && Number(text) > 0
 const isCount = (text: string) => isPositive(text) && Number.isSafeInteger(Number(text))
 
-/** These may be left empty: then there is no such limit. */
+/** These may be empty: then there is no such limit. */
 const OPTIONAL_PARAMS = [
   'max_long_lots',
   'max_short_lots',
@@ -147,7 +147,7 @@ const TIME = /^([01]\d|2[0-3]):[0-5]\d$/
 const isTimeSpan = (start: string, end: string) =>
   (!start && !end) || (TIME.test(start) && TIME.test(end) && start !== end)
 
-/** An opposite signal either closes, turns or does nothing: both settings must say the same. */
+/** An opposite signal closes, reverses or does nothing. Both settings must say the same. */
 function doModesAgree(values: InstanceForm): boolean {
   const {
     reverse_mode: reverse = '',

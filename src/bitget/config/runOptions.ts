@@ -2,20 +2,20 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import type { ServiceRecord } from './record'
 
-/** What a strategy can run on at the exchange, as of now. */
+/** What a strategy can currently run on at the exchange. */
 export interface RunOptions {
   symbols: string[]
   timeframes: string[]
-  /** What the service would take where nothing is chosen. */
+  /** The service's choice if the user makes none. */
   symbol: string
   timeframe: string
-  /** For the coin that was asked about; null where the service names no limits. */
+  /** For the given coin; null if the service names no limits. */
   leverage: { min: number; max: number } | null
-  /** The strategy's own settings for that coin and leverage; an instance has none. */
+  /** The strategy's own settings for that coin and leverage. An instance has none. */
   defaults: ServiceRecord | null
 }
 
-/** Null where the reply doesn't say what there is. */
+/** Null if the reply doesn't say what is available. */
 export function readRunOptions(reply: unknown): RunOptions | null {
   const field = fieldsOf(unwrapData(reply))
   const texts = (name: string) => field.list(name).map(String)

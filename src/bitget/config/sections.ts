@@ -27,26 +27,26 @@ import { SIZING_FIELDS } from './sizing'
 
 export interface ConfigSection {
   key: SectionKey
-  /** Of the step, in one or two words. */
+  /** The step's title, in one or two words. */
   title: string
   note?: string
   fields: ConfigField[]
 }
 
 export interface ConfigContext {
-  /** The instance, or the strategy's defaults: what the form is laid over. */
+  /** The instance, or the strategy's defaults. The form lies on top of this. */
   record: ServiceRecord
   isLaunch: boolean
-  /** It sizes and protects its positions by itself. */
+  /** It sizes and protects its positions itself. */
   isMartingale?: boolean
   config: InstanceConfigCatalogue | null
   actions: PositionActionsCatalogue | null
 }
 
 /**
- * The settings that a form shows for its values, in three steps. Coin, timeframe and size aren't among them: they have
- * rows of their own. The day's loss is one field, `daily_loss_limit_usdt`, and so are the opening hours,
- * `opening_start`.
+ * The settings that a form shows for its current values, in three steps. Coin, timeframe and size aren't among them,
+ * because they have rows of their own. The limit for the daily loss is one field, `daily_loss_limit_usdt`, and so are
+ * the opening hours, `opening_start`.
  */
 export function configSections(values: InstanceForm, context: ConfigContext): ConfigSection[] {
   const { isLaunch, isMartingale, actions } = context
@@ -103,7 +103,7 @@ const SECOND_KEYS: Record<string, string> = {
   opening_start: 'opening_end',
 }
 
-/** What a section says, by the names of its fields: to be held against what the user has seen of it. */
+/** What a section says, by the names of its fields, to compare it with what the user has seen. */
 export function readSection({ key, fields }: ConfigSection, values: InstanceForm): Map<string, string> {
   const value = (...keys: string[]) =>
     keys
@@ -121,7 +121,7 @@ export function readSection({ key, fields }: ConfigSection, values: InstanceForm
   ])
 }
 
-/** Why the position mode, which stands in another section, can't be chosen freely, and what it is now. */
+/** Why the position mode, which is in another section, can't be chosen freely, and what it is now. */
 function partialReverseNote({ reverse_mode, position_mode }: InstanceForm, { options }: ConfigField) {
   const mode = options?.find(({ value }) => value === position_mode)?.label
   if (reverse_mode !== 'partial' || !mode) return undefined
@@ -164,7 +164,7 @@ const EXECUTION_FIELDS: ConfigField[] = [
   },
 ].map((field) => ({ ...field, advanced: field.key !== 'leverage' }))
 
-/** Left empty in a launch, these are as registered: the strategy may have a limit. */
+/** If these are empty in a launch, the strategy's own limit applies, if it has one. */
 const REGISTERED = ['max_notional_per_order', 'max_total_exposure', 'max_opening_orders']
 
 function executionFields({ config, isLaunch }: ConfigContext): ConfigField[] {
@@ -173,7 +173,7 @@ function executionFields({ config, isLaunch }: ConfigContext): ConfigField[] {
     .filter(({ key }) => key !== 'daily_loss_limit_ratio' && (!isLaunch || LAUNCH_KEYS.includes(key)))
     .map((field) => {
       if (isLaunch && REGISTERED.includes(field.key)) return { ...field, note: 'bg_form_registered_limit' }
-      // Left blank, it would be the strategy's own: nobody sees here how much that is.
+      // Left empty, it would be the strategy's own leverage, which users can't see here.
       return !isLaunch && field.key === 'leverage' ? { ...field, note: undefined } : field
     })
 }
@@ -199,13 +199,13 @@ const RATIO_FIELDS: ConfigField[] = [
   { key: 'stop_loss_margin_ratio', label: 'mine_index_pages_bitgetStopLossRatio' },
 ]
 
-/** What a ratio of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
+/** What a share of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
 export function priceShare(ratio: string, leverage: string): string {
   const share = (Number(ratio) / Number(leverage)) * 100
   return Number(ratio) > 0 && Number(leverage) > 0 ? formatTrimmedNumber(share, 3) : ''
 }
 
-/** Liquidation comes before a position has lost all of its margin. */
+/** A position is liquidated before it has lost all of its margin. */
 export const isStopTooLate = (key: string, ratio: string) =>
   key === 'stop_loss_margin_ratio' && Number(ratio) >= 1
 
@@ -213,7 +213,7 @@ const protectionFields = ({ config }: ConfigContext): ConfigField[] =>
   (config?.exitFields.length ? config.exitFields : RATIO_FIELDS).map((field) => ({
     ...field,
     unit: 'ratio',
-    // The section says once what a share of the margin is.
+    // The section explains shares of the margin only once.
     note: undefined,
   }))
 
@@ -224,7 +224,7 @@ function dynamicField(
   const offered = actions?.dynamicRules ?? []
   if (!offered.length && rule === 'none') return []
   const options = [{ value: 'none', label: 'bg_form_dynamic_off' }, ...offered]
-  // Several at once can be kept, but not chosen here.
+  // Several rules at once can be kept, but not chosen here.
   const isKnown = options.some(({ value }) => value === rule)
   const kept = { value: rule, label: 'bg_form_dynamic_kept', notes: ['bg_form_dynamic_kept_note'] }
   return [
@@ -295,7 +295,7 @@ function actionField(key: ActionList, values: InstanceForm, context: ConfigConte
     ...(kept ? [{ value: kept, label: named(kept), unavailable: 'bg_form_current_only' }] : []),
     ...offered,
   ]
-  // Left to the strategy, its own position mode counts.
+  // If this is left to the strategy, its own position mode counts.
   const position_mode = values.position_mode || readActionValue(positionActionsOf(record), 'position_mode')
   const inForce = { ...values, position_mode }
   const reasonFor = key === 'position_mode' ? noPositionMode : key === 'reverse_mode' ? noReverse : noAction

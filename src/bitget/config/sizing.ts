@@ -1,6 +1,6 @@
 import type { InstanceForm } from './record'
 
-/** The ways to size an order, each with its own setting. Only that of the mode in force counts. */
+/** The ways to size an order, each with its own setting. Only the setting of the current mode counts. */
 export const SIZING_FIELD_BY_MODE = {
   quantity: 'fixed_qty',
   margin: 'fixed_margin_usdt',
@@ -13,21 +13,21 @@ export type SizingMode = keyof typeof SIZING_FIELD_BY_MODE
 export const SIZING_MODES = Object.keys(SIZING_FIELD_BY_MODE) as SizingMode[]
 export const SIZING_FIELDS: readonly string[] = Object.values(SIZING_FIELD_BY_MODE)
 
-/** For what sizes its orders by itself. */
+/** For strategies that size their orders themselves. */
 export const NO_SIZE: InstanceForm = Object.fromEntries(
   [...SIZING_FIELDS, 'sizing_mode'].map((field) => [field, '']),
 )
 
 const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
 
-/** The mode in force: the one named, else that of the first size that is set. */
+/** The current mode: the one that is named, or else that of the first size that is set. */
 export function resolveSizingMode(values: InstanceForm): SizingMode {
   const named = values.sizing_mode?.trim() ?? ''
   if (isSizingMode(named)) return named
   return SIZING_MODES.find((mode) => values[SIZING_FIELD_BY_MODE[mode]]?.trim()) ?? 'equity_percent'
 }
 
-/** The other sizes go: a number of coins is no amount in USDT. */
+/** The other sizes are cleared: a number of coins isn't an amount in USDT. */
 export const switchSizingMode = (values: InstanceForm, mode: SizingMode): InstanceForm => ({
   ...values,
   ...Object.fromEntries(
@@ -36,14 +36,14 @@ export const switchSizingMode = (values: InstanceForm, mode: SizingMode): Instan
   sizing_mode: mode,
 })
 
-/** Another coin: a number of the old one means something else there. */
+/** With another coin, the old number of coins would mean something else. */
 export const switchSymbol = (values: InstanceForm, symbol: string): InstanceForm => ({
   ...values,
   symbol,
   ...(symbol !== values.symbol && { fixed_qty: '' }),
 })
 
-/** What each way is called and means, as text keys with the place `{coin}`, and what its size is called. */
+/** The name and explanation of each way, as text keys with the placeholder `{coin}`, and the name of its size. */
 export const SIZING_TEXTS: Record<SizingMode, { label: string; name: string; note: string }> = {
   quantity: {
     label: 'bg_size_quantity',

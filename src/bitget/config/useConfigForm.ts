@@ -12,18 +12,18 @@ import { NO_SIZE, switchSymbol } from './sizing'
 /** How the user limits the loss of a day. */
 export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
 
-/** Settings while they are edited, over those of the strategy or of the instance that is edited. */
+/** An instance's settings while the user edits them, on top of those of the strategy or the instance. */
 export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; isMartingale: boolean }) {
   const config = useLoaded(instanceConfigCatalogue.get, { initial: instanceConfigCatalogue.answer.value })
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
   const record = shallowRef<ServiceRecord>({})
   const values = shallowRef<InstanceForm>({})
-  /** The form as it came. */
+  /** The original form. */
   const own = shallowRef<InstanceForm>({})
   const options = shallowRef<RunOptions | null>(null)
   const lossLimit = ref<LossLimit>('off')
-  /** The form whose position mode had to give way to a partial reverse, until that is taken back. */
+  /** The form whose position mode had to change for a partial reverse, until the user takes that back. */
   let beforePartial: InstanceForm | null = null
 
   const read = (from: ServiceRecord): InstanceForm => {
@@ -33,13 +33,13 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     return isMartingale ? { ...defaults, ...NO_SIZE } : defaults
   }
 
-  /** Begins with a record, or goes on with a newer one: what the user has changed stays. */
+  /** Starts with a record, or continues with a newer one, which keeps the user's changes. */
   function show(next: ServiceRecord, chosen: InstanceForm = {}) {
     const before = own.value
     record.value = next
     own.value = { ...read(next), ...chosen }
     const followed = { ...followDefaults(values.value, before, own.value), ...chosen }
-    // The instance may have another coin by now, for which the user's number was not meant.
+    // The instance may have another coin by now, so the user's number no longer fits.
     const isOfOldCoin = values.value.symbol && values.value.symbol !== followed.symbol
     values.value = isOfOldCoin ? { ...followed, fixed_qty: own.value.fixed_qty ?? '' } : followed
     beforePartial &&= followDefaults(beforePartial, before, own.value)
@@ -52,7 +52,7 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     values.value = { ...values.value, ...changes }
   }
 
-  /** A choice, with what must go along. */
+  /** Makes a choice, and changes everything that depends on it. */
   function choose(key: string, value: string) {
     const changed = applyFieldChange(values.value, key, value, own.value)
     if (key === 'position_mode') beforePartial = null
@@ -65,7 +65,7 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     if (values.value !== changed) beforePartial = changed
   }
 
-  /** Coins of the old kind are no size for the new one, neither the user's nor the strategy's. */
+  /** A number of the old coin isn't a size for the new one, no matter whether it was the user's or the strategy's. */
   function chooseSymbol(symbol: string) {
     if (isMartingale) return set({ symbol })
     values.value = switchSymbol(values.value, symbol)
@@ -91,7 +91,10 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     }),
   )
 
-  /** With the strategy's own for what a launch leaves empty: that stands in the empty fields, and starts. */
+  /**
+   * The form with the strategy's own values for anything that a launch leaves empty. These are what starts, and they
+   * show in the empty fields.
+   */
   const inForce = computed(() =>
     Object.fromEntries(
       Object.entries(values.value).map(([key, value]) => {
@@ -105,7 +108,7 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     Object.entries(own.value).some(([key, value]) => !isSameSetting(key, values.value[key], value)),
   )
 
-  /** An instance's options name the limits of its own coin alone. */
+  /** An instance's options contain limits only for its own coin. */
   const leverageLimits = computed(() => {
     const isKnown = isLaunch || values.value.symbol === own.value.symbol
     return (isKnown && options.value?.leverage) || null
@@ -120,7 +123,7 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
       options: options.value && { ...options.value, leverage: leverageLimits.value },
     }).filter(({ section }) => sections.value.some(({ key }) => key === section))
     const key = lossLimit.value
-    // A limit without a number would be none.
+    // A limit without a number would mean that there is none.
     const isMissing = key !== 'off' && !values.value[key]?.trim()
     const missing: Mistake = { section: 'execution', key, text: 'bg_form_error_amount' }
     return isMissing ? [missing, ...found] : found
@@ -139,7 +142,7 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     sections,
     mistakes,
     isChanged,
-    /** Without catalogues the app's own lists count: they are only waited for. */
+    /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
     show,

@@ -9,17 +9,17 @@ import { fetchInstance, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
 
 interface Edit {
-  /** The new settings count, at once or when it runs again. */
+  /** The new settings apply, at once or when it runs again. */
   isStored: boolean
-  /** Why something has gone wrong; "" where nothing has. */
+  /** What has gone wrong; "" if nothing has. */
   problem: string
-  /** How it stands after that, as far as the service says. */
+  /** Its state after that, if the service says. */
   now?: BitgetInstance
 }
 
 /**
- * Sends what has changed. The service pauses a running instance for it and lets it run again; when that goes wrong, or
- * no answer comes, the instance itself tells how it stands.
+ * Sends only what has changed. The service pauses a running instance for that and resumes it. If that goes wrong, or
+ * there is no answer, the instance is loaded to see its state.
  */
 export async function applyEdit(instance: BitgetInstance, values: InstanceForm): Promise<Edit> {
   const problem = await send(instance, buildInstanceConfigDiff(values, instance.record))
@@ -30,7 +30,7 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
   return { isStored, problem: isStored && now.status === instance.status ? '' : problem, now }
 }
 
-/** Gives what has gone wrong. */
+/** Returns what has gone wrong. */
 async function send({ id, status }: BitgetInstance, body: object): Promise<string> {
   try {
     const reply = await (status === 'enabled'

@@ -23,7 +23,7 @@ export interface ConfigPart {
   note?: string
 }
 
-/** How an instance is set up, part by part, as its record says. A martingale sizes and protects its positions itself. */
+/** An instance's settings from its record, part by part. A martingale sizes and protects its positions itself. */
 export function configParts(instance: BitgetInstance, catalogues: Catalogues): ConfigPart[] {
   const parts = [
     { title: 'strategy_my_detail_pages_overview', figures: overview(instance, catalogues) },
@@ -43,7 +43,7 @@ export function configParts(instance: BitgetInstance, catalogues: Catalogues): C
   return instance.isMartingale ? parts.slice(0, -1) : parts
 }
 
-/** What lies behind the head of its page: the account, the size of its orders, the user's own note. */
+/** The text that unfolds at the head of its page: the account, the size of its orders, and the user's own note. */
 export const introOf = (instance: BitgetInstance): string =>
   [accountFigure(instance), ...sizeFigure(instance, null), ...noteFigure(instance)]
     .map(({ label, value }) => $tr(label) + $tr('bg_colon') + value)
@@ -61,7 +61,7 @@ function overview(instance: BitgetInstance, { config }: Catalogues): Figure[] {
   ]
 }
 
-/** On which account it trades. */
+/** The account on which it trades. */
 function accountFigure({ credentialId }: BitgetInstance): Figure {
   const known = useBitgetAccounts().accounts?.find((account) => account.credentialId === credentialId)
   const value = credentialId ? accountName(known ?? { label: '', credentialId }) : '--'
@@ -111,7 +111,7 @@ function actions({ record }: BitgetInstance, { actions }: Catalogues): Figure[] 
   return rows.flatMap(([label, list, mode]) => (mode ? { label, value: named(list, mode) } : []))
 }
 
-/** The app's own name of a mode, such as "hedge_limited"; one that it doesn't know stands for itself. */
+/** The app's own name for a mode, such as "hedge_limited". An unknown mode shows as it is. */
 function modeText(family: 'Mode' | 'AddMode', mode: string): string {
   const name = mode.toLowerCase().replace(/(?:^|_)([a-z])/g, (_, letter: string) => letter.toUpperCase())
   const key = `mine_index_pages_bitget${family}${name}`

@@ -10,9 +10,9 @@ import { formatDecimalText, isMartingaleStrategy } from '../format'
 export interface BitgetInstance {
   id: string
   credentialId: string
-  /** The strategy of the plaza that it was made from; "" where the service names none. */
+  /** The plaza strategy that it was made from; "" if the service names none. */
   plazaId: string
-  /** Named so for `StrategyAvatar`. */
+  /** `StrategyAvatar` needs this name. */
   title: string
   icon_light: string
   icon_dark: string
@@ -21,17 +21,17 @@ export interface BitgetInstance {
   symbol: string
   timeframe: string
   leverage: number | null
-  /** What has become of the last order to close all: "requested", "done", "failed"; "" without one. */
+  /** What has become of the last request to close everything: "requested", "done", "failed"; "" if there was none. */
   flattenState: string
   flattenResult: string
   flattenRequestedAt: number | null
   createdAt: number | null
   isMartingale: boolean
-  /** As it came, for the form that edits it. */
+  /** The original record, for the form that edits it. */
   record: ServiceRecord
 }
 
-/** Some rows tell part of it in a nested `instance`. */
+/** Some rows have part of it in a nested `instance`. */
 export function readInstance(row: unknown): BitgetInstance {
   const own = recordOf(row)
   const record = isPlainObject(own.instance) ? own.instance : own
@@ -64,7 +64,7 @@ export function readInstance(row: unknown): BitgetInstance {
   }
 }
 
-/** Nothing where the reply holds no instance. */
+/** Undefined if the reply contains no instance. */
 export async function fetchInstance(id: string): Promise<BitgetInstance | undefined> {
   const data = unwrapData(await bitgetApi.getInstanceDetail(id))
   const instance = readInstance(data)

@@ -26,7 +26,7 @@ const main = { credential_id: 7, label: 'Main', is_current: true }
 const second = { credential_id: '8', label: 'Second', is_current: false }
 const options = (data: object) => ({ code: 0, data: { accounts_readable: true, accounts: [main], ...data } })
 
-/** What the user reads while the action runs, answering as told: yes, no, or which one. */
+/** The questions during an action, answered as given: yes, no, or which choice. */
 async function asked(run: Promise<boolean>, ...answers: (boolean | number)[]): Promise<string[]> {
   const read: string[] = []
   let isOver = false
@@ -190,7 +190,7 @@ test.each([
   afterPause.answer(false)
 
   const read = await asked(runInstanceAction('delete', instance()), close, false)
-  // What doesn't run opens nothing new after that.
+  // A paused instance opens nothing new after that.
   expect(read[1]).toBe($tr('bg_close_idle'))
   expect(api.removeInstance).not.toHaveBeenCalled()
 })

@@ -22,13 +22,13 @@ export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | '
 interface ActionRules {
   label: string
   deed: Deed
-  /** What a status asks for first. */
+  /** The first thing to offer in this status. */
   isMain?: true
-  /** What it asks before it is done, where that can't be undone. */
+  /** The question beforehand, if it can't be undone. */
   question?: string
-  /** Told once it is done. */
+  /** The text once it is done. */
   done: string
-  /** The status that it leads to. */
+  /** The status after it. */
   status?: string
   send: (id: string, body: StartBody) => Promise<unknown>
 }
@@ -78,7 +78,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
 const OWN_ACTIONS: Record<string, InstanceAction> = { created: 'start', enabled: 'pause', paused: 'resume' }
 const CLOSING_STATUSES = ['enabled', 'paused', 'stopped']
 
-/** What can be done with an instance as it stands; the first is what a user came for. */
+/** What can be done with an instance in its current state, the most useful first. */
 export function allowedActions({
   status,
   flattenState,
@@ -90,19 +90,19 @@ export function allowedActions({
   return actions
 }
 
-/** Among the marks of all strategies, whose ids may be the same. */
+/** A key among those of all strategies, whose ids may be the same. */
 const markOf = (id: string) => ({ id: `bitget ${id}` })
 
-/** On cards and pages alike, the button of what is being done turns, and further taps do nothing. */
+/** On cards and pages alike, the button of a running action shows that, and further taps do nothing. */
 export const isInstanceBusy = (id: string, ...deeds: Deed[]): boolean => isBusy(markOf(id), ...deeds)
 
-/** Marks it for other work, such as what an editor has to load. */
+/** Marks it for other work, such as loading an editor. */
 export const whileInstanceBusy = (id: string, deed: Deed, work: () => Promise<unknown>) =>
   whileBusy(markOf(id), work, deed)
 
 /**
- * Asks what has to be asked, does it, and says what has come of it. Every screen hears of it by
- * `followInstanceChanges` and `runOf`. True once it is done.
+ * Asks the user if necessary, does it, and reports the result, also to all screens, through `followInstanceChanges`
+ * and `runOf`. True once it is done.
  */
 export async function runInstanceAction(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
   let isDone = false
@@ -115,7 +115,7 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
 async function run(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
   const { label, deed, question, done, status } = INSTANCE_ACTIONS[action]
   const session = currentSession()
-  /** Another user may have signed in while a question was open. */
+  /** While a question was open, another user may have signed in. */
   const isLeft = () => session !== currentSession()
 
   if (action === 'delete' && !allowedActions(instance).includes(action)) {
@@ -129,7 +129,7 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
   if (action === 'delete' && !(await ensureNothingOpen(holderOf(instance)))) return false
   const body = deed === 'start' ? await chooseStartAccount(instance) : {}
   if (!body || isLeft()) return false
-  // Only one that runs opens new positions after that.
+  // Only a running instance opens new positions after that.
   const asks = action === 'closePositions' && instance.status !== 'enabled' ? 'bg_close_idle' : question
   const content = asks && $tr(asks, { title: instance.title })
   if (content && !(await confirm({ title: label, content, confirmText: label, danger: true }))) return false
@@ -153,7 +153,7 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
       void tellWhatStaysOpen(holderOf({ ...instance, status: 'paused' }))
     return true
   }
-  // The screens read anew how it stands: the service may have paused it, or have taken the order after all.
+  // The screens load its state again: the service may have paused it, or may have accepted the request after all.
   tellInstanceChange(instance)
   if (outcome === 'unknown') {
     const isClosing = action === 'closePositions'
@@ -177,7 +177,7 @@ const holderOf = (instance: BitgetInstance) => ({
       : runInstanceAction('closePositions', instance),
 })
 
-/** Done, refused with an error, or nobody knows: then the answer was lost, and the service doesn't show it either. */
+/** The error if it was refused; "unknown" if the answer was lost and the service doesn't show a result either. */
 async function send(
   action: InstanceAction,
   instance: BitgetInstance,
@@ -188,7 +188,7 @@ async function send(
     return 'done'
   } catch (error) {
     const isRefused = wasRefused(error)
-    // A pause is also refused where an earlier tap has already brought it about.
+    // A pause is also refused if an earlier tap has already paused it.
     const mayBeDone = !isRefused || action === 'pause'
     if (mayBeDone && (await hasHappened(action, instance).catch(() => false))) return 'done'
     return isRefused ? (error as Error) : 'unknown'
@@ -211,7 +211,7 @@ export const isNotFound = (error: unknown) =>
   error instanceof ReplyError && [error.statusCode, Number(codeOf(error))].includes(404)
 
 const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBOUND', 'ACCOUNT_INACTIVE']
-/** Some refusals say it in words alone. */
+/** Some refusals say so only in words. */
 const GONE_WORDS = /已解绑|账户不可用|账户已失效/
 
 const isAccountGone = (error: Error) =>
@@ -222,14 +222,17 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const CLOSING_TRIES = 24
 const CLOSING_PAUSE_MS = 2500
 
-/** Instances whose order to close all was taken here, and not yet carried out. */
+/** Instances whose request to close everything was accepted here, but isn't carried out yet. */
 const closing = shallowReactive(new Set<string>())
 belongsToUser(() => closing.clear())
 
 export const isBeingClosed = ({ id, flattenState }: BitgetInstance): boolean =>
   flattenState === 'requested' || closing.has(id)
 
-/** The service has taken the order; the exchange carries it out. Meanwhile everything else can be done. */
+/**
+ * The service has accepted the request, and the exchange carries it out. In the meantime, users can do everything
+ * else.
+ */
 async function followClosing(instance: BitgetInstance): Promise<void> {
   const { id } = instance
   const session = currentSession()

@@ -4,7 +4,7 @@ import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import type { BitgetInstance } from './instance'
 import { runningInstances } from './listedInstances'
 
-/** What was done to an instance. Without a status the service knows more than the app. */
+/** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
   id: string
   status?: string
@@ -21,7 +21,7 @@ export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: str
   changes.tell({ id, status })
 }
 
-/** Another instance of the same strategy may run: only one that starts takes its place. */
+/** Another instance of the same strategy may be running. Only one that starts takes its place. */
 function tellPlaza(plazaId: string, id: string, status: string) {
   const { instanceId } = runOf(plazaId)
   if (status !== 'enabled' && instanceId && instanceId !== id) return

@@ -8,8 +8,7 @@ import { attributeBgPositions, type AttributedPositions } from '../records/attri
 import { fetchInstance, type BitgetInstance } from './instance'
 
 /**
- * What an instance holds, on whatever account: where it has moved to another one, its positions have stayed on the old
- * one.
+ * An instance's positions, on any account: if it has moved to another one, its positions have stayed on the old one.
  */
 export async function fetchInstancePositions(
   { id, credentialId, symbol }: Pick<BitgetInstance, 'id' | 'credentialId' | 'symbol'>,
@@ -21,7 +20,7 @@ export async function fetchInstancePositions(
     fetchRows(credentialId, query),
     ...others.map((account) => fetchRows(account.credentialId, query)),
   ])
-  // Elsewhere, only what names the instance is its own.
+  // On other accounts, only positions that name the instance belong to it.
   const left = elsewhere.flat().filter((row) => fieldsOf(row).list('contributors').length > 0)
   return attributeBgPositions([...rows!, ...left], id, symbol)
 }
@@ -32,7 +31,7 @@ async function fetchRows(credentialId: string, query: { live?: boolean }): Promi
   return rows
 }
 
-/** How an instance stands, and what is held for it. */
+/** What an instance is doing and holds. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
   const instance = await fetchInstance(id)
   if (!instance) throw new Error('no instance')
@@ -42,7 +41,7 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
     fetchInstancePositions(instance, { live: true }).catch(() => null),
     bitgetAuthorizations.get().catch(() => null),
   ])
-  // One that names no strategy may be this one's, or the user's own.
+  // A position that names no strategy may belong to this instance, or to the user.
   const isKnown = held && (!held.unattributed || held.own.length > 0)
   return {
     runs: status === 'enabled',

@@ -47,7 +47,7 @@ function readListed(row: unknown): ListedInstance {
 const RUNNING = 'enabled'
 const isRunning = ({ status }: BitgetInstance) => status === RUNNING
 
-/** Those that run, on whatever account. */
+/** All running instances, on any account. */
 export const runningInstances = sharedAnswer(
   async () => {
     const { rows } = await fetchListedInstances({ status: RUNNING, keyword: '' }, 1, 50)
@@ -57,7 +57,7 @@ export const runningInstances = sharedAnswer(
   { fresh: 8000 },
 )
 
-/** The accounts on which something runs, for a screen that shows it. */
+/** The accounts with running instances, for a screen that shows these. */
 export function useRunningAccounts(when: () => boolean = () => true) {
   useLoaded(runningInstances.get, { when, later: true })
   return computed(() =>
@@ -65,11 +65,11 @@ export function useRunningAccounts(when: () => boolean = () => true) {
   )
 }
 
-/** Something that runs can't trade. */
+/** Whether a running instance can't trade. */
 export const hasStoppedRun = () =>
   (runningInstances.answer.value ?? []).some(({ credentialId }) => obstacleOn(credentialId) !== null)
 
-/** What keeps the user's run of a strategy of the plaza from trading; null while nobody knows of anything. */
+/** What keeps the user's run of a plaza strategy from trading; null if nothing is known to. */
 export function remedyForRun(strategyId: string) {
   const { status, instanceId } = runOf(strategyId)
   const run = runningInstances.answer.value?.find(({ id }) => id === instanceId)
@@ -77,14 +77,14 @@ export function remedyForRun(strategyId: string) {
 }
 
 interface InstanceQuery {
-  /** "" is any. */
+  /** "" means any status. */
   status: string
   keyword: string
 }
 
 type InstancePage = PagedReply<ListedInstance, { isPartial: boolean }>
 
-/** A page of the user's instances. What they say of his runs is noted for all screens. */
+/** A page of the user's instances. Their status is passed on to all screens. */
 export async function fetchListedInstances(
   { status, keyword }: InstanceQuery,
   page: number,
@@ -95,19 +95,19 @@ export async function fetchListedInstances(
   const rows = findList(reply)?.map(readListed)
   if (rows && page === 1 && rows.length < size && !keyword.trim() && ['', RUNNING].includes(status))
     runningInstances.keep(rows.filter(isRunning))
-  // Only the whole list knows whether another instance of a strategy runs.
+  // Only the complete list says whether another instance of a strategy is running.
   if (rows && page === 1 && !status && !keyword.trim()) noteRuns(rows, note)
   const field = fieldsOf(unwrapData(reply))
   return { rows, total: field.number('total'), summary: { isPartial: field.list('errors').length > 0 } }
 }
 
 function noteRuns(rows: readonly ListedInstance[], note: ReturnType<typeof expectRuns>) {
-  // The last word counts: that of one that runs.
+  // The last one counts, so running instances come last.
   const runsLast = [...rows].sort((a, b) => Number(a.status === 'enabled') - Number(b.status === 'enabled'))
   for (const { plazaId, status, id } of runsLast) note(plazaId, readRun(status, id))
 }
 
-/** The strategy of the plaza behind an instance whose record doesn't name it; "" where there is none. */
+/** The plaza strategy of an instance whose record doesn't name it; "" if there is none. */
 export async function findPlazaId(id: string): Promise<string> {
   const { rows } = await fetchListedInstances({ status: '', keyword: '' }, 1, 50)
   return rows?.find((instance) => instance.id === id)?.plazaId ?? ''

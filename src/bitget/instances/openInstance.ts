@@ -5,7 +5,7 @@ import type { BitgetInstance } from './instance'
 let tapped: BitgetInstance | null = null
 belongsToUser(() => (tapped = null))
 
-/** What the card that led to the page of an instance knew of it: it shows until the service has answered. */
+/** The data of the card that was tapped. It shows until the service has answered. */
 export const tappedInstance = (id: string) => (tapped?.id === id ? tapped : null)
 
 export function openInstance(instance: BitgetInstance): void {

@@ -9,14 +9,17 @@ import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
 
-/** On which account an instance goes on, where the service has to be told. `force`: what it leaves behind is known. */
+/**
+ * The account on which an instance continues, if the service has to be told. `force`: the user knows what it leaves
+ * behind.
+ */
 export interface StartBody {
   credential_id?: unknown
   force?: true
 }
 
 interface StartAccount {
-  /** As the service lists it. */
+  /** In the service's own form. */
   wireId: unknown
   id: string
   name: string
@@ -41,8 +44,8 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
 }
 
 /**
- * Asks the service which accounts an instance can start on, and the user where there is something to decide. Null: the
- * start must not go on, and he knows why.
+ * Asks the service on which accounts an instance can start, and the user if there is something to decide. Null means
+ * that the start must not go on, and that the user knows why.
  */
 export async function chooseStartAccount({ id, credentialId }: BitgetInstance): Promise<StartBody | null> {
   const options = unwrapData(await bitgetApi.getInstanceStartOptions(id).catch(() => null))
@@ -67,14 +70,17 @@ export async function chooseStartAccount({ id, credentialId }: BitgetInstance): 
   const isChosen = needsChoice || offered.length > 1
   const account = isChosen ? await pickAccount(offered, preferred) : offered[0]
   if (!account) return null
-  // No strategy moves to another account behind the user's back.
+  // No strategy moves to another account without the user knowing.
   const isMoved = currentId !== '' && account !== own && !isChosen
   if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'))))
     return null
   return { credential_id: account.wireId, ...(needsConsent && { force: true }) }
 }
 
-/** A start that was refused over its account, asked again. Null: there is nothing to ask, or the user won't have it. */
+/**
+ * Asks again after a start was refused because of its account. Null if there is nothing to ask, or if the user
+ * declines.
+ */
 export async function settleRefusedAccount(
   reason: string,
   details: Record<string, unknown>,

@@ -5,7 +5,7 @@ import { fetchInstance, type BitgetInstance } from './instance'
 import { whileInstanceBusy } from './instanceActions'
 import { tellInstanceChange } from './instanceChanges'
 
-/** For a screen with an `InstanceEditSheet`, which edits the settings as they are now. */
+/** For a screen with an `InstanceEditSheet`. Loads the current settings before it opens. */
 export function useInstanceEditor() {
   const edited = shallowRef<BitgetInstance | null>(null)
   const show = ref(false)

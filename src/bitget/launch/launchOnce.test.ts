@@ -45,7 +45,7 @@ test('nothing starts twice, whatever has become of an earlier launch', async () 
   expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'lost' })
   expect(runOf('s1').status).toBe('unknown')
 
-  // As long as nobody knows, nothing is sent.
+  // As long as it isn't known, nothing is sent.
   ask.mockRejectedValueOnce(lost)
   await expect(launchOnce('s1', {})).rejects.toThrow('没有启动')
   ask.mockResolvedValueOnce(detail('running'))

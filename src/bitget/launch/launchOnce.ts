@@ -10,14 +10,14 @@ import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
 export interface LaunchResult {
   /**
-   * "created": it doesn't trade, as the user wanted. "held": the service has kept the start back. "failed": the start
-   * has gone wrong. "unclear": nobody says whether it trades. "lost": nobody says whether there is an instance.
-   * "running": there was one already.
+   * "created": it doesn't trade yet, as the user wanted. "held": the service has held back the start. "failed": the
+   * start has gone wrong. "unclear": it isn't known whether it trades. "lost": it isn't known whether there is an
+   * instance. "running": there was already one.
    */
   outcome: 'started' | 'created' | 'held' | 'failed' | 'unclear' | 'lost' | 'running'
   /** In the service's own words. */
   message: string
-  /** "" where the service names none. */
+  /** "" if the service names none. */
   instanceId: string
 }
 
@@ -32,8 +32,8 @@ const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
 }
 
 /**
- * Launches a strategy of the plaza, and tells all screens. Nothing starts twice: the user may have started it in another
- * window, or before a reload, so the service is asked first. Rejects when it doesn't say, or has refused.
+ * Launches a plaza strategy, and tells all screens. It never starts twice: the user may have started it in another
+ * window or before a reload, so the service is asked first. Rejects if the service doesn't say, or has refused.
  */
 export async function launchOnce(strategyId: string, body: object): Promise<LaunchResult> {
   const session = currentSession()

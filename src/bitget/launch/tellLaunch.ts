@@ -14,7 +14,7 @@ const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, str
   running: 'bg_launch_running',
 }
 
-/** Tells what has come of a launch, and leads to where the user can go on with it. */
+/** Tells the user the result of a launch, and leads to the place where he can go on. */
 export async function tellLaunch(result: LaunchResult): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {
@@ -52,7 +52,7 @@ async function startAgain(instanceId: string): Promise<void> {
   if (!instance) toast('mine_index_pages_bitgetLaunchRetryFailed')
   else if (instance.status !== 'enabled') await runInstanceAction('start', instance)
   else {
-    // The reply to the launch had left that open.
+    // The reply to the launch didn't say.
     tellInstanceChange(instance, instance.status)
     toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
   }

@@ -5,15 +5,17 @@ import { runOf } from '../runs'
 import { goToInstances } from '../tabs'
 
 interface BitgetLaunch {
-  /** What the wizard is open for; null while it is closed. */
+  /** The strategy that the wizard is open for; null while it is closed. */
   target: ShallowRef<PlazaStrategy | null>
-  /** Opens the wizard, or leads to the instance where the user runs the strategy already. */
+  /** Opens the wizard or, if the user already runs the strategy, its instance. */
   launch(strategy: PlazaStrategy): void
 }
 
 const LAUNCH: InjectionKey<BitgetLaunch> = Symbol('bitget launch')
 
-/** For a page with strategies of the plaza. It places `LaunchPopups` once; `LaunchButton` is anywhere below. */
+/**
+ * For a page with plaza strategies. The page places `LaunchPopups` once; any component below can use `LaunchButton`.
+ */
 export function provideBitgetLaunch(): BitgetLaunch {
   const target = shallowRef<PlazaStrategy | null>(null)
   const launch: BitgetLaunch = {

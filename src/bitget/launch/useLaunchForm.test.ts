@@ -8,7 +8,7 @@ import { useLaunchForm } from './useLaunchForm'
 vi.mock('@/api/bitget')
 vi.mock('@/platform/pages')
 
-/** The service, which answers when the test lets it. */
+/** The service. It answers when the test says so. */
 const asked: {
   symbol?: string
   leverage?: number
@@ -100,7 +100,7 @@ test('the settings for a leverage are asked for once it has been typed, and what
     max_total_exposure: '70',
   })
 
-  // No service is asked about what is no leverage.
+  // The service isn't asked about something that isn't a leverage.
   launch.form.set({ leverage: '51' })
   await vi.advanceTimersByTimeAsync(600)
   expect(asked).toHaveLength(2)
@@ -133,7 +133,7 @@ test('a look at a partial reverse, or at another mode, leaves everything as it w
   form.choose('opposite_signal_action', '')
   expect(form.isChanged).toBe(false)
 
-  // A hedge mode that the user himself has chosen stays.
+  // If the user has chosen a hedge mode, it stays.
   form.choose('reverse_mode', 'partial')
   form.choose('position_mode', 'hedge_limited')
   form.choose('reverse_mode', '')

@@ -7,19 +7,19 @@ import { useConfigForm } from '../config/useConfigForm'
 import { describeBitgetError } from '../errors'
 import type { PlazaStrategy } from '../plaza/plazaStrategy'
 
-/** Somebody who types "125" doesn't mean 1 and 12. */
+/** In ms. Users who type "125" don't mean 1 and 12. */
 const TYPING_MS = 500
 
 /**
- * The settings of a launch. The strategy's own depend on coin and leverage: both are asked about anew when they change,
- * and what the user has left alone follows.
+ * The settings of a launch. The strategy's own settings depend on coin and leverage, so they are loaded again when one
+ * of these changes, and anything that the user hasn't changed follows.
  */
 export function useLaunchForm(strategy: PlazaStrategy) {
   const { symbol, timeframe, isMartingale } = strategy
   const form = useConfigForm({ isLaunch: true, isMartingale })
   form.set({ symbol, timeframe })
 
-  /** As the user wants it; "" is the strategy's own. */
+  /** The user's choice; "" means the strategy's own. */
   const leverage = ref('')
   const isTyping = ref(false)
   const problem = ref('')
@@ -47,12 +47,12 @@ export function useLaunchForm(strategy: PlazaStrategy) {
         symbol: form.values.symbol || data.symbol,
         timeframe: form.values.timeframe || data.timeframe,
       })
-      // What was too much for the last coin may be right for this one.
+      // Too much for the last coin may be right for this one.
       if (!isTyping.value && !isAskedAbout()) askAbout()
     },
   )
 
-  /** The settings on screen are those for the leverage that was asked about last. */
+  /** Whether the settings on screen are for the leverage that was last asked about. */
   const isAskedAbout = () => (form.values.leverage ?? '') === (leverage.value || (form.own.leverage ?? ''))
 
   const isWrong = () => form.mistakes.some(({ key }) => key === 'leverage')
@@ -77,7 +77,7 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     form,
     problem: computed(() => (options.failed ? problem.value : '')),
     retry: () => options.retry(),
-    /** The settings on screen are those for this coin and leverage. */
+    /** Whether the settings on screen are for this coin and leverage. */
     isSettled: computed(() => options.data !== null && !options.loading && !isTyping.value),
   })
 }

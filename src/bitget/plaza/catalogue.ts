@@ -7,10 +7,10 @@ import { inOwnLanguage } from '@/api/texts'
 import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
 import { useLoaded } from '@/ui/useLoaded'
 
-/** By which strategies of the plaza can be found. */
+/** The categories and labels for finding strategies in the plaza. */
 export interface PlazaCatalogue {
   categories: { code: string; name: string }[]
-  /** Each with the code of its category, "" for one without. */
+  /** Each with the code of its category; "" if it has none. */
   labels: (StrategyLabel & { category: string })[]
 }
 
@@ -41,7 +41,7 @@ export function readPlazaCatalogue(reply: unknown): PlazaCatalogue {
   }
 }
 
-/** For a page with labels of strategies: what explains them comes after all else. */
+/** For a page with labels of strategies. Their explanations load last. */
 export const useLabelTexts = () =>
   useLoaded(plazaCatalogue.get, {
     later: true,
@@ -49,7 +49,7 @@ export const useLabelTexts = () =>
     when: () => currentToken.value !== '',
   })
 
-/** What the catalogue says of a label explains it where its strategy doesn't. */
+/** If the strategy itself doesn't explain a label, the catalogue does. */
 export function explainLabel(label: StrategyLabel): StrategyLabel {
   const code = label.code.toLowerCase()
   const known = code && plazaCatalogue.answer.value?.labels.find((it) => it.code.toLowerCase() === code)

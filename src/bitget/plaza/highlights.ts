@@ -63,7 +63,7 @@ const HIGHLIGHTS = {
 } satisfies Record<string, { label: string; read: (field: Fields) => Highlight }>
 type HighlightName = keyof typeof HIGHLIGHTS
 
-/** A share of the money put in; older records have a bare number. */
+/** A share of the invested money. Older records have just a number. */
 function drawdownText(field: Fields): string {
   const share = field.value('max_drawdown_pct')
   if (share === undefined) return formatNumber(field.value('max_drawdown'))
@@ -76,11 +76,13 @@ function highlightOf({ highlights }: PlazaStrategy, name: HighlightName): Figure
   return { label, ...read(fieldsOf(highlights)) }
 }
 
-/** The figures of a card by name, without those that nobody knows. */
+/** A card's figures by name, without unknown ones. */
 export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[]): Figure[] =>
   onlyKnown(names.map((name) => highlightOf(strategy, name)))
 
-/** The big figure of a strategy: what is left after fees, or else before them, and in how many days. */
+/**
+ * The big figure of a strategy: the return after fees or, if that isn't known, before fees, and over how many days.
+ */
 export function resultOf(strategy: PlazaStrategy): Figure {
   const [known] = buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])
   const { label, ...result } = known ?? highlightOf(strategy, 'netReturn')

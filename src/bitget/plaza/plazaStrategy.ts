@@ -10,10 +10,10 @@ import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
 
-/** A strategy of the plaza at Bitget. Whether the user runs it, `runOf(id)` says. */
+/** A strategy of Bitget's plaza. `runOf(id)` says whether the user runs it. */
 export interface PlazaStrategy {
   id: string
-  /** Named so for `StrategyAvatar`. */
+  /** `StrategyAvatar` needs this name. */
   title: string
   icon_light: string
   icon_dark: string
@@ -26,9 +26,9 @@ export interface PlazaStrategy {
   isMartingale: boolean
   isRecommended: boolean
   isFeatured: boolean
-  /** The few figures of a card, as the service gives them; see `highlights.ts`. */
+  /** The few figures of a card, in the service's own form; see `highlights.ts`. */
   highlights: Readonly<Record<string, unknown>>
-  /** How many days they cover; null where that isn't said. */
+  /** How many days they cover; null if that isn't known. */
   days: number | null
 }
 
@@ -68,7 +68,7 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
 
 export type PlazaQuery = NonNullable<Parameters<typeof bitgetApi.getStrategyPlaza>[0]>
 
-/** A page of the plaza. What its records say of the user's runs is noted for all screens. */
+/** A page of the plaza. What its records say about the user's runs is passed on to all screens. */
 export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<PlazaStrategy>> {
   const note = expectRuns()
   const reply = await bitgetApi.getStrategyPlaza(query)
@@ -81,7 +81,7 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
       : null
   for (const row of rows ?? []) noteRun(note, row)
   return {
-    // One without an id can be neither opened nor started.
+    // Without an id, it can neither open nor start.
     rows: rows?.map(readPlazaStrategy).filter(({ id }) => id) ?? null,
     received: rows?.length,
     total: field.number('total'),
@@ -92,7 +92,7 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
 let tapped: PlazaStrategy | undefined
 belongsToUser(() => (tapped = undefined))
 
-/** What the card that led to a strategy's page knew of it: it shows until the service has answered. */
+/** The data of the card that was tapped. It shows until the service has answered. */
 export const tappedPlazaCard = (id: string) => (tapped?.id === id ? tapped : undefined)
 
 export function openPlazaCard(strategy: PlazaStrategy): Promise<void> {
@@ -100,7 +100,6 @@ export function openPlazaCard(strategy: PlazaStrategy): Promise<void> {
   return openPlazaStrategy(strategy.id)
 }
 
-/** Opens the page of a strategy. */
 export const openPlazaStrategy = (id: string) =>
   openDetailOnce(pageUrl('/pages/strategy/detail-bg', { bg_strategy_id: id }))
 

@@ -18,8 +18,8 @@ const boards = askedAhead(fetchPlazaPage, {
 })
 
 /**
- * Strategies of the plaza, page by page. They stay where they are when their pane shows again, and are renewed
- * quietly. Another order keeps them until the sorted ones are there.
+ * Strategies of the plaza, page by page. When their pane shows again, they are still there and are renewed quietly.
+ * Another order keeps them until the sorted ones are there.
  */
 export function usePlazaList(question: () => Question, order: () => Order = () => ({})) {
   preparePage('/pages/strategy/detail-bg')

@@ -12,15 +12,15 @@ export interface AttributedPositions {
   /** Whether the service has said which positions there are. */
   loaded: boolean
   items: BgRecordItem[]
-  /** Those that are the instance's for sure. */
+  /** Those that certainly belong to the instance. */
   own: HeldPosition[]
-  /** Some name no instance: they may be this one's, or the user's own. */
+  /** Some positions name no instance: they may belong to this one, or to the user. */
   unattributed: boolean
 }
 
 /**
- * The instance's share of what its account holds. Several instances can hold one position together. One that names no
- * instance counts where it is in the instance's coin, given by `symbol`.
+ * The instance's share of its account's positions. Several instances can share a position. One that names no instance
+ * counts if it is in the instance's coin, `symbol`.
  */
 export function attributeBgPositions(
   positions: unknown,
@@ -50,7 +50,7 @@ interface Share {
   pnl: unknown
 }
 
-/** What it holds alone, the position itself tells. */
+/** If the instance has a position to itself, the position's own figures apply. */
 function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
   const whole = (name: string) => (isAlone ? position.value(name) : null)
   const quantity = sumDecimals(own.map((lot) => lot.value('remaining_quantity')))

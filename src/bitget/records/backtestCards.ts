@@ -6,14 +6,14 @@ import { plainFigure, rateFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordCardModel, BgRecordItem } from './recordCard'
 import { closeReasonText, outcomeTag, sideTag, sideWord, wordsOf } from './recordTexts'
 
-/** What the latest backtest of a plaza strategy has traded. Nothing without any. */
+/** The trades of a plaza strategy's latest backtest. Undefined without any. */
 export const buildBacktestPositionsCard = (reply: unknown) =>
   buildCard(reply, readPosition, 'mine_index_pages_bitgetBtNote', {
     key: 'backtestPositions',
     title: $tr('mine_index_pages_bitgetCardBtPositions'),
   })
 
-/** The signals that it has seen, with those that it has skipped. */
+/** The signals in it, including the skipped ones. */
 export const buildBacktestSignalsCard = (reply: unknown) =>
   buildCard(reply, readSignal, 'mine_index_pages_bitgetBtSignalsNote', {
     key: 'backtestSignals',
@@ -44,7 +44,7 @@ function buildCard(
   }
 }
 
-/** Some codes of the backtest are the texts "null" and "undefined". */
+/** Some of the backtest's codes are the texts "null" and "undefined". */
 const code = (field: Fields, name: string) => field.line(name).replace(/^(null|undefined)$/i, '')
 
 function barTime(field: Fields, ...names: string[]): string {
@@ -55,7 +55,7 @@ function barTime(field: Fields, ...names: string[]): string {
 function readPosition(field: Fields, at: number): BgRecordItem {
   const side = code(field, 'side')
   const leg = code(field, 'leg')
-  // That it was opened goes without saying.
+  // It goes without saying that it was opened.
   const action = code(field, 'action').replace(/^open$/i, '')
   const reasons = [action, code(field, 'exit_reason')].map(closeReasonText).filter(Boolean)
   const roe = field.number('roe')

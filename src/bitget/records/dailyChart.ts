@@ -7,11 +7,14 @@ import { partialNote } from './recordTexts'
 
 const TEXTS = 'mine_index_pages_bitget'
 
-/** What an instance has earned each day; a day that isn't fully known is a gap. The rows are newest first. */
+/**
+ * What an instance has earned each day. A day that isn't completely known is a gap. The rows start with the newest
+ * day.
+ */
 export function dailyChart(rows: readonly BgDailyRow[]): ChartValue {
   const days = [...rows].reverse()
   const short = days.map(({ day }) => day.replace(/^\d{4}-(?=\d\d-\d\d$)/, ''))
-  // More than a year: the same day of the month stands there twice.
+  // Over more than a year, the same day and month occur twice.
   const isLong = new Set(short).size < short.length
   return {
     count: days.length,

@@ -1,24 +1,24 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { sumDecimals } from '@/ui/decimal'
 
-/** A day of an instance, both sides together. What is unknown is null. */
+/** One day of an instance, with both sides together. Null is unknown. */
 export interface BgDailyRow {
-  /** As the service counts days, such as "2024-05-01". */
+  /** By the service's days, such as "2024-05-01". */
   day: string
   trades: number | null
   wins: number | null
   losses: number | null
-  /** In percent of what was won or lost. */
+  /** In percent of the trades that were won or lost. */
   winRate: number | null
   /** Decimals, in USDT. */
   netPnl: string | null
   volume: string | null
-  /** The service doesn't know all of the day, only what is `missing`. */
+  /** The service doesn't know everything about this day. `missing` says what it lacks. */
   partial: boolean
   missing: string[]
 }
 
-/** The service gives a row for each side of a day. The newest day comes first. */
+/** The service sends one row for each side of a day. The newest day comes first. */
 export function aggregateBgDaily(rows: unknown): BgDailyRow[] {
   const days = new Map<string, Fields[]>()
   for (const row of Array.isArray(rows) ? rows : []) {

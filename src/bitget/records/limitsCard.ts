@@ -15,11 +15,11 @@ const TEXTS = 'mine_index_pages_bitget'
 
 interface LimitsContext {
   catalogue: InstanceConfigCatalogue | null
-  /** As the service has given it. */
+  /** In the service's own form. */
   instance: ServiceRecord | null
 }
 
-/** The limits in force for an instance: the tighter ones of its own and of its authorisation. */
+/** The limits that apply to an instance: the tighter ones of its own and of its authorisation. */
 export function buildLimitsCard(reply: unknown, context: LimitsContext): BgRecordCardModel | null {
   const data = unwrapData(reply)
   if (!isPlainObject(data)) return null
@@ -56,7 +56,7 @@ const SIZE_KEYS = [...SIZING_FIELDS, 'sizing_mode']
 
 const hasSize = (record: ServiceRecord | null) => SIZING_FIELDS.some((key) => hasValue(record?.[key]))
 
-/** A limit that is named without a value shows as "--"; one that isn't named has no row. */
+/** A limit without a value shows as "--". A limit that isn't mentioned has no row. */
 function limitRows(effective: Record<string, unknown>, { catalogue, instance }: LimitsContext): Figure[] {
   const limits = Object.entries(LIMITS)
     .filter(([key]) => Object.hasOwn(effective, key))

@@ -27,7 +27,7 @@ interface Window {
   field: Fields
 }
 
-/** The latest figures of an instance by windows of time, of which one is chosen; the first one by default. */
+/** The latest figures of an instance, for one of several periods; by default the first one. */
 export function buildMetricsCard(reply: unknown, windowKey = ''): BgRecordCardModel | null {
   const data = unwrapData(reply)
   const windows = isPlainObject(data) ? readWindows(data.windows) : []
@@ -50,7 +50,7 @@ export function buildMetricsCard(reply: unknown, windowKey = ''): BgRecordCardMo
   }
 }
 
-/** The relay gives a list of them, or a record by their names. */
+/** The relay sends a list of them, or a record by name. */
 function readWindows(windows: unknown): Window[] {
   const rows: unknown[] = Array.isArray(windows) ? windows : Object.entries(inOrder(windows)).map(named)
   return rows.slice(0, MOST_WINDOWS).flatMap((row, at) => {

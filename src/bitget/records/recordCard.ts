@@ -2,36 +2,36 @@ import type { Choice } from '@/ui/choice'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /*
- * What has happened on an account, ready to show: texts are in the user's language, unknown figures are "--". The
- * labels of figures are keys, as everywhere.
+ * What has happened on an account, ready to show. Texts are in the user's language, unknown figures are "--". As
+ * everywhere, the labels of figures are text keys.
  */
 
-/** The figures of one thing, by their weight. */
+/** The figures of one thing, by importance. */
 export interface BgFigures {
-  /** One or two that one looks for first, in large letters. */
+  /** One or two that users look for first, in large letters. */
   main?: readonly Figure[]
   /** Side by side. */
   figures?: readonly Figure[]
-  /** With long names or values, one a line. */
+  /** With long names or values, one per line. */
   rows?: readonly Figure[]
-  /** All else, which a tap unfolds. */
+  /** Everything else, which a tap unfolds. */
   details?: readonly Figure[]
 }
 
-/** A part of a page: figures of a whole, such as a period, or records one below the other. */
+/** A part of a page: total figures, such as those of a period, or a list of records. */
 export interface BgRecordCardModel extends BgFigures {
   /** Such as "fills". */
   key: string
   title: string
   badge?: BgRecordTag
-  /** What its figures can be about, such as a period, and the one that they are about. */
+  /** What the figures can be about, such as a period, and the current choice. */
   choices?: readonly Choice<string>[]
   chosen?: string
   items: readonly BgRecordItem[]
   note?: string
-  /** In the place of the items where there are none; missing where a card has none by its nature. */
+  /** Replaces the items if there are none. Missing if the card never has any. */
   emptyText?: string
-  /** Such as how many there are in all. */
+  /** Such as the total number. */
   foot?: string
 }
 

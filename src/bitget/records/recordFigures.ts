@@ -3,27 +3,27 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatSignedMoneyText, formatSignedPercent, signTone } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 
-/** A gain or a loss. What is unknown has no colour. */
+/** A gain or a loss. An unknown one has no colour. */
 export const gainFigure = (label: string, value: unknown): Figure => ({
   label,
   value: formatSignedAmount(value),
   tone: signTone(value),
 })
 
-/** One position may bring less than a cent: two decimals, or up to four where they say more. */
+/** A position may bring less than a cent, so there are two decimals, or up to four if needed. */
 const formatSmallAmount = (value: unknown) =>
   Number(value) === 0
     ? formatSignedAmount(value)
     : formatSignedMoneyText(value, 4).replace(/(\.\d\d\d*?)0+$/, '$1')
 
-/** What one position has brought. */
+/** The result of one position. */
 export const smallGainFigure = (label: string, value: unknown): Figure => ({
   label,
   value: formatSmallAmount(value),
   tone: signTone(value),
 })
 
-/** Fees have a sign and no colour: they are the price of a trade, not its outcome. */
+/** Fees have a sign but no colour: they are the price of a trade, not its result. */
 export const costFigure = (label: string, value: unknown): Figure => ({
   label,
   value: formatSmallAmount(value),

@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
 import type { BgRecordTag } from './recordCard'
 
-/** The service's codes in words. A code counts in any letter case; one that the app doesn't know shows itself. */
+/** The service's codes in words. Upper and lower case don't matter. An unknown code shows as it is. */
 
 const TEXTS = 'mine_index_pages_bitget'
 const named = (texts: Record<string, string>, code: string, otherwise = code.replaceAll('_', ' ')) => {
@@ -46,7 +46,7 @@ const CLOSE_REASONS = {
   manual_flatten: `${TEXTS}CloseReasonManualFlatten`,
   reconciled_unknown: `${TEXTS}CloseReasonUnknown`,
 }
-/** "" without one. */
+/** "" if there is none. */
 export const closeReasonText = (code: string) => named(CLOSE_REASONS, code, code.toLowerCase())
 
 const CLOSE_SOURCES = {
@@ -61,7 +61,7 @@ const CLOSE_SOURCES = {
 /** How the reason is known. */
 export const closeSourceText = (code: string) => named(CLOSE_SOURCES, code, code.toLowerCase())
 
-/** What a backtest has made of a signal. */
+/** What a backtest did with a signal. */
 const OUTCOMES = {
   opened: `${TEXTS}BtOutcomeOpened`,
   added: `${TEXTS}BtOutcomeAdded`,
@@ -87,7 +87,7 @@ const SIDES: Record<string, BgRecordTag> = {
   long: { text: 'mine_positions_pages_text1', tone: 'up' },
   short: { text: 'mine_positions_pages_text2', tone: 'down' },
 }
-/** Where both sides share one position, it has none of its own. */
+/** If both sides share one position, it has no side of its own. */
 export function sideTag(code: string): BgRecordTag {
   const { text, tone } = SIDES[code.toLowerCase()] ?? { text: `${TEXTS}OneWay` }
   return { text: $tr(text), tone }
@@ -96,7 +96,7 @@ export function sideTag(code: string): BgRecordTag {
 export const sideWord = (code: string) => $tr(SIDES[code.toLowerCase()]?.text ?? code.toLowerCase())
 
 const ORDER_SIDES = { buy: `${TEXTS}SideBuy`, sell: `${TEXTS}SideSell` }
-/** "" where the service doesn't say. */
+/** "" if the service doesn't say. */
 export const orderSideText = (code: string) => named(ORDER_SIDES, code, code.toLowerCase())
 
 const LOT_STATES: Record<string, BgRecordTag> = {
@@ -109,13 +109,12 @@ export function lotStateTag(code: string): BgRecordTag {
   return { text: $tr(text), tone }
 }
 
-/** What is missing where figures are incomplete, in the service's words. */
+/** What is missing from incomplete figures, in the service's words. */
 export const partialNote = (missing: readonly unknown[]) =>
   wordsOf(
     $tr(`${TEXTS}PartialRow`),
     missing.flatMap((name) => String(name ?? '').trim() || []).join(' / '),
   ).join($tr('bg_colon'))
 
-/** Those that there are. */
 export const wordsOf = (...words: (string | false | null | undefined)[]): string[] =>
   words.flatMap((word) => word || [])

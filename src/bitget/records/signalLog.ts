@@ -7,10 +7,10 @@ import { dayRangeBounds, type DayRange } from '@/ui/dayRange'
 import { auditActionText, auditOutcomeText, fetchAuditLog, type AuditEntry } from '../auditLog'
 import { wordsOf } from './recordTexts'
 
-/** The service gives no more at a time. */
+/** The service sends no more at a time. */
 export const MOST_LOGGED = 200
 
-/** What has happened to an instance in these days, the latest first. */
+/** What has happened to an instance on these days, the latest first. */
 export function fetchSignalLog(instanceId: string, range: DayRange): Promise<AuditEntry[] | null> {
   const { start, end } = dayRangeBounds(range)
   return fetchAuditLog({
@@ -28,7 +28,7 @@ export interface LogLine {
   text: string
 }
 
-/** Times are those of the days that the log is chosen by. */
+/** The times follow the same clock as the days that the log can be filtered by. */
 export function logLine(entry: AuditEntry): LogLine {
   const bar = fieldsOf(entry.detail).time('bar_ms')
   return {
@@ -42,7 +42,7 @@ export function logLine(entry: AuditEntry): LogLine {
   }
 }
 
-/** How the program that trades for an instance is doing: "Runner: healthy · reported 3 s ago". */
+/** The state of the program that trades for an instance: "Runner: healthy · reported 3 s ago". */
 export async function fetchRunnerText(instanceId: string): Promise<string | null> {
   const data = unwrapData(await bitgetApi.getInstanceRuntime(instanceId))
   if (!isPlainObject(data)) return null

@@ -6,7 +6,7 @@ import { formatDateTimeMs, formatDecimalText } from '../format'
 import type { BgRecordCardModel, BgRecordItem } from './recordCard'
 import { decisionText, isKnownDecision, orderSideText, sideTag, wordsOf } from './recordTexts'
 
-/** The signals of a strategy, which all its instances share, with what became of them on the user's account. */
+/** The signals of a strategy, which all its instances share, and what they led to on the user's account. */
 export function buildSignalsCard(reply: unknown): BgRecordCardModel | null {
   const data = unwrapData(reply)
   if (!isPlainObject(data) || !Array.isArray(data.items)) return null

@@ -21,7 +21,7 @@ export const USUAL_STATS_DAYS = 30
 
 export const partialTag = (): BgRecordTag => ({ text: $tr(`${TEXTS}StatsPartial`), tone: 'warn' })
 
-/** What an instance has earned in so many days. */
+/** What an instance has earned over this many days. */
 export function buildStatsCard(reply: unknown, days = USUAL_STATS_DAYS): BgRecordCardModel | null {
   const data = unwrapData(reply)
   if (!isPlainObject(data)) return null
@@ -65,7 +65,7 @@ export interface BgDailyCardModel extends BgRecordCardModel {
   daily: BgDailyRow[]
 }
 
-/** What it has earned day by day. */
+/** Its earnings day by day. */
 export function buildDailyCard(reply: unknown): BgDailyCardModel | null {
   const data = unwrapData(reply)
   if (!isPlainObject(data) || !Array.isArray(data.daily)) return null

@@ -12,7 +12,7 @@ import { closeReasonText, closeSourceText, lotStateTag, orderSideText, sideTag, 
 
 const TEXTS = 'mine_index_pages_bitget'
 
-/** What was filled for an instance. Nothing where the reply doesn't say. */
+/** The fills of an instance. Undefined if the reply doesn't say. */
 export const buildFillsCard = (reply: unknown) =>
   buildCard(reply, readFill, {
     key: 'fills',
@@ -98,7 +98,7 @@ function readLot(field: Fields, at: number): BgRecordItem {
   }
 }
 
-/** What is left after fees, as a share of the margin: as the position history has it, and as an open lot counts. */
+/** The net gain as a share of the margin, as in the position history and for open lots. */
 function closedResult(field: Fields) {
   const [net, realized] = [
     smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
@@ -123,13 +123,13 @@ function openDetails(field: Fields): Figure[] {
   return [
     plainFigure(`${TEXTS}RecordMargin`, field.value('current_margin_usdt')),
     { label: `${TEXTS}RecordMarginMode`, value: marginModeLabel(field.line('margin_mode').toUpperCase()) },
-    // The exchange sends 0 where there is none.
+    // The exchange sends 0 if there is none.
     plainFigure(`${TEXTS}RecordLiquidationPrice`, liquidation && liquidation > 0 ? liquidation : null),
     { label: `${TEXTS}RecordDataUpdated`, value: formatDateTimeMs(field.number('position_updated_at_ms')) },
   ]
 }
 
-/** A lot that is partly closed has both. */
+/** A partly closed lot has both. */
 function lotDetails(field: Fields, isOpen: boolean): Figure[] {
   const minutes = field.line('hold_minutes')
   const closed = isOpen
