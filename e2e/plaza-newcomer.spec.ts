@@ -59,7 +59,7 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await page.getByRole('textbox', { name: '邮箱/手机号' }).fill(PHONE)
   await page.getByLabel('密码', { exact: true }).fill(PASSWORD)
   await page.locator('button[type=submit]').tap()
-  // The user is back where he was.
+  // The user is back in the same place.
   await expect(page).toHaveURL(PLAZA)
 
   await use.tap()

@@ -13,7 +13,7 @@ interface ImportMetaEnv {
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields in the user agreement: a JSON record from each marked text to its replacement. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
-  /** Folder with the manual's pictures, if the operator has his own. */
+  /** Folder with the operator's own pictures for the manual. */
   readonly TORVANE_TUTORIAL_IMAGES?: string
   /** Other ways to reach support: an https address and an e-mail address. */
   readonly TORVANE_SUPPORT_LINK?: string

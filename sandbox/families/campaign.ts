@@ -23,7 +23,7 @@ const enrolments = worldState(() => new Map<string, number>())
 /** A strategy that the demo user has run for weeks. */
 const LONG_RUNNING = '2001'
 
-/** Hours since the demo user joined, in the scenarios where he has. */
+/** Hours since the demo user joined, in scenarios with a user who has. */
 const JOINED_BEFORE: Partial<Record<Scenario['campaign'], number>> = {
   reached: 130,
   achieved: 370,

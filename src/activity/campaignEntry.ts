@@ -5,7 +5,7 @@ import { campaignText, readCampaign, rewardsOf, type Campaign } from './campaign
 export interface CampaignEntry {
   code: string
   title: string
-  /** The user's progress, or the news that he can take part. */
+  /** The user's progress, or an invitation to take part. */
   badge: string
 }
 

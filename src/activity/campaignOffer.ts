@@ -28,7 +28,7 @@ export async function loadCampaignEntry(): Promise<void> {
 
 function openCampaignPage(code = entry.value?.code ?? ''): void {
   trackClick('campaign_entry_click', { campaign_code: code })
-  // The user may have joined by the time he comes back.
+  // The user may join on the page that opens.
   current.expire()
   void open('/pages/campaign/first-run/index', { code })
 }

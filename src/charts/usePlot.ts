@@ -87,8 +87,8 @@ export function usePlot(
   }
 
   /**
-   * Decides which part of a new value is in view. What the user has moved to stays, also when older points are
-   * added in front. Returns whether the view has changed.
+   * Decides which part of a new value is in view. The part that the user has moved to stays, even when older points
+   * are added in front. Returns whether the view has changed.
    */
   function place(value: ChartValue): boolean {
     if (value === drawn) return false

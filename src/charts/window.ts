@@ -55,7 +55,7 @@ export function pointAt(view: View, x: number, count: number): { index: number; 
   return { index, x: (index - view.start + middle) * slot }
 }
 
-/** One finger has moved by so many pixels since the view was taken. */
+/** One finger has moved by this many pixels since the view was taken. */
 export function panView(view: View, dx: number): View {
   const shift = -dx / slotOf(view)
   return { ...view, start: view.start + shift, end: view.end + shift }

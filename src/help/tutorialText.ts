@@ -119,7 +119,7 @@ export function chapterQuestion(
     .join('\n')
 }
 
-// Two lessons share the chapter about strategies: in one the user finds a strategy, in the other he starts it.
+// Two lessons share the chapter about strategies: the user finds one in the first, and starts it in the second.
 
 const STARTS = /启动策略/
 const OPTIMISES = /AI 回测优化/

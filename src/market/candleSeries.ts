@@ -86,7 +86,7 @@ export class CandleSeries {
       const { bars, hasMore } = await requestKlineCandles(this.#pair, this.#interval, wanted)
       const older = bars.filter((bar) => bar.time < first)
       const isLast = !older.length || !(hasMore ?? bars.length >= OLDER_BARS)
-      // All bars may have been replaced meanwhile.
+      // All bars may have been replaced in the meantime.
       const isWanted = this.bars.value[0]?.time === first
       if (isWanted) this.bars.value = [...older, ...this.bars.value]
       this.history.value = isWanted && isLast ? 'ended' : 'open'

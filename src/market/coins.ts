@@ -53,7 +53,7 @@ function createRanking(rank: MarketRank): Ranking {
     try {
       const replies = await Promise.all(Array.from({ length: pages }, (_, i) => loadPage(rank, i + 1)))
       const coins = new Map(replies.flatMap(({ rows }) => rows).map((coin) => [coin.id, coin]))
-      // The user may have loaded more or pulled to refresh meanwhile.
+      // The user may have loaded more or pulled to refresh in the meantime.
       if (coins.size && list.rows === before) list.rows = [...coins.values()]
     } catch (error) {
       console.warn('[market] a ranking was not renewed', error)

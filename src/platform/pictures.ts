@@ -1,6 +1,6 @@
 export type PictureSource = 'camera' | 'album'
 
-/** Lets the user take or choose a picture; null if he cancels. */
+/** Lets the user take or choose a picture; null after a cancel. */
 export function choosePicture(source: PictureSource): Promise<File | null> {
   const input = document.createElement('input')
   input.type = 'file'

@@ -1,7 +1,7 @@
 import { DAY, formatUtc8Date, parseUtc8Date, startOfDayUtc8 } from '@/platform/days'
 import { formatTime, readTime } from '@/platform/time'
 
-/** A range that ends with today, so many days long. */
+/** A range of this many days that ends today. */
 export type DayPreset = '3d' | '7d' | '30d'
 
 /** Whose clock the days go by. Most of the service uses Shanghai's; records from Bitget use the phone's. */

@@ -22,7 +22,7 @@ export interface PagedListOptions<Row, Summary = unknown> {
   size?: number
   /** `isWanted` turns false when a newer call has overtaken this one. */
   load: (page: number, size: number, isWanted: () => boolean) => Promise<PagedReply<Row, Summary>>
-  /** Names a row. A row that has moved on to the next page meanwhile then shows once. */
+  /** Identifies a row. If a row moves to the next page between two calls, it still shows only once. */
   key?: (row: Row) => string | number
   /** The latest row comes first. A quiet renewal then puts new rows there, and drops those that have left the list. */
   newestFirst?: boolean

@@ -18,7 +18,7 @@ export type { UpdateInfo }
 interface CheckOptions {
   /** Says nothing unless there is a newer version. */
   silent?: boolean
-  /** Offers the update to the user. Resolves with whether he wants it. */
+  /** Offers the update to the user. Resolves with the answer. */
   presentUpdate?: (info: UpdateInfo) => Promise<boolean>
 }
 

@@ -14,7 +14,7 @@ const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, str
   running: 'bg_launch_running',
 }
 
-/** Tells the user the result of a launch, and leads to the place where he can go on. */
+/** Tells the user the result of a launch, and leads to the place where it goes on. */
 export async function tellLaunch(result: LaunchResult): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {

@@ -3,7 +3,7 @@ import { requireLogin } from '@/account/gates'
 import { trackClick } from '@/api/analytics'
 
 /**
- * Where a user makes a strategy of his own:
+ * For screens where users create a strategy:
  *
  *     const { showCreatePopup, handleCreateStrategy } = useStrategyCreate('mine')
  *

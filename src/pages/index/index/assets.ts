@@ -27,7 +27,7 @@ export function useHomeAssets() {
   const weex = useWeexConnection()
   const about = () => weex.changes
   const accounts = useLoaded(weex.load, { about })
-  /** Null while nobody knows. */
+  /** Null if it isn't known. */
   const hasAccount = computed(() => (weex.status === 'unknown' ? null : weex.status !== 'missing'))
   const mayHaveAccount = () => hasAccount.value ?? storage.get(HAD_ACCOUNT) !== false
   /** If WEEX has ended the connection, trying again doesn't help: the account has to be connected again. */
