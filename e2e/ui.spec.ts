@@ -28,8 +28,10 @@ test('a pull of 80 px refreshes the list; a shorter, a sideways and one in mid-l
   await pull([0, 79])
   await pull([110, 100])
   await expect(loads).toHaveText('1')
+  // It turns for a moment only.
+  const turns = page.waitForFunction(() => document.querySelector('.ring.spins'))
   await pull([0, 80])
-  await expect(page.locator('.ring.spins')).toBeVisible()
+  await turns
   await expect(loads).toHaveText('2')
   await expect(page.locator('.ring.spins')).toBeHidden()
 
