@@ -1,6 +1,5 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { normalizeMarketPair } from '@/market/pair'
-import type { MarketQuote } from '@/market/quote'
 import { readSide, type Side } from '@/strategy/trades/side'
 
 export interface OpenPosition {
@@ -41,26 +40,4 @@ export function readPosition(row: unknown, symbol: string): OpenPosition {
     openedAt: field.time('opened_at', 'entry_time', 'created_at') || null,
     readAt: Date.now(),
   }
-}
-
-type PricedPosition = Omit<OpenPosition, 'pair' | 'openedAt'>
-
-/** The position at the latest price. If not all of its figures can be updated, they stay as the service sent them. */
-export function positionNow<Position extends PricedPosition>(
-  position: Position,
-  { lastPrice, pricedAt }: MarketQuote,
-): Position {
-  const { side, size, leverage, entryPrice, markPrice, pnl, roe, readAt } = position
-  if (lastPrice <= 0) return position
-  const gainFrom = (price: number) => (lastPrice - price) * (size ?? 0) * (side === 'short' ? -1 : 1)
-
-  if (markPrice === null) {
-    const isKnown = pnl !== null || !side || !size || !entryPrice
-    return { ...position, markPrice: lastPrice, pnl: isKnown ? pnl : gainFrom(entryPrice) }
-  }
-  if (pricedAt <= readAt || !side || !size || !leverage || !entryPrice || pnl === null || roe === null)
-    return position
-  const gain = gainFrom(markPrice)
-  const margin = (entryPrice * size) / leverage
-  return { ...position, markPrice: lastPrice, pnl: pnl + gain, roe: roe + (gain / margin) * 100 }
 }

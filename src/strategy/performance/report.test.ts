@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { positionNow } from '@/market/positionNow'
 import { createEmptyQuote } from '@/market/quote'
 import { batchName, batchStatus, batchTime, orderTimes } from '@/strategy/trades/orderTexts'
 import { MONTH_DAY_SECOND } from '@/strategy/trades/writtenTime'
 import { earnedChart, formatReportTime, readEarnedCurve } from './earnedCurve'
-import { positionNow } from './positions'
 import { readPerformanceReport } from './report'
 import { ordersOfReport } from './reportTrades'
 
