@@ -54,7 +54,8 @@ export function withSymbol(profile: RangeGridProfile, symbol: string): RangeGrid
   return { ...profile, symbols: { [symbol]: settings } }
 }
 
-const SHARES: Record<string, string> = {
+/** The amounts that can be shares of the margin limit instead, with the names of these shares. */
+export const SHARES: Readonly<Record<string, string>> = {
   entry_notional: 'entry_pct',
   add_notionals: 'add_pcts',
   net_target: 'net_target_pct',

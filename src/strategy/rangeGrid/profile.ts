@@ -5,6 +5,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { rangeGridText, settingText } from './fieldTexts'
+import { SHARES } from './gridForm'
 
 /** Settings of a range grid that belong together. */
 interface SettingGroup {
@@ -38,19 +39,27 @@ function readCoin(symbol: string, settings: unknown): SettingGroup {
   const field = fieldsOf(settings)
   const own = Object.entries(isPlainObject(settings) ? settings : {}).filter(([name]) => !(name in PARTS))
   const leverage = field.line('leverage')
+  const shares = field.record('sizing')
   return {
     title: [pairText(symbol), leverage && `${leverage}x`, $tr('strategy_range_grid_both_ways')]
       .filter(Boolean)
       .join(' · '),
-    rows: rowsOf(Object.fromEntries(own)),
+    rows: rowsOf(Object.fromEntries(own), shares),
     parts: Object.entries(PARTS)
-      .map(([name, title]) => ({ title: $tr(title), rows: rowsOf(field.record(name)) }))
+      .map(([name, title]) => ({ title: $tr(title), rows: rowsOf(field.record(name), shares) }))
       .filter(({ rows }) => rows.length),
   }
 }
 
-const rowsOf = (settings: object): Figure[] =>
+const rowsOf = (settings: object, shares: object = {}): Figure[] =>
   Object.entries(settings).map(([name, value]) => ({
     label: rangeGridText('field', name),
-    value: settingText(name, value),
+    value: shareText(name, shares) || settingText(name, value),
   }))
+
+/** The share of the margin limit that applies instead of an amount; "" if the amount itself applies. */
+function shareText(name: string, shares: object): string {
+  const share = SHARES[name] ?? ''
+  const percent = settingText(share, fieldsOf(shares).value(share))
+  return percent === '--' ? '' : $tr('strategy_range_grid_share', { percent })
+}

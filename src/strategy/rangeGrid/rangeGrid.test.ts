@@ -23,13 +23,15 @@ test('a ledger has legs; what nobody has checked is no empty position', () => {
   ])
 })
 
-test('each coin of a profile shows its own leverage and its settings in words', () => {
+test('each coin of a profile shows its own leverage, and the settings that apply, in words', () => {
   const [account, coin] = readProfile({
     account: { margin_limit: '600', new_limit: null },
     symbols: {
       ETHUSDT: {
         leverage: 20,
+        entry_notional: '120',
         add_notionals: ['120', '180'],
+        rescue_notionals: ['200'],
         rules: { enable_recovery_add: false, reach_rank: 3 },
         sizing: { entry_pct: '0.04', add_pcts: ['0.07'] },
       },
@@ -40,7 +42,7 @@ test('each coin of a profile shows its own leverage and its settings in words', 
     { label: 'new_limit', value: '--' },
   ])
   expect(coin?.title).toBe('ETH/USDT · 20x · Both sides')
-  expect(coin?.rows.map(({ value }) => value)).toEqual(['20', '120 / 180'])
+  expect(coin?.rows.map(({ value }) => value)).toEqual(['20', '4% of the limit', '7% of the limit', '200'])
   expect(coin?.parts.map(({ rows }) => rows.map(({ value }) => value))).toEqual([
     ['No', '3'],
     ['4%', '7%'],

@@ -77,6 +77,8 @@ const MARGINS: readonly Option[] = [
   { value: 'isolated', label: 'strategy_margin_isolated' },
 ]
 export const tradeModeLabel = (mode = '') => labelOf([...TRADE_MODES, ...MARGINS], mode)
+/** With cross margin, more is at stake than an order puts in; "" with isolated margin. */
+export const crossNote = (mode = '') => (mode.startsWith('cross') ? 'strategy_cross_margin_note' : '')
 
 /** What happens to open positions. The first one is the service's default. */
 export const EXIT_MODES = [

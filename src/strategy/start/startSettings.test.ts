@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
+import { readStrategy } from '@/strategy/settings/form'
 import { readRunDays } from '@/strategy/settings/options'
 import { buildMartingaleSummary, buildStartSettingRows } from './startSettings'
 
@@ -12,6 +13,15 @@ test.each([
 ])('a strategy that runs from %s to %s reads "%s"', async (startTime, endTime, text) => {
   await applyAppLocale('en')
   expect(textsOf(buildStartSettingRows({ startTime, endTime })).at(-1)).toBe(text)
+})
+
+test.each([
+  ['cross_combined', true],
+  ['cross', true],
+  ['isolated_separated', false],
+])('a start with %s puts the whole balance at stake, and says so: %s', (tradeMode, warns) => {
+  const rows = buildStartSettingRows(readStrategy({ trade_mode: tradeMode }).form)
+  expect(rows.some(({ note }) => note === 'strategy_cross_margin_note')).toBe(warns)
 })
 
 test('positions and orders are two limits, and days that have no name of their own are listed', async () => {

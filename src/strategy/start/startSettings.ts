@@ -4,7 +4,14 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { exitText } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
-import { DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from '@/strategy/settings/options'
+import {
+  crossNote,
+  DIRECTIONS,
+  EXIT_MODES,
+  labelOf,
+  RUN_DAYS,
+  tradeModeLabel,
+} from '@/strategy/settings/options'
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { weekdaysText } from '@/strategy/settings/runTime'
@@ -34,7 +41,11 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
     { label: 'strategy_index_pages_text125', value: shown(form.leverage, 'x') },
     { label: 'strategy_detail_pages_text68', value: shown(openMode && $tr(labelOf(DIRECTIONS, openMode))) },
-    { label: 'strategy_trade_mode_label', value: shown($tr(tradeModeLabel(tradeMode))) },
+    {
+      label: 'strategy_trade_mode_label',
+      value: shown($tr(tradeModeLabel(tradeMode))),
+      note: crossNote(tradeMode),
+    },
     {
       label: 'strategy_order_input_mode_label',
       value: shown(order && orderInputModeLabel(order.mode, form.symbol)),
