@@ -1,6 +1,7 @@
 import type { MarketQuote } from './quote'
 
-interface PricedPosition {
+/** What follows the price of an open position. */
+export interface PricedPosition {
   side: 'long' | 'short' | null
   /** In coins, without a sign. */
   size: number | null

@@ -1,22 +1,11 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { normalizeMarketPair } from '@/market/pair'
-import { readSide, type Side } from '@/strategy/trades/side'
+import type { PricedPosition } from '@/market/positionNow'
+import { readSide } from '@/strategy/trades/side'
 
-export interface OpenPosition {
+export interface OpenPosition extends PricedPosition {
   pair: string
-  side: Side | null
-  /** In coins, without a sign. */
-  size: number | null
-  leverage: number | null
-  entryPrice: number | null
-  markPrice: number | null
-  /** In USDT. */
-  pnl: number | null
-  /** In percent of its margin. */
-  roe: number | null
   openedAt: number | null
-  /** When the service reported it, in ms. */
-  readAt: number
 }
 
 export const ENTRY_PRICES = ['entry_price', 'open_price', 'open_avg_price', 'avg_open_price']
