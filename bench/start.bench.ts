@@ -9,6 +9,9 @@ const SLOW_NETWORK = {
   uploadThroughput: 10e6 / 8,
 }
 
+// Between two starts the browser shows the manifest, and asks for an icon of that page.
+test.use({ expectedErrors: [/favicon\.ico/] })
+
 const PARTS = {
   // If there are entries from the previous visit, they come first.
   'figures on the asset card': '.asset-card',
