@@ -15,7 +15,7 @@ const QUALITY = 0.45
 
 for (const [language, locale] of LANGUAGES) {
   test.describe(language, () => {
-    test.use({ locale })
+    test.use({ locale, keepsPositions: false })
 
     for (const { name, at, steps = [], visitor, scenario: wanted, assistant, marks } of PICTURES) {
       test(name, async ({ page, context, scenario, signIn }) => {

@@ -119,10 +119,15 @@ export const PICTURES: Picture[] = [
   {
     name: 'ch08-01',
     at: MINE,
-    steps: ['暂停'],
+    steps: ['暂停', '先不平仓'],
     marks: { 1: first('暂停'), 2: first('更多操作'), 4: '启动' },
   },
-  { name: 'ch08-02', at: MINE, steps: ['暂停', '更多操作', '删除'], marks: { 5: '删除' } },
+  {
+    name: 'ch08-02',
+    at: MINE,
+    steps: ['暂停', '全部平仓', '确认平仓', '更多操作', '删除'],
+    marks: { 5: '删除' },
+  },
   {
     name: 'ch09-01',
     at: MINE,
