@@ -5,6 +5,7 @@ import {
   onMounted,
   onScopeDispose,
   provide,
+  ref,
   shallowReactive,
   watch,
   type InjectionKey,
@@ -46,6 +47,9 @@ export function usePage(): PageContext {
   if (!page) throw new Error('usePage() needs a page around it')
   return page
 }
+
+/** Whether the page around a component shows. Outside of all pages, as in a dialog, it always does. */
+export const useIsShown = (): Readonly<Ref<boolean>> => inject(pageKey, null)?.visible ?? ref(true)
 
 export function providePage(page: () => Page): PageContext {
   const { id } = page()

@@ -16,7 +16,7 @@ import type { PagePath, PageUrl } from './pageTable'
 import { whenIdle } from './system'
 import { isTabPath, TAB_ITEMS, type TabPath } from './tabs'
 
-export { usePage, type PageContext } from './pageContext'
+export { useIsShown, usePage, type PageContext } from './pageContext'
 export { isTabPath } from './tabs'
 export { handleBackAboveAll, pages, type Page, type Query } from './pageStack'
 

@@ -1,6 +1,13 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import AppButton from './AppButton.vue'
+
+const isShown = ref(true)
+vi.mock('@/platform/pages', async (original) => ({
+  ...(await original<typeof import('@/platform/pages')>()),
+  useIsShown: () => isShown,
+}))
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -45,4 +52,18 @@ test('any other button takes its first tap', async () => {
   const taps = vi.fn<() => void>()
   await mount(AppButton, { props: { onClick: taps } }).trigger('click')
   expect(taps).toHaveBeenCalledOnce()
+})
+
+test('in a page that is not shown, nothing looks after the button, and it waits anew when the page is back', async () => {
+  const button = mount(AppButton, { props: { steady: true } })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(button.attributes('aria-disabled')).toBeUndefined()
+  isShown.value = false
+  await vi.advanceTimersByTimeAsync(0)
+  expect(vi.getTimerCount()).toBe(0)
+  isShown.value = true
+  await vi.advanceTimersByTimeAsync(500)
+  expect(button.attributes('aria-disabled')).toBe('true')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(button.attributes('aria-disabled')).toBeUndefined()
 })

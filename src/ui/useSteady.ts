@@ -1,4 +1,5 @@
 import { onUnmounted, ref, watch, type Ref } from 'vue'
+import { useIsShown } from '@/platform/pages'
 
 /** How long a button must have stood in its place, with the same words, before a tap can be meant for it. */
 const READABLE_MS = 800
@@ -23,12 +24,13 @@ export function useSteady(button: Readonly<Ref<HTMLElement | null>>, wanted: () 
     isSteady.value = seen !== null && now - since >= READABLE_MS
   }
 
+  const isShown = useIsShown()
   watch(
-    wanted,
-    (isWanted) => {
+    [wanted, isShown],
+    ([isWanted, isVisible]) => {
       seen = null
       isSteady.value = !isWanted
-      keepLooking(look, isWanted)
+      keepLooking(look, isWanted && isVisible)
     },
     { immediate: true },
   )
