@@ -1,12 +1,18 @@
 import { formatTime, readTime } from './time'
 
 /**
- * Days as the service counts them: by the clock of Shanghai, whatever the phone says. A day is given as the time at
- * which it starts.
+ * Days and times as the service counts them: by the clock of Shanghai, whatever the phone says. A day is given as the
+ * time at which it starts.
  */
 
 export const DAY = 86_400_000
 const OFFSET = 8 * 3_600_000
+
+/** What the user must know of a time by the service's clock: "UTC+8", or "" if the phone's clock says the same. */
+export const clockNote = () => (new Date().getTimezoneOffset() * 60_000 === -OFFSET ? '' : 'UTC+8')
+
+/** A single time by the service's clock, such as "05-10 14:30 UTC+8". Several of them share a `ClockNote`. */
+export const withClock = (text: string) => (/\d/.test(text) ? `${text} ${clockNote()}`.trim() : text)
 
 /** The start of the day at this time. */
 export const startOfDayUtc8 = (time = Date.now()) => Math.floor((time + OFFSET) / DAY) * DAY - OFFSET

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { parseUtc8Date, shanghaiToday, startOfDayUtc8 } from '@/platform/days'
+import { clockNote, parseUtc8Date, shanghaiToday, startOfDayUtc8, withClock } from '@/platform/days'
 import { dayRangeBounds, daysOf, daysText, readDayRange, type DayRange } from './dayRange'
 import DayRangePopup from './DayRangePopup.vue'
 import TimeSheet from './TimeSheet.vue'
@@ -12,7 +12,10 @@ vi.mock('./Sheet.vue', () => ({ default: { template: '<i />' } }))
 
 // Half past seven in the morning of 10 May in Shanghai.
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-05-09T23:30Z') }))
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
+})
 
 const day = (date: string) => parseUtc8Date(`2026-05-${date}`)!
 
@@ -30,6 +33,18 @@ test.each([
   const range = typeof given === 'object' ? { first: day(given.first), last: day(given.last) } : given
   expect(dayRangeBounds(range)).toEqual({ start: day(start), end: day(end) })
   expect(daysText(daysOf(range))).toBe(text)
+})
+
+test.each([
+  ['Asia/Shanghai', ''],
+  ['Australia/Perth', ''],
+  ['America/New_York', 'UTC+8'],
+  ['Asia/Kolkata', 'UTC+8'],
+])("in %s, the days of the service are the same and bear '%s'", (zone, note) => {
+  vi.stubEnv('TZ', zone)
+  expect(daysText(daysOf('today'))).toBe('05/10')
+  expect(clockNote()).toBe(note)
+  expect([withClock('05-10 14:30'), withClock('--')]).toEqual([`05-10 14:30 ${note}`.trim(), '--'])
 })
 
 test('an address names a range, and any other word is the usual one', () =>

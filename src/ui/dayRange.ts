@@ -1,13 +1,9 @@
-import { DAY, formatUtc8Date, parseUtc8Date, startOfDayUtc8 } from '@/platform/days'
-import { formatTime, readTime } from '@/platform/time'
+import { DAY, formatUtc8Date, startOfDayUtc8 } from '@/platform/days'
 
 /** A range of this many days that ends today. */
 export type DayPreset = '3d' | '7d' | '30d'
 
-/** Whose clock the days go by. Most of the service uses Shanghai's; records from Bitget use the phone's. */
-export type DayClock = 'service' | 'phone'
-
-/** The first and the last day of a range. Both are written as their start in Shanghai, whatever the clock. */
+/** The first and the last day of a range. */
 export interface Days {
   first: number
   last: number
@@ -31,22 +27,18 @@ export const isDayPreset = (range: unknown): range is DayPreset =>
 export const readDayRange = (text = '', fallback: DayRange): DayRange =>
   text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
 
-export const todayOf = (clock: DayClock = 'service') =>
-  clock === 'phone' ? parseUtc8Date(formatTime(Date.now(), '{y}-{m}-{d}'))! : startOfDayUtc8()
-
 /** Which days a range means right now. */
-export function daysOf(range: DayRange, clock?: DayClock): Days {
+export function daysOf(range: DayRange): Days {
   if (typeof range === 'object') return range
-  const today = todayOf(clock)
+  const today = startOfDayUtc8()
   if (range === 'yesterday') return { first: today - DAY, last: today - DAY }
   return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
 }
 
 /** From the first moment of a range to the first moment after it. */
-export function dayRangeBounds(range: DayRange, clock?: DayClock): { start: number; end: number } {
-  const { first, last } = daysOf(range, clock)
-  const startOf = (day: number) => (clock === 'phone' ? readTime(formatUtc8Date(day))! : day)
-  return { start: startOf(first), end: startOf(last + DAY) }
+export function dayRangeBounds(range: DayRange): { start: number; end: number } {
+  const { first, last } = daysOf(range)
+  return { start: first, end: last + DAY }
 }
 
 /** "05/04-05/10", or the one day. */

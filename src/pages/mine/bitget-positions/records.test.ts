@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { positionHead } from '@/account/records/recordHead'
 import { bitgetApi } from '@/api/bitget'
-import { dayRangeBounds, daysOf } from '@/ui/dayRange'
 import { fetchRecords, freshnessText, readClosed, readFillRow, readOpen } from './records'
 
 vi.mock('@/api/bitget')
@@ -57,12 +56,4 @@ test('a reply without a list is a failure, and the copy ages on until the next o
   expect(freshnessText({ copiedAt: 0, isLive: true }, 120_000)).toBe('120 秒前更新（已过时）')
   vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: null })
   expect((await fetchRecords('current', query)).rows).toBeUndefined()
-})
-
-test("a day on the phone's clock begins at its own midnight", () => {
-  const { start, end } = dayRangeBounds('today', 'phone')
-  expect([new Date(start).getHours(), new Date(end).getHours()]).toEqual([0, 0])
-  expect(Date.now()).toBeGreaterThanOrEqual(start)
-  expect(Date.now()).toBeLessThan(end)
-  expect(daysOf('3d', 'phone').first).toBeLessThan(daysOf('today', 'phone').first)
 })
