@@ -212,6 +212,30 @@ test('who has no password is asked for one, whatever way he takes round it', asy
   await expect(page).toHaveURL('/pages/set-password/index')
 })
 
+test('a password that exists is not set anew without the old one or a code', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  const { field, type, agree } = read(page, LANGUAGES[0].texts)
+  await signIn()
+  await page.goto('/pages/set-password/index')
+  await expect(page).toHaveURL('/pages/index/index')
+
+  // The page can't ask whether there is one, and the user is quicker than the next try.
+  await scenario({ service: 'proxy', paths: '/api/v1/auth/me' })
+  await page.goto('/pages/set-password/index')
+  await field('login_index_pages_text6').tap()
+  await type('secret-1', 'secret-1', '')
+  await scenario({ service: 'up' })
+  await agree()
+  await expect(page).toHaveURL('/pages/index/index')
+  const login = { username_or_email: '13800138000', password: 'torvane123' }
+  expect(await (await page.request.post('/api/v1/auth/login', { data: login })).json()).toMatchObject({
+    code: 0,
+  })
+})
+
 test('what is typed outlasts another form, another language and another page', async ({ page }) => {
   const chinese = read(page, LANGUAGES[0].texts)
   const english = read(page, LANGUAGES[1].texts)

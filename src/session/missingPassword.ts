@@ -1,4 +1,5 @@
 import { authApi } from '@/api/auth'
+import { fieldsOf } from '@/api/fields'
 import { currentSession } from '@/api/session'
 import { pages, relaunch } from '@/platform/pages'
 import { extractProfile, lacksPassword } from './loginReply'
@@ -17,3 +18,6 @@ export async function fetchProfile(): Promise<Profile> {
   if (lacksPassword(reply) && !isAsked && session === currentSession()) void relaunch(PASSWORD_PAGE)
   return extractProfile(reply)
 }
+
+/** Whether the service says so. Rejects without an answer. */
+export const hasPassword = async () => fieldsOf(await fetchProfile()).flag('has_password')
