@@ -28,6 +28,7 @@ export const SCENARIOS = {
   permit: ['held', 'expired', 'revoked', 'second'],
   mirror: ['fresh', 'stale', 'live'],
   events: ['open', 'barred'],
+  fees: ['included', 'missing'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -64,6 +65,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
     'The authorisation to trade on a Bitget account. expired, revoked: that of the first account has ended. second: that of the second one.',
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
+  fees: 'missing: the report of a running strategy is before fees.',
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
 
@@ -98,6 +100,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   permit: 'held',
   mirror: 'fresh',
   events: 'open',
+  fees: 'included',
   paths: '',
 }))
 

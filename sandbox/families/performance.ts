@@ -2,6 +2,7 @@ import type { Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { batchesOf, isLadder } from '../strategies/orderHistory.ts'
 import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
@@ -62,7 +63,10 @@ function performance(call: Call) {
   const strategy = ownStrategy(call)
   const days = WINDOWS[call.query.get('window') ?? '7d']
   const since = days ? now - days * DAY : 0
-  const trades = tradesOf(strategy, now)
+  const includesFees = scenarioOf(call.world).fees === 'included'
+  const trades = tradesOf(strategy, now).map((trade) =>
+    includesFees ? trade : { ...trade, fee: 0, pnl: trade.gross },
+  )
   const closed = closedOnly(trades)
   const open = trades.filter((trade) => trade.open)
   const capital = capitalOf(strategy)
@@ -93,7 +97,11 @@ function performance(call: Call) {
         equity_usdt: equity,
       })),
     },
-    data_quality: { fees_included: true, funding_included: false, all_attributed_trades_included: true },
+    data_quality: {
+      fees_included: includesFees,
+      funding_included: false,
+      all_attributed_trades_included: true,
+    },
     position: {
       status: open.length ? call.say(['持仓中', 'Holding']) : '',
       items: open.map((trade) => ({
@@ -121,7 +129,8 @@ function performance(call: Call) {
       size: decimal(trade.size),
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
       fee: round(trade.fee, 4),
-      pnl: round(trade.pnl, 4),
+      gross_pnl: round(trade.gross, 4),
+      pnl: includesFees ? round(trade.pnl, 4) : null,
       return_pct: round((trade.pnl / trade.margin) * 100),
       ...(isLadder(strategy) && cycleOf(trade)),
     })),

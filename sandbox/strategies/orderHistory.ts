@@ -18,7 +18,7 @@ type HistoryTrade = Trade & { open?: boolean }
  */
 export function orderHistory(call: Call) {
   const since = nowSeconds() - limitOf(call, 7, 365, 'days') * DAY
-  const { trades, symbol, timeframe, margin, inBatches, isOwn } = historyOf(call, since)
+  const { trades, symbol, timeframe, margin, inBatches } = historyOf(call, since)
   const direction = call.query.get('direction')
   const status = call.query.get('status')
   const rows = latestFirst(trades)
@@ -34,8 +34,7 @@ export function orderHistory(call: Call) {
       entry_price: trade.entryPrice,
       exit_price: trade.open ? null : trade.exitPrice,
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
-      // For the user's own trades, what has reached the account counts.
-      gross_pnl: isOwn ? undefined : round(trade.gross, 4),
+      gross_pnl: round(trade.gross, 4),
       pnl: round(trade.pnl, 4),
       return_pct: round((trade.pnl / margin) * 100),
       batches: inBatches ? batchesOf(trade) : undefined,
@@ -57,7 +56,6 @@ function historyOf(call: Call, since: number) {
       timeframe: library.method.timeframe,
       margin: library.edition.margin,
       inBatches: library.method.ladder === 'martingale',
-      isOwn: false,
     }
   }
   const own = visibleStrategy(call)
@@ -67,7 +65,6 @@ function historyOf(call: Call, since: number) {
     timeframe: own.settings.timeframe,
     margin: marginOf(own.settings),
     inBatches: isLadder(own),
-    isOwn: true,
   }
 }
 

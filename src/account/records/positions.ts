@@ -1,5 +1,6 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { readContract, type Contract } from './contracts'
+import { tradeResult, type TradeResult } from './tradeResult'
 
 export type PositionSide = 'long' | 'short'
 
@@ -39,18 +40,17 @@ export interface OpenPosition extends Position {
 }
 
 /** A past position. Part of it may still be open. */
-export interface ClosedPosition extends Position {
+export interface ClosedPosition extends Position, TradeResult {
   entryPrice: number | null
   exitPrice: number | null
   /** In coins. */
   openedSize: number | null
   closedSize: number | null
-  /** In USDT: the gain before fees, the fees, the funding, and the net gain. */
+  /** In USDT: the gain before fees, the fees and the funding. */
   realized: number | null
   fee: number | null
   funding: number | null
-  net: number | null
-  /** In percent of the margin. */
+  /** The result in percent of the margin. */
   rate: number | null
   openedAt: number | null
   /** When a part of it was last closed. */
@@ -151,8 +151,14 @@ export function readClosedPosition(row: unknown): ClosedPosition {
   const closeFee = readFee(field, 'cum_close_fee')
   const funding = readFee(field, 'cum_funding_fee')
   const fee = openFee === null || closeFee === null ? null : openFee + closeFee
+  const net = realized === null || fee === null || funding === null ? null : realized - fee + funding
+  const result = tradeResult(net, realized)
+  // The exchange's own rate is before fees, but it can tell the margin.
+  const sentRate = field.number(...RATES)
+  const margin = share(cost, position.leverage) ?? share(realized, sentRate && sentRate / 100)
   return {
     ...position,
+    ...result,
     entryPrice:
       readPrice(field, 'open_price', 'avg_open_price', 'open_avg_price') ?? share(openedValue, openedSize),
     exitPrice: readPrice(field, 'close_price', 'avg_close_price') ?? share(closedValue, closedSize),
@@ -161,8 +167,7 @@ export function readClosedPosition(row: unknown): ClosedPosition {
     realized,
     fee,
     funding,
-    net: realized === null || fee === null || funding === null ? null : realized - fee + funding,
-    rate: field.number(...RATES) ?? returnOn(realized, share(cost, position.leverage)),
+    rate: returnOn(result.pnl, margin),
     openedAt: field.time('open_time', 'created_time') || null,
     closedAt: field.time(...LAST_CLOSE) || null,
     isFullyClosed:

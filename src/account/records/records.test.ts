@@ -35,12 +35,13 @@ test('a position that is closed in part is reckoned by that part', () => {
     cumFundingFee: '-0.1',
     closeTime: 1714527000,
   })
-  expect([formatGain(position.realized), formatCosts(position), formatGain(position.net)]).toEqual([
+  expect([formatGain(position.realized), formatCosts(position), formatGain(position.pnl)]).toEqual([
     '+20.0000',
     '0.8000 / -0.1000',
     '+19.1000',
   ])
-  expect(position).toMatchObject({ rate: 40, isFullyClosed: false })
+  expect(position).toMatchObject({ beforeFees: false, isFullyClosed: false })
+  expect(position.rate).toBeCloseTo(38.2)
   expect(position).toMatchObject({ entryPrice: 500, exitPrice: 520, closedAt: 1714527000_000 })
 })
 
@@ -60,7 +61,14 @@ test('of a closed position nothing is made up', () => {
     realized: 0,
     isFullyClosed: false,
   })
-  expect(readClosedPosition({ cum_open_fee: 'n/a', realize_pnl: 3 })).toMatchObject({ fee: null, net: null })
+  expect(readClosedPosition({ cum_open_fee: 'n/a', realize_pnl: 3 })).toMatchObject({
+    fee: null,
+    pnl: 3,
+    beforeFees: true,
+  })
+  // The rate that the exchange sends is before fees, like the 4 that it belongs to.
+  const rated = { realize_pnl: 4, cum_close_fee: 5, profit_rate: 8 }
+  expect(readClosedPosition(rated)).toMatchObject({ pnl: -1, rate: -2 })
 })
 
 test('an open position is reckoned from what the exchange gives of it', () => {

@@ -116,7 +116,18 @@ test('the orders of a cycle show the clock of their cycle', () => {
 })
 
 test('what the service leaves out is unknown, not 0', () => {
-  const { summary, updatedAt, includesFees, isIncomplete } = reportOf({ summary: { closed_trade_count: 9 } })
+  const { summary, updatedAt, includesCosts, isIncomplete } = reportOf({ summary: { closed_trade_count: 9 } })
   expect(summary).toMatchObject({ realized: null, winRate: null, trades: 9 })
-  expect([updatedAt, includesFees, isIncomplete]).toEqual([null, false, false])
+  expect([updatedAt, includesCosts, isIncomplete]).toEqual([null, false, false])
+})
+
+test.each([
+  [true, { gross_pnl: 2, pnl: -1 }, -1, false],
+  [true, { gross_pnl: 2 }, 2, true],
+  [false, { gross_pnl: 2, pnl: -1 }, 2, true],
+  [false, { pnl: -1 }, -1, true],
+])('with fees in the report: %s, the trade %o has brought %s', (fees_included, row, pnl, beforeFees) => {
+  const { summary, trades } = reportOf({ data_quality: { fees_included }, trades: [row] })
+  expect(summary.beforeFees).toBe(!fees_included)
+  expect(trades[0]!.order).toMatchObject({ pnl, beforeFees })
 })

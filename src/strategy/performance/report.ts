@@ -19,7 +19,8 @@ export interface PerformanceReport {
   positionStatus: string
   /** The trades that closed in the period. */
   trades: readonly TimedOrder[]
-  includesFees: boolean
+  /** At least some of the fees or the funding. */
+  includesCosts: boolean
   isIncomplete: boolean
   /** In milliseconds. */
   updatedAt: number | null
@@ -28,6 +29,8 @@ export interface PerformanceReport {
 /** In percent, except for the realized profit in USDT, the payoff, and the counts. */
 interface PerformanceSummary {
   realized: number | null
+  /** The realized profit is without fees, and so are the trades. */
+  beforeFees: boolean
   totalReturn: number | null
   return30d: number | null
   return7d: number | null
@@ -54,23 +57,27 @@ export function readPerformanceReport(
   const field = fieldsOf(data, 'shanghai')
   const position = fieldsOf(field.record('position'))
   const quality = fieldsOf(field.record('data_quality'))
+  const includesFees = quality.value('fees_included') === true
   return {
     window,
-    summary: readSummary(fieldsOf(field.record('summary'))),
+    summary: { ...readSummary(fieldsOf(field.record('summary'))), beforeFees: !includesFees },
     curve: readEarnedCurve(field.record('performance')),
     positions: position
       .list('items')
       .filter(isPlainObject)
       .map((row) => readPosition(row, symbol)),
     positionStatus: position.line('status'),
-    trades: field.list('trades').filter(isPlainObject).map(readClosedTrade),
-    includesFees: quality.value('fees_included') === true || quality.value('funding_included') === true,
+    trades: field
+      .list('trades')
+      .filter(isPlainObject)
+      .map((row, at) => readClosedTrade(row, at, includesFees)),
+    includesCosts: includesFees || quality.value('funding_included') === true,
     isIncomplete: quality.value('all_attributed_trades_included') === false,
     updatedAt: field.time('last_updated_at') || null,
   }
 }
 
-const readSummary = (field: Fields): PerformanceSummary => ({
+const readSummary = (field: Fields): Omit<PerformanceSummary, 'beforeFees'> => ({
   realized: field.number('realized_pnl'),
   totalReturn: field.number('total_return_pct'),
   return30d: field.number('return_30d_pct'),

@@ -1,4 +1,5 @@
-import { fieldsOf } from '@/api/fields'
+import { tradeResult } from '@/account/records/tradeResult'
+import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { formatTime } from '@/platform/time'
 import type { OrderBatch, StrategyOrder } from '@/strategy/trades/orders'
@@ -42,6 +43,8 @@ function orderOfPosition(position: OpenPosition, index: number): TimedOrder {
     entryPrice,
     exitPrice: null,
     pnl,
+    // It has no result yet.
+    beforeFees: false,
     returnPct: roe,
     holdMinutes: openedAt && (Date.now() - openedAt) / 60_000,
     batches: [],
@@ -56,11 +59,18 @@ export const ordersOfReport = (positions: readonly OpenPosition[], trades: reado
     .sort((a, b) => b.time - a.time || 0)
     .map(({ order }) => order)
 
-export function readClosedTrade(row: unknown, index: number): TimedOrder {
+/** A report without fees may still have the trades' results after fees. They don't add up to its profit. */
+function readResult(field: Fields, includesFees: boolean) {
+  const net = field.number('pnl', 'realized_pnl', 'profit')
+  const gross = field.number('gross_pnl')
+  return includesFees ? tradeResult(net, gross) : tradeResult(null, gross ?? net)
+}
+
+export function readClosedTrade(row: unknown, index: number, includesFees: boolean): TimedOrder {
   const field = fieldsOf(row, 'shanghai')
   const openedAt = field.time('opened_at', 'entry_time')
   const closedAt = field.time('closed_at', 'exit_time')
-  const pnl = field.number('gross_pnl', 'pnl', 'realized_pnl', 'profit')
+  const result = readResult(field, includesFees)
   const isCycle = field.line('type').toLowerCase() === 'cycle'
   const order: StrategyOrder = {
     // Doesn't change when newer trades come before it.
@@ -68,7 +78,7 @@ export function readClosedTrade(row: unknown, index: number): TimedOrder {
     pair: '',
     period: '',
     side: readSide(field.line('side', 'direction')),
-    status: resultOf(field.line('result', 'status'), pnl),
+    status: resultOf(field.line('result', 'status'), result.pnl),
     exitReason: field.line('exit_reason').toLowerCase(),
     entryTime: written(openedAt),
     exitTime: written(closedAt),
@@ -80,7 +90,7 @@ export function readClosedTrade(row: unknown, index: number): TimedOrder {
       'avg_close_price',
       'mark_price',
     ]),
-    pnl,
+    ...result,
     returnPct: field.number('return_pct'),
     holdMinutes: field.number('hold_minutes'),
     batches: isCycle ? field.list('orders').filter(isPlainObject).map(readCycleOrder) : [],

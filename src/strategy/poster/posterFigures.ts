@@ -1,3 +1,4 @@
+import { markBeforeFees } from '@/account/records/tradeResult'
 import type { CardFigure } from '@/strategy/card/figure'
 import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { formatCount, formatSignedMoneyText, onlyKnown, signTone, withUnit } from '@/ui/format'
@@ -15,6 +16,8 @@ export interface ShareFigures {
   winRate: CardFigure
   /** In USDT. */
   realized: number | null
+  /** `realized` is known to be without fees. */
+  beforeFees?: boolean
   totalReturn: CardFigure
   return7d: CardFigure
   trades: number | null
@@ -22,14 +25,14 @@ export interface ShareFigures {
 
 /** The figures for a strategy's poster, each from the first source that has it. Unknown figures are left out. */
 export function strategyPosterFigures(...sources: (Partial<ShareFigures> | undefined)[]): PosterFigure[] {
-  const known = <Name extends keyof ShareFigures>(name: Name) =>
-    sources.map((source) => source?.[name]).find((figure) => figure !== undefined && figure !== null) ?? null
+  const sourceOf = (name: keyof ShareFigures) => sources.find((source) => (source?.[name] ?? null) !== null)
+  const known = <Name extends keyof ShareFigures>(name: Name) => sourceOf(name)?.[name] ?? null
   const [realized, totalReturn, return7d] = [known('realized'), known('totalReturn'), known('return7d')]
   const figures: PosterFigure[] = [
     { place: 'main', label: 'strategy.performance.summary.winRate', value: toPercentText(known('winRate')) },
     {
       place: 'second',
-      label: 'strategy.performance.pnl.realized',
+      label: markBeforeFees('strategy.performance.pnl.realized', sourceOf('realized')?.beforeFees ?? false),
       value: withUnit(formatSignedMoneyText(realized), ' USDT'),
       tone: signTone(realized),
     },

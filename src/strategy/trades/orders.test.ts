@@ -15,7 +15,8 @@ test('orders without an id are told apart, and an unknown gain is none of 0', ()
   const [one, other] = [{}, {}].map(readStrategyOrder)
   expect(one!.id).not.toBe(other!.id)
   expect(one).toMatchObject({ pnl: null, returnPct: null, entryPrice: null, side: null })
-  expect(readStrategyOrder({ gross_pnl: '', pnl: -3 }).pnl).toBe(-3)
+  expect(readStrategyOrder({ gross_pnl: 1, pnl: -3 })).toMatchObject({ pnl: -3, beforeFees: false })
+  expect(readStrategyOrder({ gross_pnl: 1, pnl: '' })).toMatchObject({ pnl: 1, beforeFees: true })
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import { tradeResult, type TradeResult } from '@/account/records/tradeResult'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -5,7 +6,7 @@ import { normalizeMarketPair } from '@/market/pair'
 import { readSide, type Side } from './side'
 
 /** What a strategy did with one position, from its opening on. */
-export interface StrategyOrder {
+export interface StrategyOrder extends TradeResult {
   id: string
   pair: string
   period: string
@@ -19,8 +20,6 @@ export interface StrategyOrder {
   exitTime: string
   entryPrice: number | null
   exitPrice: number | null
-  /** In USDT, before fees. */
-  pnl: number | null
   returnPct: number | null
   /** How long the position was held, or has been held so far. */
   holdMinutes: number | null
@@ -96,7 +95,7 @@ export function readStrategyOrder(row: unknown): StrategyOrder {
     exitTime: field.line('exit_time'),
     entryPrice: field.number('entry_price'),
     exitPrice: field.number('exit_price'),
-    pnl: field.number('gross_pnl', 'pnl'),
+    ...tradeResult(field.number('pnl'), field.number('gross_pnl')),
     returnPct: field.number('return_pct'),
     holdMinutes: field.number('hold_minutes'),
     batches: field.list('batches').filter(isPlainObject).map(readBatch),

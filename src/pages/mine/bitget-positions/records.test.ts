@@ -19,7 +19,7 @@ test('a closed position has the net gain of the exchange, as a share of what it 
     leverage: 5,
     updated_at_ms: 1_740_758_400_000,
   })
-  expect(position).toMatchObject({ side: 'short', net: 10, realized: 12, rate: 5, isFullyClosed: true })
+  expect(position).toMatchObject({ side: 'short', pnl: 10, realized: 12, rate: 5, isFullyClosed: true })
   expect(more.map(({ value }) => value)).toEqual(['1', '0.9'])
 })
 

@@ -183,7 +183,7 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   const field = fieldsOf(row)
   const [first] = field.list('contributors')
   const leverage = fieldsOf(first).number('leverage') ?? field.number('leverage')
-  const [net, value] = [field.number('realized_pnl'), field.number('close_value')]
+  const value = field.number('close_value')
   const position = readClosedPosition(
     renamed(row, {
       leverage,
@@ -200,13 +200,11 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
       close_time: row.updated_at_ms,
     }),
   )
+  // The exchange's own result may contain more than these parts.
+  const net = field.number('realized_pnl')
+  const closed = withSide(net === null ? position : { ...position, pnl: net, beforeFees: false })
   return {
-    // The exchange's own result, which may contain more than these parts.
-    position: {
-      ...withSide(position),
-      net,
-      rate: returnOn(net, value && leverage ? value / leverage : null),
-    },
+    position: { ...closed, rate: returnOn(closed.pnl, value && leverage ? value / leverage : null) },
     more: onlyKnown([
       fee('mine_index_pages_bitgetOpenFees', field.number('open_fees')),
       fee('mine_index_pages_bitgetCloseFees', field.number('close_fees')),

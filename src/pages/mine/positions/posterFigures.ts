@@ -1,5 +1,6 @@
 import { formatGain, formatPrice, formatSize } from '@/account/records/figures'
 import type { ClosedPosition } from '@/account/records/positions'
+import { resultLabel } from '@/account/records/tradeResult'
 import { $tr } from '@/locale'
 import type { PosterFigure } from '@/strategy/poster/posterFigures'
 import { formatSignedPercent, onlyKnown, signTone, withUnit } from '@/ui/format'
@@ -15,9 +16,9 @@ export const positionPosterFigures = (position: ClosedPosition): PosterFigure[] 
     },
     {
       place: 'second',
-      label: 'mine_order_detail_pages_text11',
-      value: withUnit(formatGain(position.realized), ' USDT'),
-      tone: signTone(position.realized),
+      label: resultLabel(position),
+      value: withUnit(formatGain(position.pnl), ' USDT'),
+      tone: signTone(position.pnl),
     },
     { place: 'more', label: 'mine_positions_pages_text18', value: formatPrice(position.entryPrice) },
     { place: 'more', label: 'mine_positions_pages_text21', value: formatPrice(position.exitPrice) },

@@ -3,7 +3,7 @@ import { strategyApi } from '@/api/strategy'
 import { parseTimestamp } from '@/platform/time'
 import { orderTimes } from '@/strategy/trades/orderTexts'
 import { readStrategyOrder } from '@/strategy/trades/orders'
-import { averageHold, fetchPublicTrades, matches, readDays, sumOfGains, type TradeFilter } from './trades'
+import { averageHold, fetchPublicTrades, matches, readDays, sumOfResults, type TradeFilter } from './trades'
 
 const ALL: TradeFilter = { days: 30, side: 'all', result: 'all' }
 
@@ -21,9 +21,8 @@ const kept = (row: object) =>
     matches(readStrategyOrder({ direction: 'buy', ...row }), { ...ALL, side: 'long', result }),
   )
 
-test('a filter goes by the word of the service and by the sign of the gain; what is open has no result', () => {
-  expect(kept({ status: 'win', pnl: 3 })).toEqual(['all', 'win'])
-  expect(kept({ status: 'win', pnl: -3 })).toEqual(['all', 'win', 'lose'])
+test('a filter goes by the word of the service, whatever fees have left; what is open has no result', () => {
+  expect(kept({ status: 'win', pnl: -3 })).toEqual(['all', 'win'])
   expect(kept({ status: 'flat', pnl: 0 })).toEqual(['all'])
   expect(kept({ status: 'open', pnl: 3 })).toEqual(['all'])
   expect(kept({ status: 'win', direction: 'short' })).toEqual([])
@@ -59,6 +58,9 @@ test.each([
 
 test('sums leave out what is unknown, and are unknown without anything known', () => {
   const orders = [{ pnl: 3, hold_minutes: 10 }, { pnl: '-1.5', hold_minutes: 20 }, {}].map(readStrategyOrder)
-  expect([sumOfGains(orders), averageHold(orders)]).toEqual([1.5, 15])
-  expect([sumOfGains(orders.slice(2)), averageHold(orders.slice(2)), sumOfGains([])]).toEqual([null, null, 0])
+  expect([sumOfResults(orders), averageHold(orders)]).toEqual([{ pnl: 1.5, beforeFees: false }, 15])
+  expect([sumOfResults(orders.slice(2)).pnl, averageHold(orders.slice(2))]).toEqual([null, null])
+  expect(sumOfResults([])).toEqual({ pnl: 0, beforeFees: false })
+  const gross = readStrategyOrder({ gross_pnl: 2 })
+  expect(sumOfResults([...orders, gross])).toEqual({ pnl: 3.5, beforeFees: true })
 })

@@ -1,3 +1,4 @@
+import type { TradeResult } from '@/account/records/tradeResult'
 import { keptForUser } from '@/session/userState'
 import { formatTime, readTime } from '@/platform/time'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
@@ -17,8 +18,8 @@ interface TradesSummary {
   /** In percent. */
   winRate: number | null
   payoff: number | null
-  /** In USDT. The service gives it only for the user's own strategies. */
-  realized: number | null
+  /** The service gives it only for the user's own strategies. */
+  profit?: TradeResult
   /** The average on the newest page. */
   holdMinutes: number | null
   runningDays: number | null
@@ -57,7 +58,6 @@ export async function fetchPublicTrades(
     summary: {
       winRate,
       payoff: payoffOf(win, lose),
-      realized: null,
       holdMinutes: averageHold(rows ?? []),
       runningDays: null,
     },
@@ -68,23 +68,19 @@ export async function fetchPublicTrades(
 export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promise<TradesPage> {
   const report = await fetchPerformanceReport(strategy, windowOf(days))
   if (!report) return { rows: null }
-  const { winRate, payoff, realized, runningDays } = report.summary
+  const { winRate, payoff, realized, beforeFees, runningDays } = report.summary
   const rows = ordersOfReport(report.positions, report.trades)
   return {
     rows,
     total: rows.length,
     hasMore: false,
-    summary: { winRate, payoff, realized, holdMinutes: null, runningDays },
+    summary: { winRate, payoff, profit: { pnl: realized, beforeFees }, holdMinutes: null, runningDays },
   }
 }
 
-/** The service's own status counts, and the sign of the profit. An open trade has no result yet. */
-export function matches({ side, status, pnl }: StrategyOrder, wanted: TradeFilter): boolean {
-  if (wanted.side !== 'all' && side !== wanted.side) return false
-  if (wanted.result === 'all') return true
-  const gain = wanted.result === 'win' ? (pnl ?? 0) : -(pnl ?? 0)
-  return status !== 'open' && (status === wanted.result || gain > 0)
-}
+/** The service's own word counts, as on the row itself, even if fees have turned a small gain into a loss. */
+export const matches = ({ side, status }: StrategyOrder, wanted: TradeFilter) =>
+  (wanted.side === 'all' || side === wanted.side) && (wanted.result === 'all' || status === wanted.result)
 
 const windowOf = (days: number): PerformanceWindow =>
   days <= 7 ? '7d' : days <= 30 ? '30d' : days <= 90 ? '90d' : 'all'
@@ -119,7 +115,11 @@ export function averageHold(orders: readonly StrategyOrder[]): number | null {
   return minutes.length ? minutes.reduce((sum, one) => sum + one, 0) / minutes.length : null
 }
 
-export function sumOfGains(orders: readonly StrategyOrder[]): number | null {
+/** Without the unknown ones. If some are without fees, so is the sum. */
+export function sumOfResults(orders: readonly StrategyOrder[]): TradeResult {
   const gains = orders.flatMap(({ pnl }) => pnl ?? [])
-  return gains.length || !orders.length ? gains.reduce((sum, one) => sum + one, 0) : null
+  return {
+    pnl: gains.length || !orders.length ? gains.reduce((sum, one) => sum + one, 0) : null,
+    beforeFees: orders.some(({ beforeFees }) => beforeFees),
+  }
 }

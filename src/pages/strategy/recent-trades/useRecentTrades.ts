@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { tradeResult } from '@/account/records/tradeResult'
 import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
 import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
@@ -11,9 +12,11 @@ import {
   keptTrades,
   matches,
   readDays,
-  sumOfGains,
+  sumOfResults,
   type TradeFilter,
 } from './trades'
+
+const UNKNOWN_RESULT = tradeResult(null, null)
 
 /** The trades of the strategy in the page's address, with the user's filter. */
 export function useRecentTrades() {
@@ -55,7 +58,7 @@ export function useRecentTrades() {
       winRate: summary?.winRate ?? null,
       payoff: summary?.payoff ?? null,
       holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
-      profit: isMine || !summary ? (summary?.realized ?? null) : sumOfGains(orders.value),
+      profit: summary?.profit ?? (summary && !isMine ? sumOfResults(orders.value) : UNKNOWN_RESULT),
       /** If the profile covers only some trades, how many. */
       profitOf: summary && !isSummedUp ? orders.value.length : null,
     }
