@@ -30,7 +30,7 @@ export default defineConfig({
   server: { host: true, port: 5173 },
   preview: { host: true, port: 4173 },
   test: {
-    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
+    include: ['{src,sandbox,scripts}/**/*.test.ts'],
     environment: 'happy-dom',
     // A fresh context for every file instead of a fresh process: that is twice as fast.
     pool: 'vmForks',

@@ -20,7 +20,14 @@ export function readEndpoints(settings: Partial<ImportMetaEnv>, origin: string):
   }
 }
 
-export const envConfig = readEndpoints(import.meta.env, getOrigin())
+export const envConfig = readEndpoints(
+  {
+    API_BASE_URL: import.meta.env.API_BASE_URL,
+    WS_BASE_URL: import.meta.env.WS_BASE_URL,
+    BG_MARKET_WS_URL: import.meta.env.BG_MARKET_WS_URL,
+  },
+  getOrigin(),
+)
 
 function trimEnd(text: string): string {
   return text.replace(/\/+$/, '')
