@@ -1,6 +1,6 @@
 import DOMPurify, { type Config } from 'dompurify'
-import { resolveAssetUrl } from '@/api/assets'
-import { isWebLink } from '@/platform/links'
+import { apiOrigin, resolveAssetUrl } from '@/api/assets'
+import { getWebOrigin, isWebLink } from '@/platform/links'
 import { getOrigin } from '@/platform/system'
 
 const TAGS =
@@ -25,26 +25,35 @@ function completeAddress(address: string): string {
   return isWebLink(atService) ? atService : here
 }
 
+/** For a completed address. */
+const isAtService = (address: string) => getWebOrigin(address) === (apiOrigin() || getOrigin())
+
 DOMPurify.addHook('uponSanitizeAttribute', (_element, attribute) => {
   if (['href', 'src'].includes(attribute.attrName)) attribute.attrValue = completeAddress(attribute.attrValue)
 })
 
-/** For HTML that we have written ourselves around a text from outside. */
-const OWN_LOOK: Config = { ADD_ATTR: ['style'] }
-const SAFE_PICTURE = /^https:/i
+export interface TextOrigin {
+  /** We have written the HTML ourselves, around a text from outside. Its styles stay. */
+  styled?: boolean
+  /**
+   * The service passes on what an AI or another user has written. A picture's address could then carry the user's data
+   * to any host, so only pictures of the service itself load. Of others, the alternative text stays.
+   */
+  passedOn?: boolean
+}
 
 /**
  * Keeps only what may be shown of HTML from outside: text with its structure, and links and pictures with web
  * addresses. Its own colours and sizes go too: they weren't made for this screen, or for both themes.
  */
-export function cleanHtml(html: string, look: 'plain' | 'our own' = 'plain'): DocumentFragment {
-  const isOwn = look === 'our own'
-  const rules = { ...RULES, ...(isOwn && OWN_LOOK), RETURN_DOM_FRAGMENT: true } as const
+export function cleanHtml(html: string, { styled, passedOn }: TextOrigin = {}): DocumentFragment {
+  const rules = { ...RULES, ...(styled && { ADD_ATTR: ['style'] }), RETURN_DOM_FRAGMENT: true } as const
   const content = DOMPurify.sanitize(html, rules) ?? new DocumentFragment()
   for (const image of content.querySelectorAll('img')) {
     const address = image.getAttribute('src') ?? ''
+    if (passedOn && !isAtService(address)) image.replaceWith(image.alt)
     // The sanitizer itself would allow pictures that carry their data in the address.
-    if (!(isOwn ? SAFE_PICTURE.test(address) : isWebLink(address))) image.remove()
+    else if (!isWebLink(address)) image.remove()
     else image.loading = 'lazy'
   }
   // A picture's own size reserves its room while it loads. On anything else it would change the look.
