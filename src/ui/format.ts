@@ -67,6 +67,9 @@ export const formatQuantity = (value: unknown) => {
 /** A whole number: 1204 is "1,204". */
 export const formatCount = (value: unknown) => write(value, (number) => group(Math.trunc(number), 0))
 
+/** When a text wraps, its dots stay at the end of a line. */
+export const wrapped = (text: string) => text.replaceAll(' · ', '\u00a0· ')
+
 /** An unknown value gets no unit. */
 export const withUnit = (text: string, unit: string) => (text === UNKNOWN ? text : text + unit)
 
