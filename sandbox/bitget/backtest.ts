@@ -46,7 +46,7 @@ export function backtestOf(strategy: LibraryStrategy) {
     take_profit_roe: 0.8,
     stop_loss_roe: 0.5,
     fee_rate: 0.00012,
-    margin_usdt: strategy.edition.margin,
+    margin_usdt: strategy.plan.margin,
     execution_model: 'continuous',
     warmup_bars: 200,
     equity_basis: 'fixed_margin',

@@ -1,10 +1,11 @@
 import { DEMO_ID } from '../accounts.ts'
 import { notFound, type Call, type Fields, type Text } from '../call.ts'
 import { barLength, coins, findCoin, nowSeconds, priceOf, type Coin } from '../market/coins.ts'
-import { DAY, HOUR } from '../market/series.ts'
+import { HOUR } from '../market/series.ts'
 import { MARTINGALE } from '../data/grids.ts'
 import { advisedStrategies, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import { decimal } from '../trading/figures.ts'
+import { sampleDay } from '../trading/history.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
 import { scenarioOf } from '../scenarios.ts'
@@ -42,6 +43,17 @@ export const plazaStrategies = [...advisedStrategies.filter((_, i) => i % 3 !== 
 
 /** Of each batch, in percent of the account's funds. */
 const MARTINGALE_COSTS = [2, 4, 8]
+const MARTINGALE_STEPS = [2, 5]
+
+const FUNDS = 8000
+
+/** What a cycle may lose, in USDT. */
+export const MARTINGALE_BUDGET = (MARTINGALE.stop_loss_pct / 100) * FUNDS
+
+const martingaleLadder = {
+  adds: MARTINGALE_COSTS.slice(1).map((cost, i) => ({ cost: (cost / 100) * FUNDS, at: MARTINGALE_STEPS[i] })),
+  takeProfit: MARTINGALE.take_profit_pct,
+}
 
 /** The parameters of a martingale, in the names of the relay. */
 export const paramsOf = (strategy: LibraryStrategy): Fields =>
@@ -50,7 +62,7 @@ export const paramsOf = (strategy: LibraryStrategy): Fields =>
         martingale: {
           funding: { mode: 'account_percentage' },
           batch_generation: { costs: MARTINGALE_COSTS },
-          add_thresholds_pct: MARTINGALE.add_thresholds_pct,
+          add_thresholds_pct: MARTINGALE_STEPS,
           take_profit_pct: MARTINGALE.take_profit_pct,
           stop_loss_basis: 'equity_budget',
           stop_loss_pct: MARTINGALE.stop_loss_pct,
@@ -129,8 +141,8 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
 
 function marginOf({ settings, strategy }: Instance): number {
   const leverage = Number(settings.leverage) || 1
-  if (strategy === martingale) return (MARTINGALE_COSTS[0] / 100) * 8000
-  if (settings.sizing_percent) return Number(settings.sizing_percent) * 8000
+  if (strategy === martingale) return (MARTINGALE_COSTS[0] / 100) * FUNDS
+  if (settings.sizing_percent) return Number(settings.sizing_percent) * FUNDS
   if (settings.fixed_notional_usdt) return Number(settings.fixed_notional_usdt) / leverage
   const coin = findCoin(String(settings.symbol))
   if (settings.fixed_qty && coin) return (Number(settings.fixed_qty) * priceOf(coin)) / leverage
@@ -146,6 +158,7 @@ export function planOfInstance(instance: Instance): Plan {
     leverage: Number(settings.leverage) || 1,
     margin: marginOf(instance),
     steady: instance.isSteady,
+    ladder: strategy === martingale ? martingaleLadder : undefined,
   }
 }
 
@@ -173,17 +186,17 @@ export function flattenState(call: Call, { flattenedAt }: Instance) {
 }
 
 export const instances = worldState(() => {
-  const now = nowSeconds()
-  const samples: [at: number, status: InstanceStatus, days: number][] = [
-    [0, 'enabled', 26],
-    [5, 'enabled', 11],
-    [8, 'paused', 40],
-    [13, 'created', 0],
-    [2, 'stopped', 60],
-    [plazaStrategies.indexOf(martingale), 'enabled', 18],
+  const samples: [at: number, status: InstanceStatus, from?: number, to?: number][] = [
+    [0, 'enabled', 16],
+    [5, 'enabled', 45],
+    [8, 'paused', 4, 54],
+    [13, 'created'],
+    [2, 'stopped', 0, 30],
+    [plazaStrategies.indexOf(martingale), 'enabled', 38],
   ]
-  const list = samples.map(([at, status, days], i) => {
+  const list = samples.map(([at, status, first, last], i) => {
     const strategy = plazaStrategies[at]
+    const from = first === undefined ? nowSeconds() : sampleDay(first)
     const instance: Instance = {
       id: `bgi-${1001 + i}`,
       userId: DEMO_ID,
@@ -197,11 +210,11 @@ export const instances = worldState(() => {
       runs: [],
       flatAt: [],
       flattenedAt: null,
-      createdAt: now - days * DAY - HOUR,
+      createdAt: from - HOUR,
       isSteady: i === 0 || strategy === martingale,
     }
-    const to = status === 'enabled' ? null : now - 2 * DAY
-    if (days) instance.runs.push({ from: now - days * DAY, to, plan: planOfInstance(instance) })
+    const to = last ? sampleDay(last) : null
+    if (status !== 'created') instance.runs.push({ from, to, plan: planOfInstance(instance) })
     if (to) instance.flatAt.push(to)
     return instance
   })
@@ -225,12 +238,11 @@ export function removeInstance(call: Call, instance: Instance) {
   deleted.push(instance)
 }
 
-/** What deleted instances have left open. */
-export const leftTrades = (call: Call) =>
-  instances(call.world)
-    .deleted.filter((instance) => instance.userId === call.user.id)
-    .flatMap(tradesOfInstance)
-    .filter((trade) => trade.open)
+/** All trades on the user's accounts, also those of deleted instances. */
+export const allTrades = (call: Call) => {
+  const { list, deleted } = instances(call.world)
+  return [...list, ...deleted].filter(({ userId }) => userId === call.user.id).flatMap(tradesOfInstance)
+}
 
 export function enable(instance: Instance) {
   instance.status = 'enabled'

@@ -20,7 +20,7 @@ import { pageOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf, profitFactorState } from '../trading/figures.ts'
-import { beginRun, endRuns, isRunning } from '../trading/runs.ts'
+import { beginRun, dealsOf, endRuns, isRunning } from '../trading/runs.ts'
 import { startAccount, startOptions } from '../bitget/startAccount.ts'
 import { scenarioOf } from '../scenarios.ts'
 
@@ -36,7 +36,7 @@ function mineRow(call: Call, instance: Instance) {
   const open = trades.filter((trade) => trade.open)
   const closed = trades.filter((trade) => !trade.open)
   const { win_trades, lose_trades, win_rate, profit_factor } = figuresOf(closed, 1000, nowSeconds())
-  const last = trades.at(-1)
+  const fills = trades.flatMap((trade) => dealsOf(trade).map((deal) => deal.time))
   const icon = `/api/pictures/coins/${instance.strategy.coin.symbol}.svg`
   return {
     ...row,
@@ -56,7 +56,7 @@ function mineRow(call: Call, instance: Instance) {
     win_rate: closed.length ? String(win_rate) : '',
     payoff_ratio: String(profit_factor),
     payoff_ratio_state: profitFactorState(win_trades, lose_trades),
-    last_trade_at_ms: last ? last.entryTime * 1000 : null,
+    last_trade_at_ms: fills.length ? Math.max(...fills) * 1000 : null,
     instance: row,
   }
 }

@@ -1,11 +1,5 @@
 import { oneAccount } from '../bitget/accounts.ts'
-import {
-  instancesOf,
-  leftTrades,
-  martingale,
-  tradesOfInstance,
-  type InstanceTrade,
-} from '../bitget/instances.ts'
+import { allTrades, type InstanceTrade } from '../bitget/instances.ts'
 import { WithMore, type Call } from '../call.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { nowSeconds } from '../market/coins.ts'
@@ -14,11 +8,12 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
+import { dealsOf } from '../trading/runs.ts'
 
 /** The trades of an account, the latest first. */
 function tradesOfAccount(call: Call): InstanceTrade[] {
   const { id } = oneAccount(call)
-  return [...instancesOf(call).flatMap(tradesOfInstance), ...leftTrades(call)]
+  return allTrades(call)
     .filter(({ credentialId }) => credentialId === id)
     .sort((a, b) => b.entryTime - a.entryTime)
 }
@@ -101,46 +96,48 @@ const closedRow = (call: Call, trade: InstanceTrade) => ({
   ...nameOf(call, trade),
 })
 
-/** The orders of a trade: the one that opened it, and the one that closed it. */
-function orderRows(call: Call, trade: InstanceTrade) {
-  return (trade.open ? [false] : [true, false]).map((close) => ({
-    order_id: `${trade.instance.id}-${trade.no}-${close ? 'c' : 'o'}`,
-    exec_id: `${trade.instance.id}-${trade.no}-${close ? 'cx' : 'ox'}`,
+const orderRows = (call: Call, trade: InstanceTrade) =>
+  dealsOf(trade).map(({ key, isClose, time, price, size, fee, gross }) => ({
+    order_id: `${trade.instance.id}-${trade.no}-${key}`,
+    exec_id: `${trade.instance.id}-${trade.no}-${key}x`,
     symbol: trade.coin.pair,
-    side: (trade.side === 'long') === close ? 'sell' : 'buy',
+    side: (trade.side === 'long') === isClose ? 'sell' : 'buy',
     pos_side: trade.side.toUpperCase(),
     status: 'filled',
     order_kind: 'market',
-    is_close: close,
-    price: String(close ? trade.exitPrice : trade.entryPrice),
-    quantity: decimal(trade.size),
-    filled_quantity: decimal(trade.size),
-    exec_value: decimal(trade.size * (close ? trade.exitPrice : trade.entryPrice), 2),
-    realized_pnl: close ? decimal(trade.gross) : '0',
-    fee: decimal(-trade.fee / 2),
+    is_close: isClose,
+    price: String(price),
+    quantity: decimal(size),
+    filled_quantity: decimal(size),
+    exec_value: decimal(size * price, 2),
+    realized_pnl: decimal(gross),
+    fee: decimal(-fee),
     fee_currency: 'USDT',
-    created_at_ms: (close ? trade.exitTime : trade.entryTime) * 1000,
+    created_at_ms: time * 1000,
     ...nameOf(call, trade),
   }))
-}
 
-function waitingOrder(call: Call, trade: InstanceTrade) {
-  const turn = trade.side === 'long' ? -1 : 1
-  return {
-    order_id: `${trade.instance.id}-${trade.no}-next`,
-    symbol: trade.coin.pair,
-    side: trade.side === 'long' ? 'buy' : 'sell',
-    pos_side: trade.side.toUpperCase(),
-    status: 'live',
-    order_kind: 'limit',
-    price: decimal(trade.entryPrice * (1 + turn * 0.02), 2),
-    quantity: decimal(trade.size * 2),
-    filled_quantity: '0',
-    take_profit: '',
-    stop_loss: '',
-    created_at_ms: trade.entryTime * 1000,
-    ...nameOf(call, trade),
-  }
+/** A martingale's next batch waits in the order book. */
+function waitingOrders(call: Call, trade: InstanceTrade) {
+  const next = trade.levels[trade.batches.length]
+  if (!next) return []
+  return [
+    {
+      order_id: `${trade.instance.id}-${trade.no}-next`,
+      symbol: trade.coin.pair,
+      side: trade.side === 'long' ? 'buy' : 'sell',
+      pos_side: trade.side.toUpperCase(),
+      status: 'live',
+      order_kind: 'limit',
+      price: String(next.price),
+      quantity: decimal(next.size),
+      filled_quantity: '0',
+      take_profit: '',
+      stop_loss: '',
+      created_at_ms: trade.entryTime * 1000,
+      ...nameOf(call, trade),
+    },
+  ]
 }
 
 /** A page of what happened in the period that the call asks for. */
@@ -161,7 +158,7 @@ function protection(call: Call) {
       order_id: `${trade.instance.id}-${trade.no}-p`,
       symbol: trade.coin.pair,
       pos_side: trade.side.toUpperCase(),
-      take_profit: decimal(trade.entryPrice * (1 + (turn * 0.8) / trade.leverage)),
+      take_profit: decimal(trade.target ?? trade.entryPrice * (1 + (turn * 0.8) / trade.leverage)),
       stop_loss: decimal(trade.entryPrice * (1 - (turn * 0.5) / trade.leverage)),
       quantity: decimal(trade.size),
       trigger_by: 'mark_price',
@@ -181,9 +178,8 @@ export const bitgetPortfolioCalls = [
     return mirrored(call, { items: open.map((trade) => positionRow(call, trade)) })
   }),
   get(`${P}/orders`, 'required', (call) => {
-    // A martingale's next batches are waiting in the order book.
-    const open = tradesOfAccount(call).filter((trade) => trade.open && trade.instance.strategy === martingale)
-    return mirrored(call, { items: open.map((trade) => waitingOrder(call, trade)) })
+    const open = tradesOfAccount(call).filter((trade) => trade.open)
+    return mirrored(call, { items: open.flatMap((trade) => waitingOrders(call, trade)) })
   }),
   get(`${P}/strategy-orders`, 'required', protection),
   get(`${P}/positions/history`, 'required', (call) => {

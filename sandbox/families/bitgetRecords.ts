@@ -2,6 +2,7 @@ import {
   defaultSettings,
   flattenState,
   martingale as martingaleStrategy,
+  MARTINGALE_BUDGET,
   oneInstance,
   paramsOf,
   tradesOfInstance,
@@ -14,6 +15,8 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
 import { decimal, endReason, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
+import { dealsOf } from '../trading/runs.ts'
+import { lossPrice } from '../trading/trades.ts'
 
 const tradesOf = (call: Call) => tradesOfInstance(oneInstance(call)).sort((a, b) => b.entryTime - a.entryTime)
 
@@ -23,18 +26,20 @@ const inRange = (call: Call, time: number) =>
 
 function fills(call: Call) {
   const rows = tradesOf(call).flatMap((trade) =>
-    (trade.open ? [false] : [true, false]).map((close) => ({
-      exec_id: `${trade.instance.id}-${trade.no}-${close ? 'c' : 'o'}`,
-      symbol: trade.coin.pair,
-      is_close: close,
-      side: (trade.side === 'long') === close ? 'sell' : 'buy',
-      pos_side: trade.side.toUpperCase(),
-      qty: decimal(trade.size),
-      price: String(close ? trade.exitPrice : trade.entryPrice),
-      realized_pnl: close ? decimal(trade.gross) : '0',
-      fee: decimal(-trade.fee / 2),
-      filled_at_ms: (close ? trade.exitTime : trade.entryTime) * 1000,
-    })),
+    dealsOf(trade)
+      .reverse()
+      .map(({ key, isClose, time, price, size, fee, gross }) => ({
+        exec_id: `${trade.instance.id}-${trade.no}-${key}`,
+        symbol: trade.coin.pair,
+        is_close: isClose,
+        side: (trade.side === 'long') === isClose ? 'sell' : 'buy',
+        pos_side: trade.side.toUpperCase(),
+        qty: decimal(size),
+        price: String(price),
+        realized_pnl: decimal(gross),
+        fee: decimal(-fee),
+        filled_at_ms: time * 1000,
+      })),
   )
   const onlyClose = call.query.get('only_close') === 'true'
   return pageOf(
@@ -221,28 +226,33 @@ function martingale(call: Call) {
     return { is_martingale: false, params: null, params_source: '', runtime }
   }
   const trade = tradesOfInstance(instance).find((it) => it.open)
-  const turn = trade?.side === 'short' ? -1 : 1
-  const at = (percent: number) => decimal(trade!.entryPrice * (1 + (turn * percent) / 100), 2)
+  const params = paramsOf(instance.strategy)
+  if (!trade)
+    return {
+      is_martingale: true,
+      params,
+      params_source: 'strategy',
+      runtime: { available: false, reason: 'no_cycle' },
+    }
+  const next = trade.levels[trade.batches.length]
   return {
     is_martingale: true,
-    params: paramsOf(instance.strategy),
+    params,
     params_source: 'strategy',
-    runtime: !trade
-      ? { available: false, reason: 'no_cycle' }
-      : {
-          available: true,
-          filled_batches: 1,
-          total_batches: 3,
-          direction: trade.side.toUpperCase(),
-          status: 'active',
-          total_size: decimal(trade.size),
-          avg_price: String(trade.entryPrice),
-          filled_cost_usdt: decimal(trade.margin, 2),
-          take_profit_price: at(1.5),
-          stop_loss_price: at(-6),
-          next_add_price: at(-2),
-          next_batch_cost_usdt: decimal(trade.margin * 2, 2),
-        },
+    runtime: {
+      available: true,
+      filled_batches: trade.batches.length,
+      total_batches: trade.levels.length,
+      direction: trade.side.toUpperCase(),
+      status: 'active',
+      total_size: decimal(trade.size),
+      avg_price: String(trade.entryPrice),
+      filled_cost_usdt: decimal(trade.margin, 2),
+      take_profit_price: String(trade.target),
+      stop_loss_price: lossPrice(trade, MARTINGALE_BUDGET),
+      next_add_price: next && String(next.price),
+      next_batch_cost_usdt: next && decimal(next.margin, 2),
+    },
   }
 }
 

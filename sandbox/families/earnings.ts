@@ -5,7 +5,15 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { closedOnly, ownStrategies, tradesOf } from '../strategies/own.ts'
 import { CAPITAL, isoTime } from '../strategies/rows.ts'
-import { allTrades, dayName, dayStart, earnedBy, lastDays, wallTime } from '../strategies/wallet.ts'
+import {
+  allTrades,
+  dayName,
+  dayStart,
+  earnedBy,
+  everyStrategy,
+  lastDays,
+  wallTime,
+} from '../strategies/wallet.ts'
 import { figuresOf, pnlOf, round } from '../trading/figures.ts'
 
 /** The service remembers no more than this. */
@@ -14,15 +22,15 @@ const MOST_DAYS = 92
 function overview(call: Call) {
   const now = nowSeconds()
   const today = dayStart(now)
-  const strategies = ownStrategies(call.world, call.user.id)
   const earned = (since?: number) =>
-    round(strategies.reduce((sum, strategy) => sum + earnedBy(strategy, since), 0))
+    round(everyStrategy(call).reduce((sum, strategy) => sum + earnedBy(strategy, since), 0))
   /** Counted like the history of positions, because this figure links there. */
   const yesterday = closedOnly(allTrades(call)).filter(
     (trade) => trade.exitTime >= today - DAY && trade.exitTime < today,
   )
   return {
-    running_strategy_count: strategies.filter((it) => it.status === 'active').length,
+    running_strategy_count: ownStrategies(call.world, call.user.id).filter((it) => it.status === 'active')
+      .length,
     yesterday_trade_order_count: yesterday.length,
     today_pnl: earned(today),
     total_pnl: earned(),
@@ -59,7 +67,7 @@ function positionProfits(call: Call) {
   const days = Number(call.query.get('days')) || 7
   const from = dateOf('start_date', today - (days - 1) * DAY)
   const to = dateOf('end_date', today) + DAY
-  const rows = ownStrategies(call.world, call.user.id).flatMap((strategy) => {
+  const rows = everyStrategy(call).flatMap((strategy) => {
     const closed = closedOnly(tradesOf(strategy)).filter(
       (trade) => trade.exitTime >= from && trade.exitTime < to,
     )

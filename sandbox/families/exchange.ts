@@ -4,7 +4,6 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { del, get, post, put } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { bankedPnl } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import {
   allTrades,
@@ -48,11 +47,10 @@ function dailyAssets(call: Call, { deposit, createdAt }: ExchangeAccount) {
   const from = call.query.get('pnl_start_date') ?? dayName(nowSeconds() - 59 * DAY)
   const to = call.query.get('pnl_end_date') ?? dayName(nowSeconds())
   const age = Math.ceil((nowSeconds() - dayStart(createdAt)) / DAY)
-  const start = deposit + bankedPnl(call.world, call.user.id)
   return lastDays(age)
     .filter((day) => dayName(day) >= from && dayName(day) <= to)
     .map((day) => {
-      const value = start + pnlOf(trades.filter((trade) => trade.exitTime < day + DAY))
+      const value = deposit + pnlOf(trades.filter((trade) => trade.exitTime < day + DAY))
       return { date: dayName(day), value: decimal(value, 2) }
     })
 }

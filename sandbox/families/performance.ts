@@ -3,7 +3,6 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { batchesOf, isLadder } from '../strategies/orderHistory.ts'
 import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { decimal, endReason, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
@@ -30,20 +29,19 @@ function curveSince(closed: OwnTrade[], capital: number, since: number, now: num
 
 /** A martingale position with the orders that built it. */
 function cycleOf(trade: OwnTrade) {
-  const batches = batchesOf(trade)
   const order = { order_type: 'LIMIT', order_status: 'FILLED' }
   return {
     type: 'cycle',
-    batch_count: batches.length,
+    batch_count: trade.batches.length,
     orders: [
-      ...batches.map(({ batch_index, price, size, filled_at_ms }) => ({
+      ...trade.batches.map(({ time, price, size }, i) => ({
         ...order,
         action: 'OPEN',
-        batch_index,
+        batch_index: i,
         order_price: String(price),
         fill_price: String(price),
-        filled_size: size,
-        filled_at: isoTime(filled_at_ms / 1000),
+        filled_size: decimal(size),
+        filled_at: isoTime(time),
       })),
       {
         ...order,
@@ -132,7 +130,7 @@ function performance(call: Call) {
       gross_pnl: round(trade.gross, 4),
       pnl: includesFees ? round(trade.pnl, 4) : null,
       return_pct: round((trade.pnl / trade.margin) * 100),
-      ...(isLadder(strategy) && cycleOf(trade)),
+      ...(trade.target && cycleOf(trade)),
     })),
   }
 }

@@ -18,11 +18,12 @@ import {
 import { CAPITAL, isoTime, libraryTrades } from '../strategies/rows.ts'
 import { dayName } from '../strategies/wallet.ts'
 import { decimal, endReason, figuresOf, round } from '../trading/figures.ts'
+import { dealsOf, type Deal } from '../trading/runs.ts'
 
-interface SentOrder {
+interface SentOrder extends Deal {
   trade: OwnTrade
-  end: 'OPEN' | 'CLOSE'
-  time: number
+  /** Tells the orders of a trade apart. */
+  no: number
   refused: boolean
 }
 
@@ -32,25 +33,23 @@ interface SentOrder {
  */
 const ordersOf = (strategy: OwnStrategy) =>
   tradesOf(strategy).flatMap((trade, i): SentOrder[] => {
-    const opening = { trade, end: 'OPEN', time: trade.entryTime, refused: false } as const
-    return [
-      ...(i % 7 === 3 ? [{ ...opening, time: trade.entryTime - 20, refused: true }] : []),
-      opening,
-      ...(trade.open ? [] : [{ ...opening, end: 'CLOSE' as const, time: trade.exitTime }]),
-    ]
+    const orders = dealsOf(trade).map((deal, at) => {
+      const no = deal.isClose ? 2 : at ? 5 + at : 1
+      return { ...deal, trade, no, refused: false }
+    })
+    const [first] = orders
+    return i % 7 === 3 ? [{ ...first, time: first.time - 20, no: 0, refused: true }, ...orders] : orders
   })
 
-const numberOf = ({ trade, end, refused }: SentOrder) =>
-  `${String(trade.no).slice(-6)}${refused ? 0 : end === 'OPEN' ? 1 : 2}`
+const numberOf = ({ trade, no }: SentOrder) => `${String(trade.no).slice(-6)}${no}`
 
 const exchangeIdOf = (order: SentOrder) => `6${order.trade.strategy.id}${numberOf(order)}`
 
 /** The orders that strategies sent, the latest first. */
 function tradeOrders(call: Call, strategies: OwnStrategy[]) {
   const rows = strategies.flatMap(ordersOf).map((order) => {
-    const { trade, end, time, refused } = order
+    const { trade, isClose, time, price, size, refused } = order
     const { strategy, side, coin } = trade
-    const isOpening = end === 'OPEN'
     return {
       id: `${strategy.id}${numberOf(order)}`,
       strategy_id: strategy.id,
@@ -58,12 +57,12 @@ function tradeOrders(call: Call, strategies: OwnStrategy[]) {
       client_order_id: `tv-${strategy.id}-${numberOf(order)}`,
       symbol: `${coin.symbol}/USDT`,
       product_code: productCode(coin),
-      order_side: (side === 'long') === isOpening ? 'BUY' : 'SELL',
-      side: end,
+      order_side: (side === 'long') === isClose ? 'SELL' : 'BUY',
+      side: isClose ? 'CLOSE' : 'OPEN',
       position_side: side.toUpperCase(),
       order_type: 'MARKET',
-      price: String(isOpening ? trade.entryPrice : trade.exitPrice),
-      size: decimal(trade.size),
+      price: String(price),
+      size: decimal(size),
       margin_mode: 'ISOLATED',
       leverage: trade.leverage,
       status: refused ? 'failed' : 'success',
@@ -71,9 +70,9 @@ function tradeOrders(call: Call, strategies: OwnStrategy[]) {
       upstream_msg: refused ? call.say(['可用保证金不足', 'Not enough margin available']) : '',
       source: 'strategy',
       created_at: isoTime(time),
-      realized_pnl: isOpening ? null : round(trade.pnl, 4),
-      open_price: refused ? '' : String(trade.entryPrice),
-      close_price: isOpening ? '' : String(trade.exitPrice),
+      realized_pnl: isClose ? round(trade.pnl, 4) : null,
+      open_price: refused ? '' : String(isClose ? trade.entryPrice : price),
+      close_price: isClose ? String(trade.exitPrice) : '',
     }
   })
   return rows.sort((a, b) => b.created_at.localeCompare(a.created_at))
@@ -92,14 +91,14 @@ const CLOSE_EVENTS: Record<string, string> = { take_profit: 'tp_triggered', stop
 
 /** Written like the trading engine does: with the exchange's codes and bare figures. */
 function logLine(order: SentOrder): LogLine {
-  const { trade, end, time, refused } = order
+  const { trade, isClose, time, refused } = order
   const position = `${trade.side.toUpperCase()} ${productCode(trade.coin)}`
   if (refused) {
     const message = `order_failed: ORDER_MARGIN_AVAILABLE_AMOUNT_NOT_ENOUGH (code=FAILED_ORDER), ${position}`
     return { time, event: 'order_failed', level: 'error', message: [message, message] }
   }
   const id = `orderId=${exchangeIdOf(order)}`
-  if (end === 'OPEN') {
+  if (!isClose) {
     const message: Text = [`开仓 ${position} ${id}`, `Opened ${position} ${id}`]
     return { time, event: 'order_open', level: 'info', message }
   }

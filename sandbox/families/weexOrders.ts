@@ -4,9 +4,10 @@ import { MINUTE } from '../market/series.ts'
 import { bodyPage } from '../paging.ts'
 import { post } from '../router.ts'
 import type { OwnTrade } from '../strategies/own.ts'
-import { allTrades, liveAccount } from '../strategies/wallet.ts'
+import { allTrades, liveAccount, stopOf } from '../strategies/wallet.ts'
 import { decimal, endReason } from '../trading/figures.ts'
 import { contractIdOf, contractNames } from '../trading/contracts.ts'
+import type { Batch } from '../trading/trades.ts'
 
 /** The orders behind the user's trades, as WEEX reports them. It names their contracts by number. */
 
@@ -21,6 +22,8 @@ interface Shape {
   /** Without a price, it takes the best one available. */
   price?: number
   triggerPrice?: number
+  /** The entry that it made; otherwise it is about the whole position. */
+  batch?: Batch
 }
 
 /** The exchange names the strategy as long as it exists. */
@@ -28,8 +31,10 @@ export const strategyOf = (call: Call, { strategy }: OwnTrade) =>
   strategy.isDeleted ? {} : { strategyId: strategy.id, strategyName: call.say(strategy.name) }
 
 function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
-  const { strategy, side, size, fee, gross, leverage } = trade
-  const { no, opens, time, type, status = 'FILLED', price, triggerPrice } = shape
+  const { strategy, side, gross, leverage } = trade
+  const { no, opens, time, type, status = 'FILLED', price, triggerPrice, batch } = shape
+  const size = batch?.size ?? trade.size
+  const fee = (trade.fee * size) / trade.size
   const isFilled = status === 'FILLED'
   return {
     // The same id as in the strategy's own record of its orders.
@@ -46,7 +51,7 @@ function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
     size: decimal(size, 6),
     cumFillSize: isFilled ? decimal(size, 6) : '0',
     cumFillFee: isFilled ? decimal(fee / 2) : '0',
-    latestFillPrice: isFilled ? String(opens ? trade.entryPrice : trade.exitPrice) : '0',
+    latestFillPrice: isFilled ? String(opens ? (batch ?? trade.levels[0]).price : trade.exitPrice) : '0',
     cumRealizePnl: isFilled && !opens ? decimal(gross) : '0',
     status,
     cancelReason: status === 'CANCELED' ? 'USER_CANCELED' : undefined,
@@ -59,12 +64,14 @@ function orderRow(call: Call, trade: OwnTrade, shape: Shape) {
 }
 
 /** Some positions open with a limit order, some only after a limit order that was never filled. */
-function openingShapes({ no, entryTime: time, entryPrice, side }: OwnTrade): Shape[] {
-  const tooGood = roundPrice(entryPrice * (side === 'long' ? 0.998 : 1.002))
+function openingShapes({ no, side, batches: [first, ...adds] }: OwnTrade): Shape[] {
+  const { time, price } = first
+  const tooGood = roundPrice(price * (side === 'long' ? 0.998 : 1.002))
   const missed = { no: 5, opens: true, time: time - 5 * MINUTE, price: tooGood, type: 'LIMIT' }
   return [
     ...(no % 4 === 1 ? [{ ...missed, status: 'CANCELED' }] : []),
-    { no: 1, opens: true, time, ...(no % 2 ? { type: 'MARKET' } : { type: 'LIMIT', price: entryPrice }) },
+    { no: 1, opens: true, time, batch: first, ...(no % 2 ? { type: 'MARKET' } : { type: 'LIMIT', price }) },
+    ...adds.map((batch, i) => ({ no: 6 + i, opens: true, type: 'LIMIT', ...batch, batch })),
   ]
 }
 
@@ -84,17 +91,21 @@ const ordersOf = (call: Call, trade: OwnTrade) =>
   )
 
 /** The orders that will close an open position, at its target or at its stop. */
-export const waitingOrders = (call: Call, trade: OwnTrade) =>
-  (['take_profit_pct', 'stop_loss_pct'] as const).map((goal, i) => {
-    const way = (Number(trade.strategy.settings[goal]) / 100) * (trade.side === 'long' ? 1 : -1)
-    const triggerPrice = roundPrice(trade.entryPrice * (1 + (i ? -way : way)))
-    const shape = { no: 3 + i, opens: false, time: trade.entryTime, status: 'UNTRIGGERED', triggerPrice }
-    return orderRow(
-      call,
-      trade,
-      i ? { ...shape, type: 'STOP_LIMIT', price: triggerPrice } : { ...shape, type: 'TAKE_PROFIT_MARKET' },
-    )
-  })
+export function waitingOrders(call: Call, trade: OwnTrade) {
+  const { strategy, entryPrice, side, target, entryTime: time } = trade
+  const away = (percent: number) =>
+    roundPrice(entryPrice * (1 + (side === 'long' ? percent : -percent) / 100))
+  const [profitAt, lossAt] = target
+    ? [target, stopOf(call, strategy, trade).stop_loss_price]
+    : [away(Number(strategy.settings.take_profit_pct)), away(-Number(strategy.settings.stop_loss_pct))]
+  const shape = { opens: false, time, status: 'UNTRIGGERED' }
+  return [
+    orderRow(call, trade, { ...shape, no: 3, type: 'TAKE_PROFIT_MARKET', triggerPrice: profitAt }),
+    ...(lossAt
+      ? [orderRow(call, trade, { ...shape, no: 4, type: 'STOP_LIMIT', triggerPrice: lossAt, price: lossAt })]
+      : []),
+  ]
+}
 
 /** The newest first. */
 const allOrders = (call: Call) =>

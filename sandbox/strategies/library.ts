@@ -4,6 +4,7 @@ import { barLength, coins, findCoin, type Coin } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
 import type { Plan } from '../trading/trades.ts'
+import { firstEntry, ladderOf, martingaleSettings } from './martingale.ts'
 
 /** A strategy that anybody can look at and copy. */
 export interface LibraryStrategy {
@@ -30,6 +31,7 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
   const coin = findCoin(coinName) ?? coins[0]
   const id = String(number)
   const seed = seedOf(`strategy ${id}`)
+  const ladder = method.ladder === 'martingale' ? ladderOf(martingaleSettings) : undefined
   return {
     id,
     name: [`${method.name[0]} · ${edition.name[0]}`, `${method.name[1]} · ${edition.name[1]}`],
@@ -42,9 +44,10 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
       coin,
       timeframe: barLength(method.timeframe) ?? HOUR,
       leverage: edition.leverage,
-      margin: edition.margin,
+      margin: (ladder && firstEntry(martingaleSettings)) ?? edition.margin,
       direction: 'both',
       skill: edition.skill + ((seed % 9) - 4) / 100,
+      ladder,
     },
     users: edition.users + (seed % 487),
     createdAt: new Date(Date.UTC(2026, seed % 9, 1 + (seed % 27), seed % 24)).toISOString(),

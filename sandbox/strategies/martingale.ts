@@ -1,7 +1,10 @@
 import { Refusal, type Fields } from '../call.ts'
 import { MARTINGALE } from '../data/grids.ts'
+import type { Ladder } from '../trading/trades.ts'
 
 type Martingale = typeof MARTINGALE
+
+export const martingaleSettings = { engine: 'martingale', martingale_config: MARTINGALE }
 
 /** The equity that shares refer to, because a plan is made before its account is known. */
 const USUAL_EQUITY = 10_000
@@ -11,11 +14,19 @@ const configOf = ({ engine, martingale_config }: Fields) => {
   return engine === 'martingale' && !config?.execution_model ? config : undefined
 }
 
-/** USDT of a martingale's first entry; undefined for any other strategy. */
-export function firstEntry(settings: Fields): number | undefined {
+/** USDT of each entry of a martingale; none for any other strategy. */
+function entriesOf(settings: Fields): number[] {
   const { batch_generation, funding } = configOf(settings) ?? {}
-  const cost = batch_generation?.costs[0]
-  return cost && funding?.mode === 'account_percentage' ? (cost / 100) * USUAL_EQUITY : cost
+  const unit = funding?.mode === 'account_percentage' ? USUAL_EQUITY / 100 : 1
+  return batch_generation?.costs.map((cost) => cost * unit) ?? []
+}
+
+export const firstEntry = (settings: Fields): number | undefined => entriesOf(settings)[0]
+
+export function ladderOf(settings: Fields): Ladder | undefined {
+  const [, ...costs] = entriesOf(settings)
+  const { add_thresholds_pct: levels = [], take_profit_pct: takeProfit = 0 } = configOf(settings) ?? {}
+  return costs.length ? { adds: costs.map((cost, i) => ({ cost, at: levels[i] })), takeProfit } : undefined
 }
 
 const isAboveZero = (value: unknown) => typeof value === 'number' && value > 0

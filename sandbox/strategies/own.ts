@@ -2,8 +2,7 @@ import { DEMO_ID } from '../accounts.ts'
 import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { MARTINGALE, RANGE_GRID } from '../data/grids.ts'
 import { nowSeconds } from '../market/coins.ts'
-import { DAY, HOUR } from '../market/series.ts'
-import { pnlOf } from '../trading/figures.ts'
+import { HOUR } from '../market/series.ts'
 import {
   beginRun,
   endRuns,
@@ -13,6 +12,7 @@ import {
   type Runner,
   type RunTrade,
 } from '../trading/runs.ts'
+import { sampleDay } from '../trading/history.ts'
 import { worldState, type World } from '../world.ts'
 import { officialStrategies } from './library.ts'
 import {
@@ -87,27 +87,47 @@ function add(shelf: Shelf, ownerId: string, given: Partial<OwnStrategy>): OwnStr
   return strategy
 }
 
-/** The demo user's strategies: position in the library, status, days since the start, hours since the end. */
-const SAMPLES: [at: number, status: RunStatus, days: number, hours: number][] = [
-  [0, 'active', 34, 0],
-  [4, 'active', 21, 0],
-  [20, 'active', 6, 0],
-  [9, 'paused', 48, 19],
-  [15, 'stopped', 70, 26 * 24],
-  [13, 'draft', 0, 0],
+/** The demo user's strategies: position in the library, status, and the days of the history on which they trade. */
+const SAMPLES: [at: number, status: RunStatus, from?: number, to?: number][] = [
+  [0, 'active', 8],
+  [4, 'active', 21],
+  [20, 'active', 50],
+  [9, 'paused', 3, 55],
+  [15, 'stopped', 0, 30],
+  [13, 'draft'],
 ]
 
 const SAMPLE_MARGIN = 400
 
+/** Adds early, so that most of its cycles have several batches. */
+const SAMPLE_LADDER = {
+  ...MARTINGALE,
+  batch_generation: { mode: 'explicit', costs: [100, 150, 220, 320] },
+  add_thresholds_pct: [0.4, 1, 2],
+  stop_loss_pct: 0.5,
+}
+
 /** The one that the demo user has shared with others. */
 export const SHARED_SAMPLE_ID = '7009'
+
+function runSample(strategy: OwnStrategy, from: number, to: number | null) {
+  strategy.runs.push({ from, to, plan: planFor(strategy) })
+  note(strategy, 'status_change', ['策略已启动', 'Strategy started'], from)
+  if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
+}
+
+function runAndClose(strategy: OwnStrategy, from: number, to: number) {
+  runSample(strategy, from, to)
+  strategy.flatAt.push(to)
+}
 
 const shelfOf = worldState<Shelf>(() => {
   const shelf: Shelf = { strategies: new Map(), lastId: 7000, deleted: [] }
   const now = nowSeconds()
-  for (const [at, status, days, hours] of SAMPLES) {
+
+  for (const [at, status, first, last] of SAMPLES) {
     const template = officialStrategies[at]
-    const from = now - days * DAY
+    const from = first === undefined ? now : sampleDay(first)
     const strategy = add(shelf, DEMO_ID, {
       name: template.name,
       about: template.about,
@@ -121,12 +141,8 @@ const shelfOf = worldState<Shelf>(() => {
       createdAt: from - 2 * HOUR,
       updatedAt: from,
     })
-    if (status === 'draft') continue
-    const to = status === 'active' ? null : now - hours * HOUR
-    strategy.runs.push({ from, to, plan: planOf(strategy.id, strategy.settings, template.id) })
-    if (to) strategy.flatAt.push(to)
-    note(strategy, 'status_change', ['策略已启动', 'Strategy started'], from)
-    if (to) note(strategy, 'status_change', ['策略已停止运行', 'Strategy no longer runs'], to)
+    if (last) runAndClose(strategy, from, sampleDay(last))
+    else if (status === 'active') runSample(strategy, from, null)
   }
   const [eth, btc] = [officialStrategies[7], officialStrategies[0]]
   const ladder = add(shelf, DEMO_ID, {
@@ -135,12 +151,17 @@ const shelfOf = worldState<Shelf>(() => {
       '价格逆向移动时分四档加仓，达到目标后整体止盈。',
       'Adds in four steps as price moves against it, and closes all at the target.',
     ],
-    settings: { ...librarySettings(eth), leverage: 5, engine: 'martingale', martingale_config: MARTINGALE },
+    settings: {
+      ...librarySettings(eth),
+      leverage: 5,
+      engine: 'martingale',
+      martingale_config: SAMPLE_LADDER,
+    },
     status: 'active',
-    createdAt: now - 13 * DAY,
-    updatedAt: now - 12 * DAY,
+    createdAt: sampleDay(43),
+    updatedAt: sampleDay(44),
   })
-  ladder.runs.push({ from: now - 12 * DAY, to: null, plan: planOf(ladder.id, ladder.settings, null) })
+  runSample(ladder, sampleDay(44), null)
   const grid = add(shelf, DEMO_ID, {
     name: ['BTC 区间网格', 'BTC Range Grid'],
     settings: {
@@ -149,15 +170,13 @@ const shelfOf = worldState<Shelf>(() => {
       martingale_config: { execution_model: RANGE_GRID_MODEL, ...RANGE_GRID },
     },
     status: 'paused',
-    createdAt: now - 10 * DAY,
+    createdAt: sampleDay(46),
     updatedAt: now - 5 * HOUR,
   })
-  // Whatever it held when it was paused is still open.
-  grid.runs.push({
-    from: now - 9 * DAY,
-    to: now - 5 * HOUR,
-    plan: planOf(grid.id, grid.settings, null),
-  })
+  runAndClose(grid, sampleDay(46), sampleDay(54))
+  // It was paused today, right after its first entry, which is still open.
+  const entered = Math.floor((now - 5 * HOUR) / (4 * HOUR)) * 4 * HOUR
+  runSample(grid, entered, entered + HOUR)
   const shared = add(shelf, DEMO_ID, {
     id: SHARED_SAMPLE_ID,
     name: ['周末节奏', 'Weekend Rhythm'],
@@ -167,12 +186,10 @@ const shelfOf = worldState<Shelf>(() => {
     ],
     settings: { ...DEFAULT_SETTINGS, symbol: 'ATOM/USDT', timeframe: '1h', leverage: 3, label_ids: [1, 4] },
     status: 'paused',
-    createdAt: now - 53 * DAY,
-    updatedAt: now - 2 * DAY,
+    createdAt: sampleDay(1),
+    updatedAt: sampleDay(53),
   })
-  const planned = planOf(shared.id, shared.settings, null)
-  shared.runs.push({ from: now - 52 * DAY, to: now - 2 * DAY, plan: planned })
-  shared.flatAt.push(now - 2 * DAY)
+  runAndClose(shared, sampleDay(2), sampleDay(53))
   return shelf
 })
 
@@ -246,19 +263,12 @@ export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trad
 export function removeOwn(world: World, strategy: OwnStrategy) {
   const { strategies, deleted } = shelfOf(world)
   endRuns(strategy)
+  strategy.status = 'stopped'
   strategy.isDeleted = true
   strategies.delete(strategy.id)
   deleted.push(strategy)
 }
 
-const deletedTrades = (world: World, userId: string) =>
-  shelfOf(world)
-    .deleted.filter((strategy) => strategy.ownerId === userId)
-    .flatMap((strategy) => tradesOf(strategy))
-
-/** What deleted strategies have left open. */
-export const leftTrades = (world: World, userId: string) =>
-  deletedTrades(world, userId).filter((trade) => trade.open)
-
-/** The profit of deleted strategies, which stays in the user's account. */
-export const bankedPnl = (world: World, userId: string) => pnlOf(closedOnly(deletedTrades(world, userId)))
+/** They have earned or lost what they have, also after the user has deleted them. */
+export const deletedStrategies = (world: World, userId: string) =>
+  shelfOf(world).deleted.filter((strategy) => strategy.ownerId === userId)

@@ -4,6 +4,7 @@ import { CATEGORIES, LABELS } from '../data/strategies.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { figuresOf, round } from '../trading/figures.ts'
+import { dealsOf } from '../trading/runs.ts'
 import { tradesBetween } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { marketplaceOf } from './marketplace.ts'
@@ -202,7 +203,7 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
   const closed = trades.filter((trade) => !trade.open)
   const values = figuresOf(closed, capitalOf(strategy), now)
   const template = strategy.templateId ? findLibraryStrategy(strategy.templateId) : undefined
-  const last = trades.at(-1)
+  const fills = trades.flatMap((trade) => dealsOf(trade).map((deal) => deal.time))
   return {
     id: strategy.id,
     user_id: strategy.ownerId,
@@ -229,6 +230,6 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     live_stats: { total_trades: closed.length, win_trades: values.win_trades },
     created_at: isoTime(strategy.createdAt),
     updated_at: isoTime(strategy.updatedAt),
-    last_trade_at: last && isoTime(last.entryTime),
+    last_trade_at: fills.length ? isoTime(Math.max(...fills)) : undefined,
   }
 }

@@ -1,12 +1,12 @@
 import { CONTRACT_SIZES } from '../../src/strategy/settings/contractSizes.ts'
 import { Refusal, type Fields } from '../call.ts'
-import { MARTINGALE, rangeGridOn } from '../data/grids.ts'
+import { rangeGridOn } from '../data/grids.ts'
 import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
 import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { checkMartingale, firstEntry } from './martingale.ts'
+import { checkMartingale, firstEntry, ladderOf, martingaleSettings } from './martingale.ts'
 
 /** The settings of a strategy, under the service's names. Its creator saves the same ones. */
 export const DEFAULT_SETTINGS = {
@@ -49,9 +49,10 @@ export const isRangeGrid = ({ martingale_config }: Settings) =>
 
 /** The extra settings of a strategy that builds its position in steps. */
 function ladderSettings({ method, coin }: LibraryStrategy): Fields {
+  if (method.ladder === 'martingale') return martingaleSettings
   if (!method.ladder) return {}
   const grid = { execution_model: RANGE_GRID_MODEL, ...rangeGridOn(coin.pair) }
-  return { engine: 'martingale', martingale_config: method.ladder === 'range_grid' ? grid : MARTINGALE }
+  return { engine: 'martingale', martingale_config: grid }
 }
 
 export function librarySettings(strategy: LibraryStrategy): Settings {
@@ -105,6 +106,7 @@ export function planOf(id: string, settings: Settings, templateId: string | null
     direction,
     skill: template?.plan.skill ?? 0.61,
     steady: !template && settings.engine === 'martingale',
+    ladder: ladderOf(settings),
   }
 }
 

@@ -1,14 +1,16 @@
 import { DEMO_ID, MIKA_ID } from '../accounts.ts'
 import { Refusal, type Call } from '../call.ts'
+import { MARTINGALE } from '../data/grids.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { pnlOf, round } from '../trading/figures.ts'
+import { sampleDay } from '../trading/history.ts'
+import { lossPrice } from '../trading/trades.ts'
 import { worldState } from '../world.ts'
 import {
-  bankedPnl,
   closedOnly,
-  leftTrades,
+  deletedStrategies,
   ownStrategies,
   tradesOf,
   type OwnStrategy,
@@ -27,7 +29,7 @@ export interface ExchangeAccount {
 }
 
 export const exchangeAccounts = worldState(() => {
-  const createdAt = nowSeconds() - 92 * DAY
+  const createdAt = sampleDay(0)
   const demo = {
     id: '501',
     userId: DEMO_ID,
@@ -88,17 +90,38 @@ export const wallTime = (time: number) =>
 export const earnedBy = (strategy: OwnStrategy, since = 0) =>
   round(pnlOf(closedOnly(tradesOf(strategy)).filter((trade) => trade.exitTime >= since)))
 
-export const allTrades = ({ world, user }: Call): OwnTrade[] => [
-  ...ownStrategies(world, user.id).flatMap((strategy) => tradesOf(strategy)),
-  ...leftTrades(world, user.id),
+/** All strategies that have ever traded on the user's account. */
+export const everyStrategy = ({ world, user }: Call): OwnStrategy[] => [
+  ...ownStrategies(world, user.id),
+  ...deletedStrategies(world, user.id),
 ]
+
+export const allTrades = (call: Call): OwnTrade[] =>
+  everyStrategy(call).flatMap((strategy) => tradesOf(strategy))
+
+/** What the account was worth, without the positions that were open. */
+export const worthAt = (call: Call, { deposit }: ExchangeAccount, time: number) =>
+  deposit + pnlOf(allTrades(call).filter((trade) => trade.exitTime <= time))
+
+/** A martingale stops at a share of what the account was worth when the position began. */
+export function stopOf(call: Call, strategy: OwnStrategy, trade?: OwnTrade) {
+  const account = connectedAccount(call)
+  const equity = account ? round(worthAt(call, account, trade?.entryTime ?? nowSeconds())) : 0
+  const { stop_loss_pct } = (strategy.settings.martingale_config ?? MARTINGALE) as typeof MARTINGALE
+  const budget = round((equity * stop_loss_pct) / 100)
+  return {
+    equity_snapshot: equity,
+    stop_loss_budget_usdt: budget,
+    stop_loss_price: trade ? lossPrice(trade, budget) : null,
+  }
+}
 
 export function balanceOf(call: Call, account: ExchangeAccount) {
   const { balance } = scenarioOf(call.world)
   const trades = allTrades(call)
   const open = trades.filter((trade) => trade.open)
   const margin = open.reduce((sum, trade) => sum + trade.margin, 0)
-  const total = balance === 'none' ? 0 : account.deposit + bankedPnl(call.world, call.user.id) + pnlOf(trades)
+  const total = balance === 'none' ? 0 : account.deposit + pnlOf(trades)
   return {
     total: round(total),
     margin: round(margin),

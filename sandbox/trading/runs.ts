@@ -17,9 +17,35 @@ export interface Runner {
 export interface RunTrade extends Trade {
   open: boolean
   coin: Coin
-  /** USDT that it ties up. */
-  margin: number
   leverage: number
+}
+
+/** A part of a trade that went to the exchange: one of its entries, or its end. */
+export interface Deal {
+  /** Tells the deals of a trade apart: "o", "o1", "o2", "c". */
+  key: string
+  isClose: boolean
+  time: number
+  price: number
+  size: number
+  fee: number
+  /** Before fees; entries have none. */
+  gross: number
+}
+
+export function dealsOf({ batches, size, fee, open, exitTime, exitPrice, gross }: RunTrade): Deal[] {
+  const half = fee / 2
+  const entries = batches.map((batch, i) => ({
+    key: `o${i || ''}`,
+    isClose: false,
+    time: batch.time,
+    price: batch.price,
+    size: batch.size,
+    fee: (half * batch.size) / size,
+    gross: 0,
+  }))
+  const end = { key: 'c', isClose: true, time: exitTime, price: exitPrice, size, fee: half, gross }
+  return open ? entries : [...entries, end]
 }
 
 export const isRunning = (runner: Runner) => runner.runs.some((run) => run.to === null)
@@ -38,7 +64,7 @@ export function endRuns(runner: Runner) {
  */
 export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
   return runner.runs.flatMap(({ from, to, plan }, i) => {
-    const { coin, margin, leverage } = plan
+    const { coin, leverage } = plan
     const next = runner.runs[i + 1]?.from ?? Infinity
     return tradesBetween(plan, from, to ?? now + 1).map((trade) => {
       const isLeft = to !== null && trade.exitTime > to
@@ -46,7 +72,7 @@ export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
       const end = runner.flatAt.find((time) => time >= trade.entryTime && time < due) ?? due
       const open = end > now
       const ended = open || end !== trade.exitTime ? cutTrade(plan, trade, Math.min(end, now)) : trade
-      return { ...ended, open, coin, margin, leverage }
+      return { ...ended, open, coin, leverage }
     })
   })
 }

@@ -29,6 +29,9 @@ const EXIT_REASONS: Record<string, Outcome> = {
   exchange_position_synced: { text: 'strategy_martingale_exit_synced' },
 }
 
+/** Why a position was closed; a reason without a text shows as it is. */
+export const exitText = (reason: string) => $tr(EXIT_REASONS[reason]?.text ?? reason)
+
 /** How an order ended: by its status, or else by what closed it, or else in the service's own word. */
 export function orderOutcome({ status, exitReason }: StrategyOrder): Outcome {
   const { text, tone } = STATUSES[status] ??
@@ -97,5 +100,5 @@ export function batchStatus({ index, status = '' }: OrderBatch): string {
 export function cycleSummary({ batches, batchCount, exitReason }: StrategyOrder): string {
   const count = batchCount ?? batches.filter(({ index }) => index !== null).length
   const batchesText = `${count} ${$tr('strategy_martingale_cycle_batches_unit')}`
-  return [batchesText, $tr(EXIT_REASONS[exitReason]?.text ?? exitReason)].filter(Boolean).join(' · ')
+  return [batchesText, exitText(exitReason)].filter(Boolean).join(' · ')
 }

@@ -3,7 +3,7 @@ import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { formatDetailPrice } from '@/strategy/trades/orderTexts'
+import { exitText, formatDetailPrice } from '@/strategy/trades/orderTexts'
 import { readSide, sideText } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatSignedMoneyText, signTone, withUnit } from '@/ui/format'
@@ -117,14 +117,10 @@ export async function fetchMartingaleCycles(id: string): Promise<MartingaleCycle
   }
 }
 
-const EXIT_WORDS: Record<string, string> = { exchange_position_synced: 'synced' }
-
 function readCycle(row: unknown, at: number): MartingaleCycles['latest'][number] {
   const field = fieldsOf(row)
   // The end of an open cycle is 0.
   const time = field.number('closed_at_ms') || field.number('started_at_ms')
-  const reason = field.line('exit_reason')
-  const known = wordText('exit', EXIT_WORDS[reason] ?? reason)
   const pnl = field.number('pnl_est')
   return {
     id: field.id('cycle_id') || String(at),
@@ -132,7 +128,7 @@ function readCycle(row: unknown, at: number): MartingaleCycles['latest'][number]
     about: [
       directionFigure(field.line('direction')).value,
       `${field.line('batch_count') || '--'} ${$tr('strategy_martingale_cycle_batches_unit')}`,
-      known,
+      exitText(field.line('exit_reason')) || '--',
     ].join(' · '),
     pnl: usdt(pnl),
     tone: signTone(pnl),
