@@ -117,7 +117,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await field(page, '杠杆').fill('4')
   await page.reload()
   await expect(field(page, '杠杆')).toHaveValue('4')
-  await expect(top(page).getByText('4 档合计 405.25 USDT')).toBeVisible()
+  await expect(top(page).getByText('4 档合计 640.25 USDT')).toBeVisible()
   // In the meantime its stop is changed on another phone.
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
   const own = { headers: { Authorization: `Bearer ${token}` } }
@@ -140,7 +140,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
       call: 'PUT',
       body: {
         leverage: 4,
-        martingale_config: { stop_loss_pct: 7, batch_generation: { costs: [50, 75, 110, 170.25] } },
+        martingale_config: { stop_loss_pct: 7, batch_generation: { costs: [100, 150, 220, 170.25] } },
       },
     },
     { call: 'POST/resume' },
@@ -151,7 +151,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await expect(page.getByText('项修改未保存')).toHaveCount(0)
   await page.goto(`/pages/strategy/my-strategy-detail?id=${OWN}`)
   await top(page).getByRole('tab', { name: '策略配置' }).tap()
-  await expect(top(page).getByText('50 USDT / 75 USDT / 110 USDT / 170.25 USDT')).toBeVisible()
+  await expect(top(page).getByText('100 USDT / 150 USDT / 220 USDT / 170.25 USDT')).toBeVisible()
   await expect(top(page).getByText('下单数量')).toHaveCount(0)
 })
 
