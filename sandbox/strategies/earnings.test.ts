@@ -42,22 +42,21 @@ test('what a user has earned adds up, by day, by strategy and in his account', a
 
 const HOUR = 3600_000
 
+/** What the days of December brought at both exchanges, in a new world. */
+async function daysSeen(days: number, deleted?: string) {
+  const { call, get, signIn } = visitSandbox()
+  await signIn()
+  if (deleted) await call('DELETE', `/api/v1/strategies/${deleted}`)
+  const { data: weex } = await get<Analysis>(`/api/v1/strategies/my/pnl-analysis?days=${days}`)
+  const { data: bitget } = await get<{ daily: { day: string; net_pnl: string }[] }>(
+    `/api/bg/v1/instances/bgi-1001/stats/daily?days=${days}`,
+  )
+  const past = [...weex.daily_pnls, ...bitget.daily.map(({ day: date, net_pnl: value }) => ({ date, value }))]
+  return past.filter(({ date }) => date < '2027-01-02' && date > '2026-12-04')
+}
+
 test('a past day stays as it was, whenever a world is made, and when a strategy is deleted', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-02T09:00+08:00') })
-  const daysSeen = async (days: number, deleted?: string) => {
-    const { call, get, signIn } = visitSandbox()
-    await signIn()
-    if (deleted) await call('DELETE', `/api/v1/strategies/${deleted}`)
-    const { data: weex } = await get<Analysis>(`/api/v1/strategies/my/pnl-analysis?days=${days}`)
-    const { data: bitget } = await get<{ daily: { day: string; net_pnl: string }[] }>(
-      `/api/bg/v1/instances/bgi-1001/stats/daily?days=${days}`,
-    )
-    const past = [
-      ...weex.daily_pnls,
-      ...bitget.daily.map(({ day: date, net_pnl: value }) => ({ date, value })),
-    ]
-    return past.filter(({ date }) => date < '2027-01-02' && date > '2026-12-04')
-  }
   const seen = await daysSeen(30)
   expect(seen.length).toBeGreaterThan(40)
   vi.setSystemTime(Date.now() + 2 * HOUR)
@@ -68,6 +67,9 @@ test('a past day stays as it was, whenever a world is made, and when a strategy 
 
 type Row = Record<string, never>
 
+const sum = (values: (number | string)[]) =>
+  round(values.reduce<number>((total, it) => total + Number(it), 0))
+
 test('all trades since the first start add up to the figures that count since then', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { get, post, signIn } = visitSandbox()
@@ -77,8 +79,6 @@ test('all trades since the first start add up to the figures that count since th
   vi.setSystemTime(Date.now() + 90 * HOUR)
   await signIn()
   await post('/api/v1/strategies/7004/pause')
-  const sum = (values: (number | string)[]) =>
-    round(values.reduce<number>((total, it) => total + Number(it), 0))
 
   const everyPage = async (path: string) => {
     const rows: Row[] = []
@@ -94,10 +94,10 @@ test('all trades since the first start add up to the figures that count since th
   for (const { id, total_realized_pnl, total_trade_count } of mine) {
     const orders = await everyPage(`/api/v1/strategies/${id}/orders?days=365`)
     const trades = orders.filter(({ status }) => status !== 'open')
-    const total = { realized_pnl: sum(trades.map(({ pnl }) => pnl)), total_trade_count: trades.length }
-    expect({ realized_pnl: total_realized_pnl, total_trade_count }, id).toEqual(total)
-    const { data: report } = await get(`/api/v1/strategies/${id}/performance?window=7d`)
-    expect(report.summary, id).toMatchObject(total)
+    const total = { id, realized_pnl: sum(trades.map(({ pnl }) => pnl)), total_trade_count: trades.length }
+    expect({ id, realized_pnl: total_realized_pnl, total_trade_count }).toEqual(total)
+    const { data: report } = await get<{ summary: object }>(`/api/v1/strategies/${id}/performance?window=7d`)
+    expect({ id, ...report.summary }).toMatchObject(total)
   }
   const { data: overview } = await get('/api/v1/strategies/my/overview')
   expect(overview.total_pnl).toBe(sum(mine.map((row) => row.total_realized_pnl)))
@@ -107,7 +107,8 @@ test('all trades since the first start add up to the figures that count since th
   for (const { instance_id: id } of await everyPage(`${B}/strategies/mine?`)) {
     const gains = (await everyPage(`${B}/instances/${id}/lots?state=closed`)).map(({ net_pnl }) => net_pnl)
     const { data: stats } = await get(`${B}/instances/${id}/stats?days=366`)
-    expect({ ...stats, net_pnl: Number(stats.net_pnl) }, id).toMatchObject({
+    expect({ ...stats, id, net_pnl: Number(stats.net_pnl) }).toMatchObject({
+      id,
       trades: gains.length,
       net_pnl: sum(gains),
     })
