@@ -34,6 +34,8 @@ export default defineConfig({
     environment: 'happy-dom',
     // A fresh context for every file instead of a fresh process: that is twice as fast.
     pool: 'vmForks',
+    // Where most users are, whatever machine the tests run on.
+    env: { TZ: 'Asia/Shanghai' },
     setupFiles: ['scripts/unit-setup.ts'],
     restoreMocks: true,
     unstubGlobals: true,

@@ -1,5 +1,5 @@
 import { $tr } from '@/locale'
-import { formatTime } from '@/platform/time'
+import { formatServiceTime } from '@/platform/days'
 import { formatNumber, formatSignedMoneyText, trimZeros, withUnit } from '@/ui/format'
 
 /*
@@ -48,9 +48,9 @@ export function formatHoldDuration(minutes: number | null): string {
   return `${trimZeros((minutes / (size || 1)).toFixed(1))} ${$tr(unit)}`
 }
 
-/** By the phone's clock. */
+/** By the service's clock, like the days of every list. */
 export const formatDateTimeMs = (time: number | null | undefined) =>
-  time && time > 0 ? formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}') : '--'
+  time && time > 0 ? formatServiceTime(time) : '--'
 
 export const isMartingaleStrategy = (...words: (string | undefined)[]) =>
   words.some((word) => word?.toLowerCase().includes('martingale'))

@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { newsApi } from '@/api/news'
 import { findList, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { hasHtmlTag, splitTags, textLines } from '@/api/texts'
-import { formatDate, formatDateTime } from '@/platform/time'
+import { formatDateTime } from '@/platform/time'
 import type { Choice } from '@/ui/choice'
 
 export interface NewsItem {
@@ -46,7 +46,7 @@ export function normalizeNews(reply: unknown): NewsItem {
     id: field.id('id', 'news_id', 'uuid'),
     title: field.text('title', 'name'),
     desc: field.text('desc', 'summary', 'description', 'brief') || (content[0] ?? ''),
-    date: formatDate(published),
+    date: formatDateTime(published, '{y}-{m}-{d}'),
     dateTime: formatDateTime(published),
     tag: source,
     source,

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { formatCardDateTime, formatDate, formatDateTime, formatTime, parseTime, readTime } from './time'
+import { formatCardDateTime, formatDate, formatDateTime, formatTime, readTime } from './time'
 
 const eightUtc = Date.UTC(2024, 4, 1, 8)
 
@@ -65,7 +65,5 @@ describe('texts of a time', () => {
     expect(formatTime(eightUtc, '{y}年{m}月{d}日 星期{a} {h}:{i}', 'shanghai')).toBe(
       '2024年05月01日 星期三 16:00',
     )
-    expect(parseTime(new Date(2024, 4, 1, 8, 9), '{m}/{d} {h}:{i}')).toBe('05/01 08:09')
-    expect(parseTime('')).toBeNull()
   })
 })

@@ -1,4 +1,4 @@
-/** What a date means if it names no time zone. */
+/** Whose clock a time is read or written by. */
 export type Zone = 'local' | 'utc' | 'shanghai'
 
 const SHANGHAI_OFFSET = 8 * 3_600_000
@@ -9,11 +9,11 @@ const DATE_TEXT =
   /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T\s]+(\d{1,2})(?::(\d{1,2})(?::(\d{1,2})(?:\.(\d+))?)?)?)?\s*(Z|[+-]\d{2}:?\d{2})?$/i
 
 /**
- * Reads a time from the service as milliseconds. Numbers up to 10^12 are seconds. Texts are dates; if they name a
- * zone, it counts before the given one. A day without a time means midnight in the zone. Null if there is no time in
- * it.
+ * Reads a time from the service as milliseconds. Numbers up to 10^12 are seconds. Texts are dates; if they name no
+ * zone, the given one counts, which usually is the service's own. A day without a time means midnight there. Null if
+ * there is no time in it.
  */
-export function readTime(value: unknown, zone: Zone = 'local'): number | null {
+export function readTime(value: unknown, zone: Zone = 'shanghai'): number | null {
   if (value instanceof Date) return finite(value.getTime())
   if (typeof value === 'number') return finite(value > 1e12 ? value : value * 1000)
   const text = typeof value === 'string' ? value.trim() : ''
@@ -58,24 +58,20 @@ export function formatTime(time: number, pattern: string, zone: Zone = 'local'):
   )
 }
 
-/** Writes a time by a pattern. Null if there is none; a text that can't be read stays as it is. */
-export function parseTime(value: unknown, pattern = DATE_TIME): string | null {
-  return value ? shown(value, pattern) : null
-}
-
 /** The local day of a time, such as 2024-05-01. What can't be read shows as it came. */
 export const formatDate = (value: unknown) => shown(value, DATE)
 
-/** The local time to the second. A text without a zone is local. */
+/** The local time to the second. */
 export const formatCardDateTime = (value: unknown) => shown(value, DATE_TIME)
 
-/** The local time to the second. The service writes these times in UTC and doesn't say so. */
-export const formatDateTime = (value: unknown) =>
-  shown(value, DATE_TIME, /\dT\d/i.test(String(value)) ? 'utc' : 'local')
+/** The same for news: the service writes their times in UTC and doesn't say so. */
+export const formatDateTime = (value: unknown, pattern = DATE_TIME) =>
+  shown(value, pattern, /\dT\d/i.test(String(value)) ? 'utc' : undefined)
 
 function shown(value: unknown, pattern: string, zone?: Zone): string {
   if (!value) return ''
-  const time = readTime(value, zone)
+  // A day alone stays that day everywhere.
+  const time = readTime(value, /:/.test(String(value)) ? zone : 'local')
   return time === null ? String(value) : formatTime(time, pattern)
 }
 

@@ -27,10 +27,9 @@ export const isDayPreset = (range: unknown): range is DayPreset =>
 export const readDayRange = (text = '', fallback: DayRange): DayRange =>
   text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
 
-/** Which days a range means right now. */
-export function daysOf(range: DayRange): Days {
+/** Which days a range means. */
+export function daysOf(range: DayRange, today = startOfDayUtc8()): Days {
   if (typeof range === 'object') return range
-  const today = startOfDayUtc8()
   if (range === 'yesterday') return { first: today - DAY, last: today - DAY }
   return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
 }

@@ -1,18 +1,19 @@
-import { shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
+import { startOfDayUtc8 } from '@/platform/days'
 import { usePage } from '@/platform/pages'
 import { daysOf, type DayRange } from './dayRange'
 
 /**
- * A page's range and its days. After midnight, "today" becomes the new day as soon as the page shows again or is
- * renewed.
+ * A page's range and its days. After midnight, "today" becomes the new day as soon as the page shows again, is renewed
+ * or gets another range.
  */
 export function useDayRange(initial: DayRange) {
   const page = usePage()
   const range = shallowRef(initial)
-  const days = shallowRef(daysOf(initial))
-  const renew = () => void (days.value = daysOf(range.value))
+  const today = shallowRef(startOfDayUtc8())
+  const renew = () => void (today.value = startOfDayUtc8())
   watch(range, renew, { flush: 'sync' })
   page.onShow(renew)
   page.onRefresh(renew)
-  return { range, days }
+  return { range, today, days: computed(() => daysOf(range.value, today.value)) }
 }

@@ -50,8 +50,8 @@ export const formatLeverage = (value: number | null) =>
   value && value > 0 ? `${formatTrimmedNumber(value, 4)}x` : '--'
 
 const timeText = (pattern: string) => (time: number | null) =>
-  time === null ? '--' : formatTime(time, pattern)
+  time === null ? '--' : formatTime(time, pattern, 'shanghai')
 
-/** By the phone's clock. */
+/** By the service's clock, like the days that a history can be filtered by. */
 export const formatTradeTime = timeText('{y}-{m}-{d} {h}:{i}:{s}')
 export const formatTradeShortTime = timeText('{m}/{d} {h}:{i}:{s}')

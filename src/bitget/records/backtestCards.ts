@@ -49,7 +49,7 @@ const code = (field: Fields, name: string) => field.line(name).replace(/^(null|u
 
 function barTime(field: Fields, ...names: string[]): string {
   const time = field.time(...names)
-  return time ? formatTime(time, '{m}-{d} {h}:{i}') : '--'
+  return time ? formatTime(time, '{m}-{d} {h}:{i}', 'shanghai') : '--'
 }
 
 function readPosition(field: Fields, at: number): BgRecordItem {

@@ -24,6 +24,8 @@ export interface BgRecordCardModel extends BgFigures {
   key: string
   title: string
   badge?: BgRecordTag
+  /** Its days are by the service's clock, as the times of all items are. */
+  clock?: boolean
   /** What the figures can be about, such as a period, and the current choice. */
   choices?: readonly Choice<string>[]
   chosen?: string

@@ -60,6 +60,9 @@ export function buildStatsCard(reply: unknown, days = USUAL_STATS_DAYS): BgRecor
   }
 }
 
+/** Goes without saying where the phone's clock says the same. */
+const SERVICE_ZONE = 'Asia/Shanghai'
+
 export interface BgDailyCardModel extends BgRecordCardModel {
   /** For `BitgetDailyCurve`, which stands in the card. */
   daily: BgDailyRow[]
@@ -74,7 +77,8 @@ export function buildDailyCard(reply: unknown): BgDailyCardModel | null {
   return {
     key: 'daily',
     title: $tr('mine_index_pages_bitgetCardDaily'),
-    badge: zone ? { text: zone } : undefined,
+    clock: true,
+    badge: zone && zone !== SERVICE_ZONE ? { text: zone } : undefined,
     items: [],
     daily,
     note: daily.some(({ partial }) => partial) ? $tr('mine_index_pages_bitgetDailyPartialNote') : undefined,

@@ -1,6 +1,7 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
-import { formatTime, readTime } from '@/platform/time'
+import { formatServiceTime } from '@/platform/days'
+import { readTime } from '@/platform/time'
 import { backtestDays } from '@/strategy/settings/backtestDays'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import {
@@ -21,10 +22,10 @@ export const STATUS_WORDS = {
   done: '',
 } as const satisfies Record<BacktestRecord['status'], string>
 
-/** When a run was started, by the phone's clock. The service writes it in UTC and leaves out the zone. */
+/** When a run was started. The service writes it in UTC and leaves out the zone. */
 export function formatBacktestCreatedAt(text: string): string {
   const time = readTime(text, 'utc')
-  return time === null ? text || '--' : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}')
+  return time === null ? text || '--' : formatServiceTime(time)
 }
 
 const formatHours = (minutes: number | null) =>

@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
-import { formatCardDateTime } from '@/platform/time'
+import { formatServiceTime } from '@/platform/days'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
@@ -145,9 +145,9 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
       field.number('trades', 'trade_count') ?? metrics.number('total_trades') ?? field.number('total_trades'),
     uses: field.number('uses', 'use_count', 'used_count', 'user_count'),
     description: field.line('description', 'desc', 'summary', 'brief'),
-    created_at: formatCardDateTime(createdAt),
-    updated_at: formatCardDateTime(field.value('updated_at') ?? createdAt),
-    lastTradeAt: formatCardDateTime(field.value('last_trade_at')),
+    created_at: formatServiceTime(createdAt),
+    updated_at: formatServiceTime(field.value('updated_at') ?? createdAt),
+    lastTradeAt: formatServiceTime(field.value('last_trade_at')),
     symbol: rangeSymbols.join(' · ') || field.line('symbol', 'coin', 'base_symbol').toUpperCase(),
     period: field.line('timeframe', 'period', 'interval'),
     leverage: leverage && leverage.replace(/x?$/i, 'x'),

@@ -1,6 +1,7 @@
 import { readFlag, readNumber } from '@/api/fields'
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
+import { withClock } from '@/platform/days'
 import { formatDecimal } from '@/ui/decimal'
 import type { FilterParam } from '@/strategy/settings/filterParam'
 import { paramsOf, type FilterItem } from './filterGroups'
@@ -94,6 +95,7 @@ export function paramsText(params: Record<string, unknown>, schema: readonly Fil
   const known = schema.map(({ key, label, type, options }): [string, unknown] => {
     const value = params[key]
     if (type === 'bool') return [label, readFlag(value) ?? value]
+    if (type === 'time' && hasValue(value)) return [label, withClock(textOf(value))]
     return [label, options.find((option) => String(option.value) === String(value))?.label ?? value]
   })
   return (known.length > 0 ? known : Object.entries(params))

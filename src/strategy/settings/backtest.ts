@@ -86,8 +86,8 @@ export function buildBacktestPayload(
   })
 }
 
-/** Local time without a zone. */
+/** By the service's clock, and without a zone, as the service reads it. */
 export function formatBacktestTime(value: unknown): string | undefined {
   const time = readTime(value)
-  return time === null ? undefined : formatTime(time, '{y}-{m}-{d}T{h}:{i}:{s}')
+  return time === null ? undefined : formatTime(time, '{y}-{m}-{d}T{h}:{i}:{s}', 'shanghai')
 }

@@ -1,4 +1,5 @@
 import { $tr, type TextValues } from '@/locale'
+import { withClock } from '@/platform/days'
 import { sideText } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import type { SignalRecord } from './signals'
@@ -39,7 +40,7 @@ export function backtestStory(signal: SignalRecord): SignalStory {
     title: 'strategy.backtestSignalDetail.title',
     figures: [
       { label: 'strategy.backtestSignalDetail.direction', ...sideFigure(signal) },
-      { label: 'strategy.backtestSignalDetail.signalTime', value: time },
+      { label: 'strategy.backtestSignalDetail.signalTime', value: withClock(time) },
       { label: 'strategy.backtestSignalDetail.backtestResult', value: orUnknown(backtest.label) },
       { label: 'strategy.backtestSignalDetail.timeframe', value: orUnknown(signal.timeframe) },
     ],
@@ -76,7 +77,7 @@ export function liveStory(signal: SignalRecord): SignalStory {
     title: 'signalRecords.detailTitle',
     figures: [
       { label: 'signalRecords.direction', ...sideFigure(signal) },
-      { label: 'signalRecords.signalTime', value: time },
+      { label: 'signalRecords.signalTime', value: withClock(time) },
       { label: 'signalRecords.backtest', value: orUnknown(backtest.label) },
       { label: 'signalRecords.live', value: orUnknown(myExecution.label) },
     ],

@@ -1,9 +1,13 @@
 import { $tr } from '@/locale'
 import type { SignalRecord } from './signals'
 
-/** When the order follows; "" if that isn't known. */
-export function formatSignalExecutionHint({ displayTime, immediateExecution }: SignalRecord): string {
-  if (!displayTime) return ''
+const NOT_FOLLOWED = /HOLDING|SKIPPED|INACTIVE|NOT_OPENED|FAILED/
+
+/** When the order will follow; "" if there will be none, or if it is over. */
+export function formatSignalExecutionHint(signal: SignalRecord): string {
+  const { displayTime, immediateExecution, executesAt, backtest, myExecution, groupedCount } = signal
+  const isSkipped = groupedCount > 1 || NOT_FOLLOWED.test(`${backtest.status} ${myExecution.status}`)
+  if (isSkipped || (executesAt ?? 0) <= Date.now()) return ''
   return immediateExecution
     ? $tr('signalRecordTime.immediateExecution')
     : $tr('signalRecordTime.nextBarExecution', { time: displayTime })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { mergeHoldingSignalRecords, normalizeSignalRecord } from './signals'
 import { backtestStory, liveStory } from './signalStory'
 import { formatHoldingGroupSummary, formatHoldingGroupToggle, formatSignalExecutionHint } from './signalTexts'
@@ -13,17 +13,28 @@ test.each([
   expect(normalizeSignalRecord({ signal_bar_at: ' ', signal_time })).toMatchObject({ time, signalBarTime }),
 )
 
+afterEach(() => void vi.useRealTimers())
+
+const hintOf = (row: object) =>
+  formatSignalExecutionHint(normalizeSignalRecord({ signal_bar_at: '2024-05-01 08:15:00', ...row }))
+
 test.each([
   ['2024-05-01 08:15:40', '信号确认后立即执行'],
   ['2024-05-01 08:20', '将于下一根K线 08:20 执行'],
   ['', ''],
-])('a signal of 08:15 that executes at "%s" says "%s"', (expected_execution_time, hint) =>
-  expect(
-    formatSignalExecutionHint(
-      normalizeSignalRecord({ signal_bar_at: '2024-05-01 08:15:00', expected_execution_time }),
-    ),
-  ).toBe(hint),
-)
+])('a signal of 08:15 that executes at "%s" says "%s"', (expected_execution_time, hint) => {
+  vi.useFakeTimers({ now: Date.parse('2024-05-01T08:15:30+08:00') })
+  expect(hintOf({ expected_execution_time })).toBe(hint)
+})
+
+test.each([
+  ['has executed', { expected_execution_time: '2024-05-01T08:15:30+08:00' }],
+  ['was skipped', { backtest: { status: 'holding_position' } }],
+  ['the own run has missed', { my_execution: { status: 'STRATEGY_INACTIVE' } }],
+])('nothing is said to follow a signal that %s', (_, row) => {
+  vi.useFakeTimers({ now: Date.parse('2024-05-01T08:15:30+08:00') })
+  expect(hintOf({ expected_execution_time: '2024-05-01 08:20', ...row })).toBe('')
+})
 
 const held = (item_id: string, trade_no?: number, more = {}) => ({
   item_id,

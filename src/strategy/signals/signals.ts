@@ -17,6 +17,8 @@ export interface SignalRecord {
   signalBarTime: string
   displayTime: string
   immediateExecution: boolean
+  /** The same in milliseconds. */
+  executesAt: number | null
   backtest: SignalStage
   myExecution: SignalStage & {
     /** The time of the user's own order, such as 08:05:09; "" if there is none. */
@@ -68,6 +70,7 @@ export function normalizeSignalRecord(row: unknown): SignalRecord {
     signalBarTime: writtenTime(barAt, '{h}:{i}'),
     displayTime: writtenTime(executionAt, '{h}:{i}'),
     immediateExecution: time !== '' && time === writtenTime(executionAt, MONTH_DAY_TIME),
+    executesAt: readTime(writtenTime(executionAt, '{y}-{m}-{d} {h}:{i}:{s}')),
     backtest: readStage(fieldsOf(field.record('backtest'))),
     myExecution: { ...readStage(myExecution), clock: executionClock(myExecution.value('actual_order_at')) },
     comparison: { ...readStage(comparison), isException: isException(comparison) },
@@ -137,7 +140,8 @@ function holdingGroupKey(row: unknown): string {
 }
 
 function executionClock(value: unknown): string {
-  if (typeof value === 'number') return value > 0 ? formatTime(readTime(value) ?? 0, '{h}:{i}:{s}') : ''
+  if (typeof value === 'number')
+    return value > 0 ? formatTime(readTime(value) ?? 0, '{h}:{i}:{s}', 'shanghai') : ''
   const [, hour, minute, second = '00'] = /(\d{1,2}):(\d{2})(?::(\d{2}))?/.exec(String(value ?? '')) ?? []
   return hour ? `${hour.padStart(2, '0')}:${minute}:${second}` : ''
 }

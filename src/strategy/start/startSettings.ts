@@ -2,6 +2,7 @@ import { fieldsOf, readJson, readNumber } from '@/api/fields'
 import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import { withClock } from '@/platform/days'
 import { exitText } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import {
@@ -89,7 +90,7 @@ const limitText = (count: string | undefined, text: string) =>
 function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): string {
   if (!startTime || !endTime) return '--'
   const end = startTime > endTime ? `${$tr('strategy_run_time_next_day')} ${endTime}` : endTime
-  return `${startTime} - ${end}`
+  return withClock(`${startTime} - ${end}`)
 }
 
 /** The entries of a martingale: in USDT, or as shares of the account. */

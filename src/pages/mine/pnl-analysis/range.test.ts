@@ -1,17 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { countDays, daysOfMonth, daysToAsk, lastDays, moveEnd, presetOf, shiftMonth } from './range'
+import { countDays, daysOfMonth, daysToAsk, moveEnd, presetOf, shiftMonth } from './range'
 
-beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-31T12:00:00') }))
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-30T20:00Z') }))
 afterEach(() => void vi.useRealTimers())
 
-test('the last days end today, and are told from any others', () => {
-  const week = lastDays(7)
-  expect(week).toEqual({ start: '2026-03-25', end: '2026-03-31' })
-  expect(presetOf(week)).toBe(7)
-  expect(presetOf(lastDays(30))).toBe(30)
-  expect(presetOf(lastDays(11))).toBeUndefined()
-  vi.setSystemTime(new Date('2026-04-01T00:01:00'))
-  expect(presetOf(week)).toBeUndefined()
+test('a preset is told from any other days, and from its own of yesterday', () => {
+  const presets = [
+    ['2026-03-25', '2026-03-31'],
+    ['2026-03-02', '2026-03-31'],
+    ['2026-03-21', '2026-03-31'],
+    ['2026-03-24', '2026-03-30'],
+  ].map(([start = '', end = '']) => presetOf({ start, end }, '2026-03-31'))
+  expect(presets).toEqual([7, 30, undefined, undefined])
 })
 
 test.each([
@@ -26,7 +26,6 @@ test('the service is asked for all days since the first one', () => {
   const past = { start: '2026-03-12', end: '2026-03-21' }
   expect([countDays(past), daysToAsk(past)]).toEqual([10, 20])
   expect(daysToAsk({ start: '2026-03-31', end: '2026-04-05' })).toBe(6)
-  expect(daysToAsk(lastDays(30))).toBe(30)
 })
 
 test('months follow each other across the year, each with its own number of days', () => {

@@ -1,13 +1,12 @@
 import { shanghaiToday } from '@/platform/days'
-import { formatTime } from '@/platform/time'
 
-/** Days by the phone's own calendar, as texts such as "2027-01-31", so that comparing the texts compares the days. */
+/** The service's days, as texts such as "2027-01-31", so that comparing the texts compares the days. */
 export interface PnlRange {
   start: string
   end: string
 }
 
-export const PRESETS = [7, 30] as const
+const PRESETS = [7, 30] as const
 export type Preset = (typeof PRESETS)[number]
 
 const DAY = 86_400_000
@@ -16,18 +15,11 @@ const DAY = 86_400_000
 const numberOf = (day: string) => Date.parse(day) / DAY
 const dayOf = (number: number) => new Date(number * DAY).toISOString().slice(0, 10)
 
-export const today = () => formatTime(Date.now(), '{y}-{m}-{d}')
-
 export const countDays = ({ start, end }: PnlRange) => numberOf(end) - numberOf(start) + 1
 
-export const lastDays = (count: number, end = today()): PnlRange => ({
-  start: dayOf(numberOf(end) - count + 1),
-  end,
-})
-
 /** The preset with exactly these days; undefined for any other range. */
-export const presetOf = (range: PnlRange) =>
-  range.end === today() ? PRESETS.find((count) => count === countDays(range)) : undefined
+export const presetOf = (range: PnlRange, today: string) =>
+  range.end === today ? PRESETS.find((count) => count === countDays(range)) : undefined
 
 /** Changes the first or the last day. The other end moves along if necessary. */
 export function moveEnd({ start, end }: PnlRange, which: keyof PnlRange, day: string): PnlRange {
@@ -36,13 +28,9 @@ export function moveEnd({ start, end }: PnlRange, which: keyof PnlRange, day: st
     : { start: day < start ? day : start, end: day }
 }
 
-/**
- * How many days to ask for: the service returns its latest ones. Its newest day may have begun while a phone further
- * west is still in the previous one.
- */
-export function daysToAsk({ start, end }: PnlRange): number {
-  return countDays({ start, end: [end, today(), shanghaiToday()].sort().at(-1)! })
-}
+/** How many days to ask for: the service returns its latest ones. */
+export const daysToAsk = ({ start, end }: PnlRange) =>
+  countDays({ start, end: [end, shanghaiToday()].sort().at(-1)! })
 
 export const monthOf = (day: string) => day.slice(0, 7)
 

@@ -91,7 +91,7 @@ function settingRows({ strategyName, form, steps }: BacktestRecord): Figure[] {
   return rows.map(({ label, value }) => ({ label, value: String(value || '--') }))
 }
 
-const dayOf = (time: number) => formatTime(time, '{y}-{m}-{d}')
+const dayOf = (time: number) => formatTime(time, '{y}-{m}-{d}', 'shanghai')
 
 /** Both returns over the same days; null if one of them isn't known. */
 export function compareChart(runs: Pair<BacktestRecord>): ChartValue | null {
@@ -102,7 +102,7 @@ export function compareChart(runs: Pair<BacktestRecord>): ChartValue | null {
   if (curves.includes(null)) return null
   return {
     count: times.length,
-    label: (index) => formatTime(times[index]!, '{m}-{d}'),
+    label: (index) => formatTime(times[index]!, '{m}-{d}', 'shanghai'),
     series: curves.map((curve, at) => ({
       kind: 'line',
       name: $tr('strategy.detail.curve.return'),

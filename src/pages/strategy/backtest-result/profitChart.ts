@@ -19,7 +19,7 @@ export function returnChart(run: BacktestRecord): ChartValue | null {
 
 function tipOf({ value, time, trade }: ReturnPoint): TipRow[] {
   const rows = [
-    { label: formatTime(time, '{y}-{m}-{d} {h}:{i}'), value: '' },
+    { label: formatTime(time, '{y}-{m}-{d} {h}:{i}', 'shanghai'), value: '' },
     tipRow('strategy.detail.curve.return', formatSignedPercent(value), value),
   ]
   if (!trade) return rows
@@ -56,9 +56,9 @@ export function profitChart({ trades }: BacktestRecord): ChartValue | null {
 
 /** If the trades span more than one day, the day stands above the time. */
 function labelOf(times: readonly number[]) {
-  const days = new Set(times.map((time) => formatTime(time, '{m}-{d}')))
+  const days = new Set(times.map((time) => formatTime(time, '{m}-{d}', 'shanghai')))
   const pattern = days.size > 1 ? '{m}-{d}\n{h}:{i}' : '{h}:{i}'
-  return (index: number) => formatTime(times[index]!, pattern)
+  return (index: number) => formatTime(times[index]!, pattern, 'shanghai')
 }
 
 /** Round ends with about four steps between them, and some room around the values. */

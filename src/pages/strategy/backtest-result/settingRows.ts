@@ -41,4 +41,4 @@ export function buildBacktestParamRows({ exchange, form, steps, isMartingale }: 
   return [...figures, ...steps]
 }
 
-const timeText = (time: number) => formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}')
+const timeText = (time: number) => formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')

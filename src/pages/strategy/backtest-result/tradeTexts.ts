@@ -23,7 +23,8 @@ export const tradeTitle = ({ side, no }: BacktestTrade) =>
     tradeNo: no,
   })
 
-const timeText = (time: number | null) => (time === null ? '--' : formatTime(time, '{m}-{d} {h}:{i}'))
+const timeText = (time: number | null) =>
+  time === null ? '--' : formatTime(time, '{m}-{d} {h}:{i}', 'shanghai')
 
 export const tradeTimes = ({ entryTime, exitTime, isOpen }: BacktestTrade) =>
   `${timeText(entryTime)} - ${isOpen ? $tr(HOLDING) : timeText(exitTime)}`

@@ -2,7 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { compactBody, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { formatTime } from '@/platform/time'
+import { formatServiceTime, withClock } from '@/platform/days'
 import { errorDetails } from '@/bitget/errors'
 import { formatDateTimeMs, formatDecimalText, formatRatioPercent } from '@/bitget/format'
 import { buildMartingaleRows } from '@/bitget/martingale'
@@ -55,7 +55,7 @@ export function readPlazaDetail(row: unknown): PlazaDetail {
   const source = sourceText(metrics.line('source'))
   return {
     strategy: { ...strategy, highlights: { ...strategy.highlights, ...compactBody(backtest) } },
-    updatedAt: updatedAt ? formatDateTimeMs(updatedAt) : '',
+    updatedAt: updatedAt ? withClock(formatDateTimeMs(updatedAt)) : '',
     source,
     range: rangeText(tested.time('bar_from_utc'), tested.time('bar_to_utc')),
     tested: readTested(tested, fieldsOf(fieldsOf(row).record('exit_display'))),
@@ -76,10 +76,10 @@ const SOURCES: Record<string, string> = {
 }
 const sourceText = (code: string) => $tr(SOURCES[code.toLowerCase()] ?? code)
 
-const dayText = (time: number | null) => (time ? formatTime(time, '{y}-{m}-{d}') : '--')
+const dayText = (time: number | null) => formatServiceTime(time, '{y}-{m}-{d}') || '--'
 
 function rangeText(from: number | null, to: number | null): string {
-  return from || to ? [from, to].map(dayText).join(' ~ ') : ''
+  return from || to ? withClock([from, to].map(dayText).join(' ~ ')) : ''
 }
 
 function readTested(tested: Fields, exit: Fields): Figure[] {

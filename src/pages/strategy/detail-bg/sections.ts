@@ -1,5 +1,6 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { $tr } from '@/locale'
+import { withClock } from '@/platform/days'
 import { formatDateTimeMs, formatDecimalText } from '@/bitget/format'
 import type { BgRecordCardModel } from '@/bitget/records/recordCard'
 import { gainFigure, plainFigure } from '@/bitget/records/recordFigures'
@@ -134,7 +135,7 @@ const LIVE_LABELS: Record<string, string> = {
 function liveFigure(field: Fields, name: string): Figure {
   const label = LIVE_LABELS[name] ?? name
   if (name === 'net_pnl') return gainFigure(label, field.value(name))
-  if (/_(ms|utc)$/.test(name)) return { label, value: formatDateTimeMs(field.time(name)) }
+  if (/_(ms|utc)$/.test(name)) return { label, value: withClock(formatDateTimeMs(field.time(name))) }
   const number = formatDecimalText(field.value(name))
   return { label, value: number === '--' ? field.line(name) || '--' : number }
 }

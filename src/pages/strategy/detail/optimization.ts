@@ -3,8 +3,8 @@ import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
+import { formatServiceTime, withClock } from '@/platform/days'
 import { confirm, toast } from '@/platform/dialogs'
-import { formatCardDateTime } from '@/platform/time'
 import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { readFigure, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
@@ -37,7 +37,7 @@ export function readOptimization(row: object): Optimization | null {
   if (!results.length) return null
   return {
     results,
-    triedAt: formatCardDateTime(summary.value('last_tune_at')),
+    triedAt: withClock(formatServiceTime(summary.value('last_tune_at'))),
     tested: summary.number('tested') ?? 0,
   }
 }

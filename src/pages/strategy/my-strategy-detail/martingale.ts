@@ -124,7 +124,7 @@ function readCycle(row: unknown, at: number): MartingaleCycles['latest'][number]
   const pnl = field.number('pnl_est')
   return {
     id: field.id('cycle_id') || String(at),
-    time: time ? formatTime(time, '{y}-{m}-{d} {h}:{i}') : '--',
+    time: time ? formatTime(time, '{y}-{m}-{d} {h}:{i}', 'shanghai') : '--',
     about: [
       directionFigure(field.line('direction')).value,
       `${field.line('batch_count') || '--'} ${$tr('strategy_martingale_cycle_batches_unit')}`,

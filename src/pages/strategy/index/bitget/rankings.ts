@@ -5,7 +5,7 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { formatProfitFactor } from '@/bitget/format'
 import { $tr } from '@/locale'
-import { formatTime } from '@/platform/time'
+import { formatServiceTime, withClock } from '@/platform/days'
 import { toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -100,7 +100,8 @@ function readTerms(field: Fields): string {
   return [
     field.line('window_label'),
     least > 0 && $tr('bgPlazaRankingMinTrades', { count: least }),
-    updatedAt && $tr('bgPlazaRankingUpdatedAt', { time: formatTime(updatedAt, '{m}-{d} {h}:{i}') }),
+    updatedAt &&
+      $tr('bgPlazaRankingUpdatedAt', { time: withClock(formatServiceTime(updatedAt, '{m}-{d} {h}:{i}')) }),
   ]
     .filter(Boolean)
     .join(' · ')
