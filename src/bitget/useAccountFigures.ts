@@ -6,8 +6,8 @@ import { runsOverview } from './overview'
 import { fetchPortfolio } from './portfolio'
 
 /**
- * The worth of the current account, and what the user's strategies do. `live` keeps this up to date while it is in
- * sight.
+ * The worth of the current account, and what the user's strategies do. While it is in sight, this is renewed once a
+ * minute without a word. `live` renews it more often, and says so if that fails.
  */
 export function useAccountFigures({ live = false } = {}) {
   const bitget = useBitgetAccounts()
@@ -18,9 +18,10 @@ export function useAccountFigures({ live = false } = {}) {
     when: isBound,
     about: () => bitget.credentialId,
   })
-  usePoll(() => portfolio.reload(), { every: 10_000, when: () => live && isBound() })
-  usePoll(() => runs.reload(), { every: 30_000, when: () => live })
-  usePoll(() => accounts.reload(), { every: 60_000, when: () => live })
+  const silent = !live
+  usePoll(() => portfolio.reload({ silent }), { every: live ? 10_000 : 60_000, when: isBound })
+  usePoll(() => runs.reload({ silent }), { every: live ? 30_000 : 60_000 })
+  usePoll(() => accounts.reload({ silent }), { every: 60_000 })
 
   const parts = computed(() => (isBound() ? [accounts, runs, portfolio] : [accounts, runs]))
   /** Stays true during another try. */

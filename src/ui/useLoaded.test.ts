@@ -149,6 +149,25 @@ test('what could not be renewed is old until an answer comes, and only in sight'
   expect(staleParts()).toEqual([])
 })
 
+test('a silent renewal that fails says nothing, and never replaces one that would', async () => {
+  const { loaded, calls } = loadedWithAnswers()
+  await calls[0]!.answer('first')
+  void loaded.reload({ silent: true })
+  await calls[1]!.fail()
+  expect(loaded).toMatchObject({ data: 'first', failed: false })
+
+  void loaded.reload()
+  void loaded.reload({ silent: true })
+  expect(calls).toHaveLength(3)
+  await calls[2]!.fail()
+  void loaded.reload({ silent: true })
+  await calls[3]!.fail()
+  expect(loaded).toMatchObject({ data: 'first', failed: true })
+  void loaded.reload({ silent: true })
+  await calls[4]!.answer('second')
+  expect(loaded).toMatchObject({ data: 'second', failed: false })
+})
+
 test('a kept answer shows at once to who chooses its question again, also one that came too late', async () => {
   const period = ref('day')
   const kept = new Map()

@@ -11,8 +11,11 @@ export interface Loaded<Data> {
   failed: boolean
   /** What a screen shows in place of the data. */
   readonly view: 'loading' | 'failed' | 'ready'
-  /** With `clear`, the old answer goes first: it was for another question. */
-  reload(how?: { clear?: boolean; force?: boolean }): Promise<void>
+  /**
+   * With `clear`, the old answer goes first: it was for another question. A `silent` renewal gives way to any other, and
+   * nobody hears of it if it fails.
+   */
+  reload(how?: { clear?: boolean; force?: boolean; silent?: boolean }): Promise<void>
   retry(): Promise<void>
 }
 
@@ -49,7 +52,8 @@ export function useLoaded<Data>(
     get view() {
       return loaded.data !== null ? 'ready' : loaded.failed ? 'failed' : 'loading'
     },
-    async reload({ clear = false, force = true } = {}) {
+    async reload({ clear = false, force = true, silent = false } = {}) {
+      if (silent && loaded.loading) return
       const wanted = latest()
       const about = subject()
       if (clear) {
@@ -57,7 +61,7 @@ export function useLoaded<Data>(
         loaded.old = loaded.data !== null
       }
       loaded.loading = true
-      loaded.failed = false
+      if (!silent) loaded.failed = false
       let answer: Data | null = null
       try {
         answer = (await load({ force })) ?? null
@@ -66,7 +70,7 @@ export function useLoaded<Data>(
       }
       if (answer !== null && !isLeft()) kept?.set(about, answer)
       if (!wanted()) return
-      loaded.failed = answer === null
+      loaded.failed = answer === null && (loaded.failed || !silent)
       if (answer !== null) {
         loaded.data = answer
         loaded.old = false

@@ -4,6 +4,8 @@ import { emptyUserState } from '@/session/userState'
 import { exchangeApi } from '@/api/exchange'
 import { strategyApi } from '@/api/strategy'
 import { expectWeexRefusal } from '@/api/weexAuthorisation'
+import { fakePage } from '@/platform/__mocks__/pages'
+import { staleParts } from '@/ui/shownParts'
 import { useHomeAssets } from './assets'
 
 vi.mock('@/api/exchange')
@@ -116,6 +118,28 @@ test('what can not be renewed keeps the figures of before, and is asked for agai
   await settle()
   expect(state()).toMatchObject({ total: 8, old: false, failed: false })
   expect(getOverview).not.toHaveBeenCalled()
+})
+
+test('while the card is in sight, its figures are renewed once a minute, without a word if that fails', async () => {
+  vi.useFakeTimers()
+  const { state } = start()
+  await vi.advanceTimersByTimeAsync(0)
+  exchange.getWeexAssets.mockResolvedValue({ data: { total_usdt: 1240 } })
+  await vi.advanceTimersByTimeAsync(60_000)
+  const renewed = { total: 1240, running: 3, old: false, failed: false }
+  expect(state()).toMatchObject(renewed)
+
+  exchange.getWeexAssets.mockRejectedValue(new Error('no answer'))
+  getOverview.mockResolvedValue({})
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(state()).toMatchObject(renewed)
+  expect(staleParts()).toEqual([])
+
+  fakePage.visible.value = false
+  exchange.getWeexAssets.mockClear()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(exchange.getWeexAssets).not.toHaveBeenCalled()
+  fakePage.visible.value = true
 })
 
 test('a connection that the exchange has ended is to be made anew, not asked again', async () => {

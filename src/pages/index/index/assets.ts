@@ -6,6 +6,7 @@ import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { fetchEarnings, type Earnings } from '@/strategy/earnings'
 import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
 
 interface Figures {
   account: WeexAssets | null
@@ -14,6 +15,8 @@ interface Figures {
 
 const HAD_ACCOUNT = 'home_had_account'
 const LAST_FIGURES = 'home_last_figures'
+
+const MINUTE = 60_000
 
 const UNKNOWN: Figures = { account: null, earnings: null }
 
@@ -47,6 +50,8 @@ export function useHomeAssets() {
     if (!mayHaveAccount()) return [accounts, earnings]
     return isExpired.value ? [earnings] : [account, earnings]
   })
+
+  usePoll(() => Promise.all(parts.value.map((part) => part.reload({ silent: true }))), { every: MINUTE })
 
   const user = userStateVersion.value
   watch([hasAccount, figures], ([has, known]) => {
