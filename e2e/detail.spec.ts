@@ -107,10 +107,11 @@ test('a double tap on the star makes one favourite, which stays', async ({ page,
 })
 
 test('a visitor reads a strategy of another user, and signs in to like it', async ({ page }) => {
-  await page.goto(`${DETAIL}3001&userRunStatus=paused`)
+  // The link comes from somebody for whom it runs.
+  await page.goto(`${DETAIL}3001&userRunStatus=active`)
   await expect(shown(page).getByText('社区策略')).toBeVisible()
   await expect(shown(page).getByText('并非平台发布')).toBeVisible()
-  await expect(button(page, '已暂停')).toBeDisabled()
+  await expect(button(page, '启动')).toBeEnabled()
   await tab(page, '回测数据').tap()
   await expect(section(page, '核心数据')).toContainText('总收益率')
   await button(page, '收藏').tap()

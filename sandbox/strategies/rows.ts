@@ -111,10 +111,10 @@ const metricsRow = (values: ReturnType<typeof figuresOf>) => ({
 /** For a strategy that has never traded. */
 const NO_METRICS: Partial<ReturnType<typeof metricsRow>> = {}
 
-/** The status of the caller's latest copy of a library strategy; undefined without a copy. */
-function copyStatus(call: Call, id: string): RunStatus | undefined {
+/** The status of the caller's latest copy of a library strategy, null without one; undefined for a visitor. */
+function copyStatus(call: Call, id: string): RunStatus | null | undefined {
   if (!call.visitor) return undefined
-  return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status
+  return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status ?? null
 }
 
 export function libraryRow(call: Call, strategy: LibraryStrategy) {

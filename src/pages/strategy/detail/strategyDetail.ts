@@ -1,10 +1,13 @@
 import { getUserId } from '@/session/userInfo'
 import { fieldsOf, type Fields } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
+import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
-import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
+import { normalizeRunStatus, readOwnRunStatus, type RunStatus } from '@/strategy/card/runStatus'
+import { withRunStatus } from '@/strategy/card/strategyChanges'
 import { backtestDays } from '@/strategy/settings/backtestDays'
 import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
@@ -17,6 +20,8 @@ import { readTradeDefaults } from './tradeDefaults'
 /** A strategy for its own page: its card, and everything that only this page shows. */
 export interface StrategyDetail {
   card: StrategyCard
+  /** The status of the user's own run, "" without one; null if the service doesn't say. */
+  run: RunStatus | null
   description: string
   tpSlMode: string
   /** When its figures were renewed, as a time or in the service's words. */
@@ -39,7 +44,21 @@ export interface StrategyDetail {
 /** Undefined if the reply contains no strategy: then nothing may be started. */
 export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | undefined> {
   const [reply, pairs] = await Promise.all([strategyApi.getDetail(id), knownSymbols()])
-  return readStrategyDetail(reply, id, pairs)
+  const detail = readStrategyDetail(reply, id, pairs)
+  if (!detail || detail.run !== null || !getToken()) return detail
+  const status = await strategyApi.getStatus(id).catch(() => null)
+  return withRun(detail, readRun(unwrapData(status)))
+}
+
+export const withRun = (detail: StrategyDetail, run: RunStatus | null): StrategyDetail => ({
+  ...detail,
+  run,
+  card: run ? withRunStatus(detail.card, run) : { ...detail.card, userRunStatus: undefined },
+})
+
+function readRun(row: unknown): RunStatus | null {
+  const isSaid = isPlainObject(row) && ('user_run_status' in row || 'userRunStatus' in row)
+  return readOwnRunStatus(row, getUserId()) || (isSaid ? '' : null)
 }
 
 export function readStrategyDetail(
@@ -54,12 +73,14 @@ export function readStrategyDetail(
   const metrics = field.record('metrics')
   const users = fieldsOf(field.record('usage')).number('copy_user_count')
   const { own, tested } = readTradeDefaults(row, pairs)
+  const run = readRun(row)
   return {
+    run,
     card: {
       ...card,
       id: card.id || id,
       uses: users ?? card.uses,
-      userRunStatus: readOwnRunStatus(row, getUserId()) || undefined,
+      userRunStatus: run || undefined,
     },
     description: readDescriptions(row)[0] ?? '',
     // A range grid has limits of another kind.

@@ -1,33 +1,38 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
+import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { pickKnownRunStatus } from '@/strategy/card/runStatus'
-import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { followStrategyChanges } from '@/strategy/card/strategyChanges'
 import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchEquityCurve } from './equityCurve'
-import { fetchStrategyDetail } from './strategyDetail'
+import { fetchStrategyDetail, withRun } from './strategyDetail'
 
 /** The strategy in the page's address. Until its record is there, the data of the tapped card shows. */
 export function useStrategyDetail() {
   const { query, visible } = usePage()
   const id = readStrategyId(query)
   const tapped = tappedCard(id)
-  const statusBefore = pickKnownRunStatus(query.userRunStatus || query.runStatus)
+  /** Until the service says whether the strategy runs, so that nothing that runs is offered again. */
+  const statusBefore = ref(pickKnownRunStatus(query.userRunStatus || query.runStatus))
 
   const detail = useLoaded(() => fetchStrategyDetail(id), { when: () => id !== '' })
   const curve = useLoaded(() => fetchEquityCurve(id), { when: () => id !== '' })
   const card = computed(() => {
     const known = detail.data?.card ?? tapped
-    return known && { ...known, userRunStatus: known.userRunStatus || statusBefore || undefined }
+    const before = currentToken.value && (known?.userRunStatus || statusBefore.value)
+    return known && { ...known, userRunStatus: (detail.data?.run ?? before) || undefined }
   })
 
   /** For parts of the page that load their own data. */
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
-    if (changed === id && status && status !== 'deleted' && detail.data)
-      detail.data = { ...detail.data, card: withRunStatus(detail.data.card, status) }
+    if (changed === id && status && status !== 'deleted') {
+      statusBefore.value = status
+      if (detail.data) detail.data = withRun(detail.data, status)
+    }
     // A hidden page renews everything when it shows.
     if (visible.value) void detail.reload()
   })
