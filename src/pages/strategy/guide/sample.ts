@@ -88,7 +88,7 @@ export const SAMPLE_SUMMARY: Figure[] = [
   { label: 'strategy_index_pages_text57', value: '1' },
   { label: 'strategy_mine_pages_today_pnl', value: '0.00' },
   { label: 'strategy_index_pages_text13', value: '-29.54', tone: 'down' },
-  { label: 'strategy_mine_pages_current_position', value: '1' },
+  { label: 'strategy_mine_pages_current_positions', value: '1' },
 ]
 
 export const sampleRuns = () => [
