@@ -26,7 +26,7 @@ import { scenarioOf } from '../scenarios.ts'
 
 const todayPnl = (instance: Instance) => {
   const today = dayStart(nowSeconds())
-  return pnlOf(tradesOfInstance(instance).filter((trade) => trade.open || trade.exitTime >= today))
+  return pnlOf(tradesOfInstance(instance).filter((trade) => !trade.open && trade.exitTime >= today))
 }
 
 /** An instance as it appears in the user's list. */

@@ -44,8 +44,13 @@ function longestRow(trades: Trade[], won: boolean): number {
 export function figuresOf(trades: Trade[], capital: number, now: number) {
   const wins = trades.filter((trade) => trade.pnl > 0)
   const losses = trades.filter((trade) => trade.pnl <= 0)
+  const total = pnlOf(trades)
   const since = (days: number) => trades.filter((trade) => trade.exitTime > now - days * DAY)
-  const returnOver = (days: number) => round((pnlOf(since(days)) / capital) * 100)
+  /** Of what there was when the period began, as a curve of that period shows it. */
+  const returnOver = (days: number) => {
+    const pnl = pnlOf(since(days))
+    return round((pnl / (capital + total - pnl)) * 100)
+  }
   const recent = since(7)
   const lost = -pnlOf(losses)
   return {
@@ -69,8 +74,8 @@ export function figuresOf(trades: Trade[], capital: number, now: number) {
     return_7d: returnOver(7),
     return_30d: returnOver(30),
     monthly_return: returnOver(30),
-    total_return: round((pnlOf(trades) / capital) * 100),
-    total_pnl: round(pnlOf(trades)),
+    total_return: round((total / capital) * 100),
+    total_pnl: round(total),
     max_consecutive_wins: longestRow(trades, true),
     max_consecutive_losses: longestRow(trades, false),
   }

@@ -34,8 +34,8 @@ export const formatMoneyText = (value: unknown, decimals = 2) =>
 export const formatSignedMoneyText = (value: unknown, decimals = 2) =>
   write(value, (number) => signOf(number) + group(Math.abs(number), decimals))
 
-/** A gain or a loss as exact as the service counts: "+1,234.5679", "-0.3", "0". */
-export const formatExactGain = (value: unknown) => trimZeros(formatSignedMoneyText(value, 4))
+/** A gain or a loss as exact as the service counts, and never without its cents: "+1,234.5679", "-0.30", "0.00". */
+export const formatExactGain = (value: unknown) => formatSignedMoneyText(value, 4).replace(/0{1,2}$/, '')
 
 /** 12.5 is "12.50%". */
 export const formatPercent = (value: unknown, decimals = 2) =>

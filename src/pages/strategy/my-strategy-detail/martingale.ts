@@ -6,7 +6,7 @@ import { formatTime } from '@/platform/time'
 import { exitText, formatDetailPrice } from '@/strategy/trades/orderTexts'
 import { readSide, sideText } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText, signTone, withUnit } from '@/ui/format'
+import { formatNumber, formatSignedMoneyText, signTone, withUnit } from '@/ui/format'
 
 type Tone = 'up' | 'warn' | undefined
 
@@ -49,6 +49,7 @@ export async function fetchMartingaleState(id: string): Promise<MartingaleState>
   const data = unwrapData(await strategyApi.getMartingaleRuntime(id))
   const field = fieldsOf(data)
   const price = (name: string) => formatDetailPrice(field.number(name))
+  const amount = (name: string) => withUnit(formatNumber(field.number(name)), ' USDT')
   const status = field.line('status')
   const isRefused = field.line('add_blocked_reason') === 'auth_invalid'
   const figures: Figure[] = [
@@ -66,8 +67,8 @@ export async function fetchMartingaleState(id: string): Promise<MartingaleState>
       value: price('stop_loss_price'),
       note: 'strategy_martingale_sl_note',
     },
-    { label: 'strategy_martingale_sl_budget', value: usdt(field.number('stop_loss_budget_usdt')) },
-    { label: 'strategy_martingale_equity_snapshot', value: usdt(field.number('equity_snapshot')) },
+    { label: 'strategy_martingale_sl_budget', value: amount('stop_loss_budget_usdt') },
+    { label: 'strategy_martingale_equity_snapshot', value: amount('equity_snapshot') },
   ]
   return {
     status: wordText('status', status),
