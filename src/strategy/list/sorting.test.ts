@@ -4,7 +4,8 @@ import {
   compareStrategyItems,
   comprehensiveScore,
   parseRatio,
-  sortStrategiesWithOfficialFirst,
+  sortStrategies,
+  type SortKey,
 } from './sorting'
 
 test.each([
@@ -26,9 +27,10 @@ const card = (title: string, monthly_return: number, uses: number, source = 'use
 
 test('the platform comes first, then the return; among equals the number of users decides', () => {
   const cards = [card('a', 9, 1), card('b', 3, 5, 'official'), card('c', 3, 8, 'OFFICIAL'), card('d', 10, 0)]
-  const titles = (order: 'asc' | 'desc') =>
-    sortStrategiesWithOfficialFirst(cards, 'comprehensive', order).map(({ title }) => title)
+  const titles = (order: 'asc' | 'desc', key: SortKey = 'comprehensive') =>
+    sortStrategies(cards, key, order).map(({ title }) => title)
   expect(titles('desc')).toEqual(['c', 'b', 'd', 'a'])
   expect(titles('asc')).toEqual(['b', 'c', 'a', 'd'])
+  expect(titles('desc', 'uses')).toEqual(['c', 'b', 'a', 'd'])
   expect(compareStrategyItems(cards[0]!, cards[3]!, 'unknown', 'asc')).toBeGreaterThan(0)
 })

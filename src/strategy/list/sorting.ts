@@ -37,14 +37,8 @@ export function compareStrategyItems(
   return key in VALUES ? turn * by(key) : comprehensiveScore(b) - comprehensiveScore(a)
 }
 
-/** Sorted, with the platform's strategies before all others. */
-export function sortStrategiesWithOfficialFirst(
-  cards: readonly StrategyCard[],
-  key: SortKey,
-  order: SortOrder,
-): StrategyCard[] {
-  return [...cards].sort(
-    (a, b) =>
-      Number(isOfficialStrategy(b)) - Number(isOfficialStrategy(a)) || compareStrategyItems(a, b, key, order),
-  )
+/** By their score, the platform's strategies stand before all others. */
+export function sortStrategies(cards: readonly StrategyCard[], key: SortKey, order: SortOrder): StrategyCard[] {
+  const rank = (card: StrategyCard) => Number(key === 'comprehensive' && isOfficialStrategy(card))
+  return [...cards].sort((a, b) => rank(b) - rank(a) || compareStrategyItems(a, b, key, order))
 }

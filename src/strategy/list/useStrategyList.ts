@@ -9,6 +9,7 @@ import { usePagedList, type PagedList } from '@/ui/usePagedList'
 import { askedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
 import type { SortKey, SortOrder } from './sorting'
+import { wholeList } from './wholeList'
 
 export type ListedCategory = 'recommend' | 'selected' | 'official' | 'mine'
 
@@ -31,44 +32,55 @@ export type StrategyList = PagedList<StrategyCard> & {
   readonly updatedAt: number | null
 }
 
-const PAGE_SIZE = 15
+/** Cards of a page. */
+export const PAGE_SIZE = 15
 
 const TABS = { recommend: 'recommended', selected: 'star', official: 'square' }
 
-/** The service can sort by these. A list sorts by anything else itself. */
+/** The service can sort by these, and has an order of its own. For any other, all strategies are loaded first. */
 const SORTS = { monthlyReturn: 'monthly_return', winRate: 'win_rate', trades: 'total_trades' } as const
+const isSortedHere = ({ sort = 'comprehensive' }: StrategyQuery) => sort !== 'comprehensive' && !(sort in SORTS)
 
 /**
  * The strategies of a category, page by page. When their pane shows again, all loaded pages are still there and are
  * renewed quietly. Another keyword or category removes the old cards first; another order keeps them until the sorted
- * ones are there.
+ * ones are there. `arrange` puts the cards of each page in order, so that none moves when the next page arrives.
  */
 export function useStrategyList(
   category: ListedCategory,
   query: () => StrategyQuery = () => ({}),
+  arrange: (cards: StrategyCard[], page: number) => StrategyCard[] = (cards) => cards,
 ): StrategyList {
   preparePage(category === 'mine' ? '/pages/strategy/my-strategy-detail' : '/pages/strategy/detail')
   const updatedAt = ref<number | null>(null)
+
+  async function loadPage(page: number, size: number, isWanted: () => boolean) {
+    const upToDate = expectCards()
+    const reply = await ask(category, query(), { page, size }, isWanted)
+    const rows = findList(reply)
+    if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
+    return {
+      rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
+      received: rows?.length,
+      total: fieldsOf(unwrapData(reply)).number('total'),
+    }
+  }
+  const loadSorted = wholeList(loadPage, (cards) => arrange(cards, 1))
+
   const list = usePagedList<StrategyCard>({
     size: PAGE_SIZE,
     key: (card) => card.id,
     whenShown: 'quietly',
     about: () => JSON.stringify(questionOf(query())),
     async load(page, size, isWanted) {
-      const upToDate = expectCards()
-      const reply = await ask(category, query(), { page, size }, isWanted)
-      const rows = findList(reply)
-      if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
-      return {
-        rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
-        received: rows?.length,
-        total: fieldsOf(unwrapData(reply)).number('total'),
-      }
+      if (isSortedHere(query())) return loadSorted(page, size, isWanted)
+      const reply = await loadPage(page, size, isWanted)
+      return { ...reply, rows: reply.rows && arrange(reply.rows, page) }
     },
   })
 
   watch(
-    () => JSON.stringify(sortOf(query())),
+    () => [query().sort, query().order].join(),
     () => list.reload(),
   )
 

@@ -13,7 +13,14 @@ const titles = (cards: ReturnType<typeof library>) => buildRecommendedList(cards
 test('of the drafts and the picks of the AI three each come first, then all others', () => {
   keepAiRecommendations(['d1', 'd2', 'd3', 'd4', 'd5'].map((name) => ({ name, source: 'ai' })))
   const cards = [...library(['a', 'b']), ...library(['p1', 'p2', 'p3', 'p4'], { ai_recommended: true })]
-  expect(titles(cards)).toEqual(['d1', 'd2', 'd3', 'p1', 'p2', 'p3', 'a', 'b'])
+  expect(titles(cards)).toEqual(['d1', 'd2', 'd3', 'p1', 'p2', 'p3', 'a', 'b', 'p4'])
+})
+
+test('no card moves when the next page has more picks', () => {
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
+  const first = library(Array.from({ length: 15 }, (_, at) => `a${at}`))
+  const next = library(['p', 'b'], { ai_recommended: true, manual_recommendation_until: tomorrow })
+  expect(titles([...first, ...next])).toEqual([...titles(first), 'p', 'b'])
 })
 
 test('a draft that the library holds already shows once, and the pick of the week leads', () => {
