@@ -113,15 +113,16 @@ function logs(call: Call) {
   const days = Number(call.query.get('days')) || 7
   const since = nowSeconds() - days * DAY
   const lines = [...strategy.log, ...ordersOf(strategy).map(logLine)]
-    .filter((line) => line.time > since)
-    .sort((a, b) => b.time - a.time)
+    .sort((a, b) => a.time - b.time)
+    // Counted from the first line, so that a line keeps its id when others follow.
     .map(({ time, message, ...line }, i) => ({
-      id: `${strategy.id}-${time}-${i}`,
+      id: `${strategy.id}${String(i).padStart(6, '0')}`,
       ...line,
       message: call.say(message),
       created_at: isoTime(time),
     }))
-  return pageOf(call, lines)
+    .filter((line) => Date.parse(line.created_at) / 1000 > since)
+  return pageOf(call, lines.reverse())
 }
 
 function stats(call: Call) {

@@ -29,19 +29,16 @@ export interface StrategyTradeOrder {
   createdAt: string
 }
 
-const MOST = 20
-
-/** The latest orders of a strategy; undefined if the reply doesn't say whether there are any. */
-export async function fetchTradeOrders(id: string): Promise<StrategyTradeOrder[] | undefined> {
-  const rows = findList(await strategyApi.getTradeOrders(id, { page: 1, page_size: MOST }))
-  if (!rows) return undefined
-  return latestFirst(rows.filter(isPlainObject).map(readTradeOrder)).slice(0, MOST)
+/** A page of the orders of a strategy, the latest first. New ones push the others to later pages. */
+export async function fetchTradeOrders(id: string, page: number, size: number) {
+  const rows = findList(await strategyApi.getTradeOrders(id, { page, page_size: size }))
+  return { rows: rows && latestFirst(rows.filter(isPlainObject).map(readTradeOrder)), received: rows?.length }
 }
 
-export function readTradeOrder(row: unknown, at = 0): StrategyTradeOrder {
+export function readTradeOrder(row: unknown): StrategyTradeOrder {
   const field = fieldsOf(row)
   return {
-    id: field.id('id', 'client_order_id') || `order-${at}`,
+    id: field.id('id', 'client_order_id') || JSON.stringify(row),
     strategyName: field.line('strategy_name') || fieldsOf(field.record('strategy')).line('name'),
     productCode: field.line('symbol', 'product_code'),
     action: field.line('side'),

@@ -18,8 +18,8 @@ export async function fetchYesterdaysOrders(page: number, size: number) {
 }
 
 /** The times in this list name no zone. They are in UTC. */
-export function readOrder(row: Record<string, unknown>, index: number): StrategyTradeOrder {
-  const order = readTradeOrder(row, index)
+export function readOrder(row: Record<string, unknown>): StrategyTradeOrder {
+  const order = readTradeOrder(row)
   const time = readTime(order.createdAt, 'utc')
   return time === null ? order : { ...order, createdAt: new Date(time).toISOString() }
 }
