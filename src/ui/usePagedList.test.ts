@@ -63,6 +63,23 @@ test.each<[string, Reply[], boolean]>([
   expect(calls.map((call) => call.page)).toEqual(ended ? [1, 2] : [1, 2, 3])
 })
 
+test('after some pages without a new row the next one waits for the user, and none of them is the end', async () => {
+  const { list, calls } = listWithReplies()
+  const load = async (start: Promise<void>, rows: number[]) => {
+    calls.at(-1)?.answer({ rows })
+    await start
+  }
+  await load(list.reload(), [9, 8])
+  for (let page = 2; page <= 4; page++) await load(list.more(), [9, 8])
+  await list.more()
+  expect(calls).toHaveLength(4)
+  expect(list).toMatchObject({ paused: true, ended: false })
+  await load(list.goOn(), [7, 6])
+  expect(list).toMatchObject({ rows: [9, 8, 7, 6], paused: false })
+  await load(list.more(), [5])
+  expect(list.ended).toBe(true)
+})
+
 test('a failed page is not the end: the rows stay, and the next scroll or a tap asks for it again', async () => {
   const { list, calls } = listWithReplies()
   const first = list.reload()

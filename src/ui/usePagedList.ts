@@ -33,6 +33,8 @@ export interface PagedListOptions<Row, Summary = unknown> {
 
 /** How many pages a quiet renewal asks for at most. */
 const MOST_RENEWED = 4
+/** After so many pages without a new row, the next one comes only if the user asks for it. */
+const MOST_BARREN = 3
 
 /**
  * A list that comes page by page. It is loaded when its page shows, and again as `useRenewal` says. Users who come
@@ -73,6 +75,9 @@ export function createPagedList<Row, Summary = unknown>({
   const isLeft = useIsLeft()
   /** Rows taken out since their page came. Everything after them has moved up by this many places. */
   let removed = 0
+  /** How many pages in a row have brought nothing new: what they had is known already, or isn't wanted here. */
+  const barren = ref(0)
+  const paused = computed(() => barren.value >= MOST_BARREN && !ended.value)
 
   async function loadPage(kind: 'first' | 'more'): Promise<void> {
     const wanted = latest()
@@ -99,9 +104,10 @@ export function createPagedList<Row, Summary = unknown>({
   function take(number: number, reply: PagedReply<Row, Summary>, all: Row[]) {
     const count = reply.received ?? reply.rows?.length ?? 0
     page.value = number
-    rows.value = all
     total.value = reply.total ?? null
     summary.value = reply.summary ?? null
+    barren.value = all.length > rows.value.length || number === 1 ? 0 : barren.value + 1
+    rows.value = all
     const full = reply.size ?? size
     const isLast = count < full || (number - 1) * full + count >= (reply.total ?? Infinity)
     ended.value = count === 0 || !(reply.hasMore ?? !isLast)
@@ -177,8 +183,10 @@ export function createPagedList<Row, Summary = unknown>({
     view: computed(() => {
       if (rows.value.length > 0) return 'rows'
       if (failed.value) return 'failed'
-      return ended.value ? 'empty' : 'loading'
+      return ended.value || paused.value ? 'empty' : 'loading'
     }),
+    /** There may be more, but the last pages have brought nothing new. `goOn` looks further. */
+    paused,
     key,
     /**
      * Starts over with the first page. With `clear`, the old rows go first: they were for another question. With
@@ -191,7 +199,11 @@ export function createPagedList<Row, Summary = unknown>({
     },
     /** Loads the next page, if there is one and nothing is on its way. */
     async more(): Promise<void> {
-      if (page.value > 0 && !ended.value && !loading.value) await loadPage('more')
+      if (page.value > 0 && !ended.value && !loading.value && !paused.value) await loadPage('more')
+    },
+    goOn(): Promise<void> {
+      barren.value = 0
+      return loadPage('more')
     },
     /** Takes out a row that has left the list. The next page skips none because of it: see `removed`. */
     async remove(name: string | number): Promise<void> {
@@ -210,4 +222,5 @@ export function createPagedList<Row, Summary = unknown>({
 
 type OwnList<Row, Summary = unknown> = ReturnType<typeof createPagedList<Row, Summary>>
 /** What a screen shows. Some lists are made from others with rows taken out. */
-export type PagedList<Row> = Omit<OwnList<Row>, 'remove' | 'summary' | 'old'>
+export type PagedList<Row> = Omit<OwnList<Row>, 'remove' | 'summary' | 'old' | 'paused' | 'goOn'> &
+  Partial<Pick<OwnList<Row>, 'paused' | 'goOn'>>

@@ -5,37 +5,62 @@ import { lacksName, learnContractNames } from './contracts'
 import { readFill, readOrder, type Fill, type Order } from './orders'
 import { readClosedPosition, type ClosedPosition } from './positions'
 import { fetchWeexSnapshot, rowsOf } from './snapshot'
+import type { PagedReply } from '@/ui/usePagedList'
 
 /** Past positions and orders on the user's account at WEEX. Null if the service doesn't say. */
 
-/** The service returns this many positions at once, the newest first. */
-export const MOST_POSITIONS = 200
+/** The first pages of the last answers, for screens that open again. */
+export const keptPositions = keptForUser<PagedReply<ClosedPosition>>()
+export const keptOrders = keptForUser<PagedReply<Order>>()
 
-/** The last answers, for screens that open again. */
-export const keptPositions = keptForUser<ClosedPosition[]>()
-export const keptOrders = keptForUser<Order[]>()
-
-/** All that were opened before the given time, whenever they were closed. */
-export async function fetchPositionHistory(before: number): Promise<ClosedPosition[] | null> {
-  const page = { page_no: 0, page_size: MOST_POSITIONS, end_created_time: before }
-  const rows = await namedRows(await exchangeApi.getWeexPositions(page), 'positions')
-  return rows && rows.map(readClosedPosition)
+/**
+ * A page of the positions of which some part was last closed between two times, the newest first. The service finds
+ * them by the time at which they were opened, so a page can have fewer, or none.
+ */
+export async function fetchPositionHistory(
+  { start, end }: { start: number; end: number },
+  page: number,
+  size: number,
+): Promise<PagedReply<ClosedPosition>> {
+  const asked = { page_no: page - 1, page_size: size, end_created_time: end }
+  const rows = await namedRows(await exchangeApi.getWeexPositions(asked), 'positions')
+  const positions = rows?.map(readClosedPosition)
+  return {
+    rows: positions?.filter(({ closedAt }) => closedAt !== null && closedAt >= start && closedAt < end),
+    received: rows?.length,
+  }
 }
 
-/** The newest orders, filled or not. */
-export async function fetchOrderHistory(count: number): Promise<Order[] | null> {
-  const page = { page_no: 1, page_size: count }
-  const rows = await namedRows(await exchangeApi.getWeexHistoryOrders(page), 'data_list')
-  return rows && rows.map(readOrder)
+/** A page of the orders, filled or not, the newest first. */
+export async function fetchOrderHistory(page: number, size: number): Promise<PagedReply<Order>> {
+  const asked = { page_no: page, page_size: size }
+  const rows = await namedRows(await exchangeApi.getWeexHistoryOrders(asked), 'data_list')
+  return { rows: rows?.map(readOrder) }
 }
+
+/** The service sends this many fills at once, the newest first, and an order may be older than those. */
+const MOST_FILLS = 100
+const MOST_PAGES = 10
 
 /** The trades that filled an order, in order. */
 export async function fetchFills(order: Order): Promise<Fill[] | null> {
   const contract = Number(order.contract.id)
-  const query = contract > 0 ? { contract_ids: [contract], limit: 100 } : { page_no: 1, page_size: 100 }
-  const rows = rowsOf(unwrapData(await exchangeApi.getWeexHistoryFills(query)), 'data_list')
-  const fills = rows?.map(readFill).filter(({ orderId }) => orderId === order.id)
-  return fills?.sort((a, b) => (a.time ?? 0) - (b.time ?? 0)) ?? null
+  const known = new Map<string, Fill>()
+  for (let page = 1; page <= MOST_PAGES; page++) {
+    const query =
+      contract > 0
+        ? { contract_ids: [contract], limit: MOST_FILLS, ...(page > 1 && { page_no: page }) }
+        : { page_no: page, page_size: MOST_FILLS }
+    const rows = rowsOf(unwrapData(await exchangeApi.getWeexHistoryFills(query)), 'data_list')
+    if (!rows) return null
+    const before = known.size
+    for (const row of rows) known.set(JSON.stringify(row), readFill(row))
+    const isFarEnough = [...known.values()].some(({ time }) => time && time < (order.createdAt ?? 0))
+    if (rows.length < MOST_FILLS || isFarEnough || known.size === before) break
+  }
+  return [...known.values()]
+    .filter(({ orderId }) => orderId === order.id)
+    .sort((a, b) => (a.time ?? 0) - (b.time ?? 0))
 }
 
 /** If names of contracts are missing, the snapshot brings them. If that fails, their numbers show. */

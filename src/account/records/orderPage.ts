@@ -26,6 +26,6 @@ function findStoredOrder(id: string): Order | null {
 export async function findOrder(id: string, { force = false } = {}): Promise<Order | 'missing' | null> {
   const stored = findStoredOrder(id)
   if (!id || (stored && !force)) return stored ?? 'missing'
-  const orders = await fetchOrderHistory(MOST_ORDERS)
-  return orders && (orders.find((order) => order.id === id) ?? stored ?? 'missing')
+  const { rows } = await fetchOrderHistory(1, MOST_ORDERS)
+  return rows ? (rows.find((order) => order.id === id) ?? stored ?? 'missing') : null
 }

@@ -41,6 +41,7 @@ export interface OpenPosition extends Position {
 
 /** A past position. Part of it may still be open. */
 export interface ClosedPosition extends Position, TradeResult {
+  id: string
   entryPrice: number | null
   exitPrice: number | null
   /** In coins. */
@@ -156,8 +157,12 @@ export function readClosedPosition(row: unknown): ClosedPosition {
   // The exchange's own rate is before fees, but it can tell the margin.
   const sentRate = field.number(...RATES)
   const margin = share(cost, position.leverage) ?? share(realized, sentRate && sentRate / 100)
+  const openedAt = field.time('open_time', 'created_time') || null
   return {
     ...position,
+    id:
+      field.id('id', 'position_id') ||
+      [position.contract.id, position.side, position.strategy, openedAt, openedSize].join(),
     ...result,
     entryPrice:
       readPrice(field, 'open_price', 'avg_open_price', 'open_avg_price') ?? share(openedValue, openedSize),
@@ -168,7 +173,7 @@ export function readClosedPosition(row: unknown): ClosedPosition {
     fee,
     funding,
     rate: returnOn(result.pnl, margin),
-    openedAt: field.time('open_time', 'created_time') || null,
+    openedAt,
     closedAt: field.time(...LAST_CLOSE) || null,
     isFullyClosed:
       openedSize && closedSize !== null

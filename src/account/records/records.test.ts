@@ -130,13 +130,18 @@ test('a fee is a cost whichever sign it comes with, and only a close realizes so
 test('a contract that is only a number gets its name from the snapshot, asked for once', async () => {
   const snapshot = vi.spyOn(exchangeApi, 'getWeexSnapshot')
   snapshot.mockResolvedValue({ data: { contract_names: { 77: ' SOL/USDT ', 78: '' } } })
-  vi.spyOn(exchangeApi, 'getWeexPositions').mockResolvedValue({ data: { positions: [{ symbol: '77' }] } })
+  vi.spyOn(exchangeApi, 'getWeexPositions').mockResolvedValue({
+    data: { positions: [{ symbol: '77', closeTime: 1 }] },
+  })
   vi.spyOn(exchangeApi, 'getWeexHistoryOrders').mockResolvedValue({
     data: { data_list: [{ contractId: 78 }] },
   })
-  const [positions, orders] = await Promise.all([fetchPositionHistory(0), fetchOrderHistory(50)])
-  expect(positions![0]!.contract).toEqual({ id: '77', name: 'SOL/USDT', asset: 'SOL', pair: 'SOLUSDT' })
-  expect(orders![0]!.contract).toMatchObject({ id: '78', name: '合约 78', pair: '' })
+  const [positions, orders] = await Promise.all([
+    fetchPositionHistory({ start: 0, end: 2000 }, 1, 50),
+    fetchOrderHistory(1, 50),
+  ])
+  expect(positions.rows![0]!.contract).toEqual({ id: '77', name: 'SOL/USDT', asset: 'SOL', pair: 'SOLUSDT' })
+  expect(orders.rows![0]!.contract).toMatchObject({ id: '78', name: '合约 78', pair: '' })
   expect(snapshot).toHaveBeenCalledTimes(1)
 })
 
@@ -146,7 +151,7 @@ test('a reply that says nothing is no empty account', async () => {
   snapshot.mockResolvedValue({ data: { positions: null, contract_names: {} } })
   expect(await fetchWeexSnapshot({ force: true })).toEqual({ positions: [], orders: [] })
   vi.spyOn(exchangeApi, 'getWeexHistoryOrders').mockResolvedValue({ data: null })
-  expect(await fetchOrderHistory(50)).toBeNull()
+  expect((await fetchOrderHistory(1, 50)).rows).toBeUndefined()
 })
 
 test('the fills of an order stand in their order, in whichever names they come', async () => {
@@ -163,4 +168,19 @@ test('the fills of an order stand in their order, in whichever names they come',
     { id: '3', price: 50 },
   ])
   expect(fills).toHaveBeenCalledWith({ contract_ids: [77], limit: 100 })
+})
+
+test('the fills of an old order are found behind those of newer ones', async () => {
+  const all = Array.from({ length: 250 }, (_, at) => ({
+    id: at,
+    order_id: at,
+    match_time: 1714527000000 - at,
+  }))
+  const fills = vi.spyOn(exchangeApi, 'getWeexHistoryFills')
+  fills.mockImplementation(async ({ page_no = 1 } = {}) => ({
+    data: { data_list: all.slice((page_no - 1) * 100, page_no * 100) },
+  }))
+  const order = (id: number) => readOrder({ id, contract_id: 77, created_time: 1714527000000 - id })
+  expect(await fetchFills(order(130))).toMatchObject([{ id: '130' }])
+  expect(fills).toHaveBeenCalledTimes(2)
 })

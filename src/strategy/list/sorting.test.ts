@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest'
 import { normalizeStrategyCard } from '@/strategy/card/card'
-import {
-  compareStrategyItems,
-  comprehensiveScore,
-  parseRatio,
-  sortStrategies,
-  type SortKey,
-} from './sorting'
+import { compareStrategyItems, comprehensiveScore, parseRatio, sortStrategies, type SortKey } from './sorting'
 
 test.each([
   ['1:2.5', 2.5],

@@ -38,7 +38,11 @@ export function compareStrategyItems(
 }
 
 /** By their score, the platform's strategies stand before all others. */
-export function sortStrategies(cards: readonly StrategyCard[], key: SortKey, order: SortOrder): StrategyCard[] {
+export function sortStrategies(
+  cards: readonly StrategyCard[],
+  key: SortKey,
+  order: SortOrder,
+): StrategyCard[] {
   const rank = (card: StrategyCard) => Number(key === 'comprehensive' && isOfficialStrategy(card))
   return [...cards].sort((a, b) => rank(b) - rank(a) || compareStrategyItems(a, b, key, order))
 }

@@ -39,7 +39,8 @@ const TABS = { recommend: 'recommended', selected: 'star', official: 'square' }
 
 /** The service can sort by these, and has an order of its own. For any other, all strategies are loaded first. */
 const SORTS = { monthlyReturn: 'monthly_return', winRate: 'win_rate', trades: 'total_trades' } as const
-const isSortedHere = ({ sort = 'comprehensive' }: StrategyQuery) => sort !== 'comprehensive' && !(sort in SORTS)
+const isSortedHere = ({ sort = 'comprehensive' }: StrategyQuery) =>
+  sort !== 'comprehensive' && !(sort in SORTS)
 
 /**
  * The strategies of a category, page by page. When their pane shows again, all loaded pages are still there and are
