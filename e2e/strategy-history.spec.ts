@@ -56,7 +56,7 @@ test('a martingale trade unfolds its batches, one trade at a time', async ({ pag
   await expect(batches).toHaveCount(0)
 
   await trades.getByRole('button', { name: '查看全部' }).tap()
-  await expect(page).toHaveURL(/recent-trades\?id=2049&.*mode=plaza&days=30$/)
+  await expect(page).toHaveURL(/recent-trades\?id=2049&.*mode=plaza&days=365$/)
 })
 
 test('the history brings page after page, and only what its filters ask for', async ({ page }) => {

@@ -180,7 +180,7 @@ test('the fills of an old order are found behind those of newer ones', async () 
   fills.mockImplementation(async ({ page_no = 1 } = {}) => ({
     data: { data_list: all.slice((page_no - 1) * 100, page_no * 100) },
   }))
-  const order = (id: number) => readOrder({ id, contract_id: 77, created_time: 1714527000000 - id })
-  expect(await fetchFills(order(130))).toMatchObject([{ id: '130' }])
+  const order = readOrder({ id: 130, contract_id: 77, created_time: 1714527000000 - 130 })
+  expect(await fetchFills(order)).toMatchObject([{ id: '130' }])
   expect(fills).toHaveBeenCalledTimes(2)
 })

@@ -92,7 +92,7 @@ test('for an order that the service lacks, all are loaded before the first card 
   expect(ids()).toEqual([...first, ...first.map((id) => id + 15)])
 
   asked.length = 0
-  let answer = () => {}
+  let answer!: () => void
   wait = new Promise((resolve) => (answer = resolve))
   sort.value = 'uses'
   await flushPromises()

@@ -1,6 +1,9 @@
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 
+/** The whole time, for the page with all trades: the service looks back a year at most. */
+export const ALL_DAYS = 365
+
 /** What the pages with all signals and all trades need to know about their strategy. */
 export const listQuery = ({ id, title, symbol, period }: StrategyRef) => ({
   id,

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { tradeResult } from '@/account/records/tradeResult'
 import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
@@ -17,6 +17,7 @@ import {
 } from './trades'
 
 const UNKNOWN_RESULT = tradeResult(null, null)
+const STEP = 50
 
 /** The trades of the strategy in the page's address, with the user's filter. */
 export function useRecentTrades() {
@@ -44,10 +45,19 @@ export function useRecentTrades() {
   })
 
   const orders = computed(() => (isMine ? list.rows.filter((order) => matches(order, filter)) : list.rows))
+  /** The user's own trades are all there, but thousands of rows at once would hold up the page. */
+  const room = ref(STEP)
   const shown = computed((): PagedList<StrategyOrder> => {
     if (!isMine || list.view !== 'rows') return list
-    const rows = orders.value
-    return { ...list, rows, total: rows.length, view: rows.length ? 'rows' : 'empty' }
+    const total = orders.value.length
+    return {
+      ...list,
+      rows: orders.value.slice(0, room.value),
+      total,
+      view: total ? 'rows' : 'empty',
+      ended: room.value >= total,
+      more: async () => void (room.value += STEP),
+    }
   })
 
   const figures = computed(() => {
