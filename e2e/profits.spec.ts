@@ -93,7 +93,7 @@ test('from a running strategy to its trades, as far as one wants to see them', a
   for (const row of (await rows.allInnerTexts()).slice(0, 5)) expect(row).toMatch(/空[^]*亏损/)
   await expect(shown(page).getByText(`${await rows.count()}笔成交`)).toBeVisible()
 
-  await choice(page, '筛选日期 · 近30天').tap()
+  await choice(page, '筛选日期 · 全部').tap()
   await page.getByRole('dialog', { name: '筛选日期' }).getByRole('button', { name: '近7天' }).tap()
   await expect(choice(page, '筛选日期 · 近7天')).toBeVisible()
   await choice(page, '全部方向').tap()

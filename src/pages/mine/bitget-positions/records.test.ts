@@ -17,10 +17,11 @@ test('a closed position has the net gain of the exchange, as a share of what it 
     funding: '-0.1',
     close_value: '1000',
     leverage: 5,
+    margin_mode: 'isolated',
     updated_at_ms: 1_740_758_400_000,
   })
   expect(position).toMatchObject({ side: 'short', pnl: 10, realized: 12, rate: 5, isFullyClosed: true })
-  expect(more.map(({ value }) => value)).toEqual(['1', '0.9'])
+  expect(more.map(({ value }) => value)).toEqual(['1', '0.9', '逐仓'])
 })
 
 test('small prices and fees keep their digits, and nobody is said to have bought where the side is missing', () => {
@@ -28,9 +29,10 @@ test('small prices and fees keep their digits, and nobody is said to have bought
     entryPrice: 0.00001234,
     side: null,
   })
-  const { head, figures } = readFillRow({ symbol: 'BTCUSDT', fee: '0.000000123456', fee_currency: 'USDT' })
+  const row = { symbol: 'BTCUSDT', fee: '0.000000123456', fee_currency: 'USDT', order_id: '71-3-o' }
+  const { head, figures } = readFillRow(row)
   expect(head.direction).toBe('开仓')
-  expect(figures.map(({ value }) => value)).toContain('0.000000123456 USDT')
+  expect(figures.map(({ value }) => value)).toEqual(expect.arrayContaining(['0.000000123456 USDT', '71-3-o']))
 })
 
 test('an account with one position for both sides says so, and whether it has bought', () => {

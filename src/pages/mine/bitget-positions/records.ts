@@ -1,3 +1,4 @@
+import { marginModeLabel } from '@/account/records/codeTexts'
 import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/records/figures'
 import { readOrder, type Order } from '@/account/records/orders'
 import {
@@ -208,6 +209,10 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
     more: onlyKnown([
       fee('mine_index_pages_bitgetOpenFees', field.number('open_fees')),
       fee('mine_index_pages_bitgetCloseFees', field.number('close_fees')),
+      {
+        label: 'mine_positions_pages_text13',
+        value: marginModeLabel(field.line('margin_mode').toUpperCase()),
+      },
     ]),
   }
 }
@@ -308,6 +313,7 @@ export function readFillRow(row: Row): TradeRow {
         label: 'mine_index_pages_bitgetRecordFee',
         value: paid === '--' ? paid : `${paid} ${currency}`.trim(),
       },
+      { label: 'mine_index_pages_bitgetOrderId', value: field.id('order_id') || '--' },
     ],
     time: timeOf(field, 'mine_index_pages_bitgetRecordFilledAt'),
   }
