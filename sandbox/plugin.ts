@@ -68,6 +68,14 @@ function attach(server: ViteDevServer | PreviewServer) {
   server.httpServer?.on('upgrade', upgrade)
 }
 
+/** No other site may show the app in a frame, where users would tap what they don't see. Only a header can say so. */
+function forbidFrames(server: PreviewServer) {
+  server.middlewares.use((_request, response, next) => {
+    response.setHeader('Content-Security-Policy', "frame-ancestors 'none'")
+    next()
+  })
+}
+
 /** Files named after their content never change, so browsers keep them, as they would from any real server. */
 function keepAssets(server: PreviewServer) {
   const { root, build } = server.config
@@ -101,6 +109,7 @@ export function sandboxPlugin(): Plugin {
     name: 'torvane-sandbox',
     configureServer: attach,
     configurePreviewServer(server) {
+      forbidFrames(server)
       attach(server)
       keepAssets(server)
       keepPage(server)

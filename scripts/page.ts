@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
@@ -12,7 +13,7 @@ export const HOME_SECTIONS = 'home-sections'
 /**
  * Writes into the page what its first paint and its first calls would otherwise have to wait for: `src/early.ts`, the
  * style sheets and first texts of the app and its home tab, the start screen's picture, and the connection to the
- * service if that has its own host.
+ * service if that has its own host. A built page also says what the browser may let it do.
  */
 export function pagePlugin(): Plugin {
   let config: ResolvedConfig
@@ -28,9 +29,11 @@ export function pagePlugin(): Plugin {
         const service = /^https?:\/\/[^/]+/.exec(String(config.env.API_BASE_URL ?? ''))?.[0]
         const connection = service ? `<link rel="preconnect" href="${service}" crossorigin>` : ''
         const icon = readFileSync(join(config.publicDir, 'icon.svg'), 'utf8').trim()
-        const script = `${connection}<script>${(await buildEarlyScript(config)).trim()}</script>`
+        const early = (await buildEarlyScript(config)).trim()
+        // In development, the web server adds scripts of its own.
+        const policy = bundle ? writePolicy(early, config.env) : ''
         return html
-          .replace(EARLY, () => script)
+          .replace(EARLY, () => `${policy}${connection}<script>${early}</script>`)
           .replace('</head>', () => `${linkHomeSections()}</head>`)
           .replace('</body>', () => `${writeFirstTexts()}</body>`)
           .replace(/<img src="\/icon.svg" alt="(.+?)"(.*?) \/>/, (_, name, size) =>
@@ -71,6 +74,36 @@ export function pagePlugin(): Plugin {
       },
     },
   }
+}
+
+/**
+ * What the browser lets the app do, whatever gets into it: run its own scripts, and send data to the service only.
+ * News and coins have pictures from hosts that no build knows.
+ */
+function writePolicy(early: string, settings: Record<string, string | undefined>): string {
+  const hash = createHash('sha256').update(early).digest('base64')
+  const anyPicture = '* data: blob:'
+  const rules = {
+    'default-src': "'self'",
+    'script-src': `'self' 'sha256-${hash}'`,
+    'style-src': "'self' 'unsafe-inline'",
+    'connect-src': ["'self'", ...serviceHosts(settings), 'data:', 'blob:'].join(' '),
+    'img-src': anyPicture,
+    'media-src': anyPicture,
+    'frame-src': "'none'",
+    'object-src': "'none'",
+    'base-uri': "'none'",
+    'form-action': "'none'",
+  }
+  const content = Object.entries(rules).map((rule) => rule.join(' '))
+  return `<meta http-equiv="Content-Security-Policy" content="${content.join('; ')}">`
+}
+
+/** The service's sockets are at the host of its API, unless a setting names another one. */
+function serviceHosts({ API_BASE_URL, WS_BASE_URL, BG_MARKET_WS_URL }: Record<string, string | undefined>) {
+  const addresses = [API_BASE_URL, API_BASE_URL?.replace(/^\s*http/i, 'ws'), WS_BASE_URL, BG_MARKET_WS_URL]
+  const hosts = addresses.map((address) => /^\s*((?:http|ws)s?:\/\/[^/?#\s]+)/i.exec(address ?? '')?.[1])
+  return new Set(hosts.filter((host) => host !== undefined))
 }
 
 /** One small script without modules, so that it runs as soon as the browser reaches it. */

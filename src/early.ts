@@ -27,6 +27,11 @@ addEventListener(
   true,
 )
 
+// The start screen's button works even if nothing else of the app can be loaded.
+addEventListener('click', ({ target }) => {
+  if (target instanceof Element && target.closest('#start button')) location.reload()
+})
+
 // Users of the light theme shouldn't see the dark one first.
 if (storage.get('theme') === 'light') {
   document.documentElement.dataset.theme = 'light'

@@ -1,16 +1,11 @@
 import { getShell } from './shell'
 
 /**
- * Saves a picture to the phone's album; a browser puts it into its downloads. Resolves with the place. Rejects if the
- * picture can't be fetched, and with the phone's own words if the app may not use the album.
+ * Saves a picture to the phone's album; a browser puts it into its downloads. Resolves with the place. Rejects with the
+ * phone's own words if the app may not use the album.
  */
-export async function saveImage(address: string, name: string): Promise<'album' | 'downloads'> {
-  const reply = await fetch(address)
-  if (!reply.ok) throw new Error(`no picture: ${reply.status}`)
-  const picture = await reply.blob()
-  if (!picture.type.startsWith('image/')) throw new Error(`no picture: ${picture.type}`)
+export async function savePicture(picture: Blob, name: string): Promise<'album' | 'downloads'> {
   const fileName = `${name}.${picture.type.replace(/^image\/|\+.*/g, '').replace('jpeg', 'jpg')}`
-
   const shell = getShell()
   if (shell?.saveToAlbum) {
     await shell.saveToAlbum(picture, fileName)

@@ -34,7 +34,20 @@ export async function shrinkPicture(picture: Blob, side: number): Promise<Blob> 
   image.close()
   // A JPEG would turn transparent parts black.
   const type = picture.type === 'image/png' ? 'image/png' : 'image/jpeg'
-  const small = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, 0.85))
-  if (!small) throw new Error('the picture could not be written')
-  return small
+  return readCanvas(canvas, type)
+}
+
+export async function readCanvas(canvas: HTMLCanvasElement, type = 'image/png'): Promise<Blob> {
+  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, 0.85))
+  if (!picture) throw new Error('the picture could not be written')
+  return picture
+}
+
+/** A picture on screen. Rejects if it comes from a host that doesn't let the app read it. */
+export async function readShownPicture(image: HTMLImageElement): Promise<Blob> {
+  const canvas = document.createElement('canvas')
+  canvas.width = image.naturalWidth
+  canvas.height = image.naturalHeight
+  canvas.getContext('2d')?.drawImage(image, 0, 0)
+  return readCanvas(canvas)
 }
