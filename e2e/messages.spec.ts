@@ -15,18 +15,23 @@ test.describe('messages', () => {
     await scenario({ socket: 'cut' })
   })
 
-  test('show what their editors wrote, and nothing of what they tried to run', async ({ page }) => {
-    await page.goto('/pages/mine/message-center')
-    await expect(row(page, '返佣档位调整')).toContainText('2 < 3 > 1')
-    await row(page, '广场上线策略分享').tap()
-    await expect(shown(page).getByText('把订阅码发给朋友 & 群友')).toBeVisible()
-    await expect(shown(page).getByRole('link')).toHaveAttribute('href', 'https://example.com/sharing')
-    expect(await page.evaluate('window.hacked')).toBeUndefined()
-    await button(page, '图片').tap()
-    await expect(page.getByRole('dialog', { name: '图片' })).toBeVisible()
-    await page.goBack()
-    await button(page, '查看相关内容').tap()
-    await expect(page).toHaveURL('/pages/strategy/index')
+  test.describe('that try to run something', () => {
+    // The browser refuses it too, and says so.
+    test.use({ expectedErrors: [/WebSocket|503|inline event handler/] })
+
+    test('show what their editors wrote, and nothing of what they tried to run', async ({ page }) => {
+      await page.goto('/pages/mine/message-center')
+      await expect(row(page, '返佣档位调整')).toContainText('2 < 3 > 1')
+      await row(page, '广场上线策略分享').tap()
+      await expect(shown(page).getByText('把订阅码发给朋友 & 群友')).toBeVisible()
+      await expect(shown(page).getByRole('link')).toHaveAttribute('href', 'https://example.com/sharing')
+      expect(await page.evaluate('window.hacked')).toBeUndefined()
+      await button(page, '图片').tap()
+      await expect(page.getByRole('dialog', { name: '图片' })).toBeVisible()
+      await page.goBack()
+      await button(page, '查看相关内容').tap()
+      await expect(page).toHaveURL('/pages/strategy/index')
+    })
   })
 
   test('are read one by one, then all at once', async ({ page }) => {

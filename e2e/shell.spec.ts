@@ -15,6 +15,21 @@ const scrolled = (page: Page) =>
     .locator('.scroll-pane')
     .evaluate((pane) => pane.scrollTop)
 
+test.describe('a start without the network', () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] })
+
+  test('says so after a while, and can be tried again', async ({ page }) => {
+    await page.route('**/assets/*.js', (route) => route.abort())
+    await page.goto('/')
+    const retry = page.getByRole('button', { name: 'Reload' })
+    await expect(retry).toBeVisible({ timeout: 12_000 })
+    await page.unrouteAll()
+    await retry.tap()
+    await expect(page.getByRole('button', { name: '首页' })).toBeVisible()
+    await expect(retry).toBeHidden()
+  })
+})
+
 test.describe('pages', () => {
   test('one page lies on the stack twice, each as it was left', async ({ page }) => {
     await page.goto(`${HERE}?n=1`)

@@ -109,36 +109,41 @@ test('a wheel gives its value only on Done', async ({ page }) => {
   await expect(page.getByRole('button', { name: '08:46' })).toBeVisible()
 })
 
-test('text from outside keeps its structure and loses what could harm', async ({ page, baseURL }) => {
-  const source = page.getByLabel('HTML')
-  const shown = page.getByTestId('rich-text')
-  const cases = [
-    ['<p onclick="steal()">Hi</p><script>steal()</script>', '<p>Hi</p>'],
-    ['<a href="JaVaScRiPt:steal()">tap</a>', '<a>tap</a>'],
-    ['<a href="java&#9;script:steal()">tap</a>', '<a>tap</a>'],
-    ['<a href="mailto:a@x.test">tap</a><a href="#part">tap</a>', '<a>tap</a><a>tap</a>'],
-    ['<a href="//x.test/a">tap</a>', '<a href="https://x.test/a">tap</a>'],
-    ['<a href="/terms">tap</a>', `<a href="${baseURL}terms">tap</a>`],
-    ['<img src="/icon.svg">', `<img src="${baseURL}icon.svg" loading="lazy">`],
-    ['<img src=x onerror=steal()>Hi', 'Hi'],
-    ['<img src="data:image/svg+xml,<svg onload=steal()>">Hi', 'Hi'],
-    ['<iframe src="https://x.test"></iframe>Hi', 'Hi'],
-    ['<form action="https://x.test"><input name="password">Hi</form>', 'Hi'],
-    ['<svg><a href="https://x.test"><text>x</text></a></svg>Hi', 'Hi'],
-    ['<style>body{display:none}</style><p style="position:fixed" class="mask">Hi</p>', '<p>Hi</p>'],
-    ['<p> <br></p><p>&nbsp;</p>', '<p>&nbsp;</p>'],
-    [
-      '<table width="900"><tbody><tr><td height="99">Hi</td></tr></tbody></table>',
-      '<table><tbody><tr><td>Hi</td></tr></tbody></table>',
-    ],
-    ['<h2>A</h2><ul><li><b>b</b></li></ul>', '<h2>A</h2><ul><li><b>b</b></li></ul>'],
-    ['<a href="https://x.test/?a=1">c</a>', '<a href="https://x.test/?a=1">c</a>'],
-    ['2 < 3 > 1\nnext', '2 &lt; 3 &gt; 1\nnext'],
-  ]
-  for (const [html = '', clean] of cases) {
-    await source.fill(html)
-    await expect.poll(() => shown.innerHTML(), html).toBe(clean)
-  }
+test.describe('HTML that tries to run something', () => {
+  // The browser refuses it too, and says so.
+  test.use({ expectedErrors: [/inline event handler/] })
+
+  test('text from outside keeps its structure and loses what could harm', async ({ page, baseURL }) => {
+    const source = page.getByLabel('HTML')
+    const shown = page.getByTestId('rich-text')
+    const cases = [
+      ['<p onclick="steal()">Hi</p><script>steal()</script>', '<p>Hi</p>'],
+      ['<a href="JaVaScRiPt:steal()">tap</a>', '<a>tap</a>'],
+      ['<a href="java&#9;script:steal()">tap</a>', '<a>tap</a>'],
+      ['<a href="mailto:a@x.test">tap</a><a href="#part">tap</a>', '<a>tap</a><a>tap</a>'],
+      ['<a href="//x.test/a">tap</a>', '<a href="https://x.test/a">tap</a>'],
+      ['<a href="/terms">tap</a>', `<a href="${baseURL}terms">tap</a>`],
+      ['<img src="/icon.svg">', `<img src="${baseURL}icon.svg" loading="lazy">`],
+      ['<img src=x onerror=steal()>Hi', 'Hi'],
+      ['<img src="data:image/svg+xml,<svg onload=steal()>">Hi', 'Hi'],
+      ['<iframe src="https://x.test"></iframe>Hi', 'Hi'],
+      ['<form action="https://x.test"><input name="password">Hi</form>', 'Hi'],
+      ['<svg><a href="https://x.test"><text>x</text></a></svg>Hi', 'Hi'],
+      ['<style>body{display:none}</style><p style="position:fixed" class="mask">Hi</p>', '<p>Hi</p>'],
+      ['<p> <br></p><p>&nbsp;</p>', '<p>&nbsp;</p>'],
+      [
+        '<table width="900"><tbody><tr><td height="99">Hi</td></tr></tbody></table>',
+        '<table><tbody><tr><td>Hi</td></tr></tbody></table>',
+      ],
+      ['<h2>A</h2><ul><li><b>b</b></li></ul>', '<h2>A</h2><ul><li><b>b</b></li></ul>'],
+      ['<a href="https://x.test/?a=1">c</a>', '<a href="https://x.test/?a=1">c</a>'],
+      ['2 < 3 > 1\nnext', '2 &lt; 3 &gt; 1\nnext'],
+    ]
+    for (const [html = '', clean] of cases) {
+      await source.fill(html)
+      await expect.poll(() => shown.innerHTML(), html).toBe(clean)
+    }
+  })
 })
 
 test('cards go round under a finger, either way', async ({ page }) => {

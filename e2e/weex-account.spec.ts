@@ -109,6 +109,22 @@ test('on the phone that shows it, the code can be saved and opened', async ({
   await expect(sheet(page)).toBeVisible()
 })
 
+test('a code whose picture lies at another host can be saved too', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await scenario({ exchange: 'missing', binding: 'unscanned' })
+  await page.route('**/weex/qrcode', (route) =>
+    route.fulfill({ json: { code: 0, data: { qr_key: 'k', qr_url: 'https://codes.test/k.png' } } }),
+  )
+  await page.route('https://codes.test/k.png', (route) =>
+    route.fulfill({ path: 'public/icon-192.png', headers: { 'access-control-allow-origin': '*' } }),
+  )
+  await page.goto(PROFILE)
+  await button(page, '登录 WEEX').tap()
+  const saved = page.waitForEvent('download')
+  await button(page, '保存二维码').tap()
+  expect((await saved).suggestedFilename()).toMatch(/^weex-qrcode-\d+\.png$/)
+})
+
 test('what WEEX refuses is to be authorised anew, from every screen', async ({ page, signIn, scenario }) => {
   await signIn()
   await scenario({ exchange: 'expired', binding: 'refused' })
