@@ -233,9 +233,17 @@ test.describe('on a bad connection', () => {
     await scenario({ login: 'ended' })
     await ask(page, 'ETH')
     await expect(page).toHaveURL('/pages/login/index')
+    // Whoever goes back without signing in sees nothing of it. Its user does, once he is back.
     await page.goBack()
-    await expect(box(page)).toHaveValue('ETH')
     await expect(answers(page)).toHaveCount(0)
+    await expect(box(page)).toHaveValue('')
+    await scenario({ login: 'valid' })
+    await page.goto('/pages/login/index')
+    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+    await page.getByLabel('密码', { exact: true }).fill('torvane123')
+    await page.locator('button[type=submit]').tap()
+    await page.getByRole('navigation').getByRole('button', { name: 'AI助手', exact: true }).tap()
+    await expect(box(page)).toHaveValue('ETH')
   })
 
   test('nobody is told that he has no conversation when it could not be loaded', async ({

@@ -1,13 +1,14 @@
 import { storage } from '@/platform/storage'
 import { forgetFormDrafts } from '@/session/formDraft'
 
-/** Emptying the cache keeps these: the login and the user's settings. */
+/** Emptying the cache keeps these: the login, the user's settings, and what waits for him after his login has run out. */
 const KEPT = new Set([
   'token',
   'refresh_token',
   'login_mark',
   'userInfor',
   'user_id',
+  'user-put-away',
   'theme',
   'Theme_Style',
   'notificationSettings',

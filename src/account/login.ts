@@ -21,6 +21,7 @@ import { fetchProfile } from '@/session/missingPassword'
 import {
   getUserId,
   getUserInfo,
+  greetUser,
   isVisitor,
   mayFindUserState,
   noteUser,
@@ -116,6 +117,7 @@ async function enter(reply: unknown): Promise<Profile> {
   if (!mayFindUserState(profile)) leave()
   // Users who had to sign in while filling in a form find it as they left it.
   else if (isVisitor()) forgetFormDrafts(pages.value.map(({ path }) => path))
+  greetUser(profile)
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
   exchange.applyVenueProfile(profile)

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { hideAbsentUser } from '@/account/absentUser'
 import { followOtherWindows } from '@/account/otherWindows'
 import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics'
 import { getToken } from '@/api/session'
@@ -9,6 +10,7 @@ import { getShell } from '@/platform/shell'
 export function followAppLife(): void {
   startAnalytics()
   followOtherWindows()
+  hideAbsentUser()
   trackAppEvent('app_launch')
   // Signed-in users go straight on. For others, the phone closes the splash screen by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()

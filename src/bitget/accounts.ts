@@ -38,7 +38,7 @@ function listed<Row>(rows: Row[] | null): Row[] {
 }
 
 const choice = ref(storage.text(CHOICE))
-belongsToUser(() => (choice.value = ''))
+belongsToUser(() => (choice.value = storage.text(CHOICE)), CHOICE)
 
 /** From now on, screens for a single account show this one. */
 export function chooseBitgetAccount(credentialId: string): void {

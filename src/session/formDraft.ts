@@ -8,7 +8,7 @@ import { belongsToUser, storeForUser, userStateVersion } from './userState'
 const PREFIX = 'draft:'
 const keyOf = (page: PagePath) => `${PREFIX}${page}`
 
-/** Empties the form of a page that has been loaded. */
+/** For each page that has been loaded: takes over into its form what is stored. */
 const loaded = new Map<string, () => void>()
 
 /** Forgets what was typed in all forms except those of these pages. */
@@ -16,7 +16,7 @@ export function forgetFormDrafts(except: readonly PagePath[] = []): void {
   const kept = new Set(except.map(keyOf))
   const stored = storage.entries().map(({ key }) => key)
   storage.remove(...stored.filter((key) => key.startsWith(PREFIX) && !kept.has(key)))
-  for (const [key, empty] of loaded) if (!kept.has(key)) empty()
+  for (const [key, readAgain] of loaded) if (!kept.has(key)) readAgain()
 }
 
 /** Whether the user has started on a page's form and not sent it yet. */
@@ -37,13 +37,13 @@ export function formDraft<Form extends object>(page: PagePath, empty: () => Form
     else storeForUser(key, typed)
   })
 
-  function clear() {
-    Object.assign(typed, empty())
+  function readAgain() {
+    Object.assign(typed, readDraft(empty(), storage.get(key)))
     problem.value = ''
     isSent.value = false
   }
-  loaded.set(key, clear)
-  belongsToUser(clear)
+  loaded.set(key, readAgain)
+  belongsToUser(readAgain, key)
 
   const send = (run: () => Promise<unknown>) =>
     submit(async () => {

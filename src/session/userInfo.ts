@@ -4,7 +4,7 @@ import { isPlainObject } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { storage } from '@/platform/storage'
-import { belongsToUser } from './userState'
+import { belongsToUser, bringUserStateBack, putUserStateAway } from './userState'
 
 /** The service's record of the signed-in user, as it came. */
 export type Profile = Readonly<Record<string, unknown>>
@@ -35,28 +35,7 @@ export function replaceUserInfo(profile: Profile): void {
 /** Changes some members of the profile and keeps the others. */
 export const saveUserInfo = (members: Profile) => replaceUserInfo({ ...getUserInfo(), ...members })
 
-belongsToUser(() => {
-  storage.remove(KEY, USER)
-  changes.value++
-})
-
-/**
- * Whose things are on this phone, apart from the profile. The empty text means an unknown user, nothing at all means
- * nobody. When a login has run out, the things wait for the same user to return.
- */
-const USER = 'user_id'
-
-export const noteUser = (id: string) => storage.set(USER, id || storage.text(USER))
-
-const lastUser = () => storage.get(USER) ?? (Object.keys(getUserInfo()).length ? getUserId() : undefined)
-
-/** Whether nobody has signed in since the last log-out. */
-export const isVisitor = () => lastUser() === undefined
-
-export function mayFindUserState(profile: Profile): boolean {
-  const before = lastUser()
-  return before === undefined || (before !== '' && before === getUserId(profile))
-}
+belongsToUser(() => changes.value++, KEY)
 
 export const getNickname = (profile = getUserInfo()) =>
   firstText(profile, 'nickName', 'nickname', 'name', 'username')
@@ -119,3 +98,40 @@ function firstText(profile: Profile, ...names: string[]): string {
 function firstValue(profile: Profile, ...names: string[]): string {
   return names.map((name) => String(profile[name] ?? '').trim()).find(Boolean) ?? ''
 }
+
+/**
+ * Whose things are on this phone, apart from the profile. The empty text means an unknown user, nothing at all means
+ * nobody. When a login has run out, the things wait for the same user to return.
+ */
+const USER = 'user_id'
+
+const storedUser = () => storage.get(USER) ?? (Object.keys(getUserInfo()).length ? getUserId() : undefined)
+/** Whose things this window has in memory. Another one may have put away what is stored. */
+let held: unknown = storedUser()
+belongsToUser(() => (held = storedUser()), USER)
+const lastUser = () => storedUser() ?? held
+
+export function noteUser(id: string): void {
+  storage.set(USER, id || storage.text(USER))
+  held = storage.get(USER)
+}
+
+/** Whether nobody has signed in since the last log-out. */
+export const isVisitor = () => lastUser() === undefined
+
+export function mayFindUserState(profile: Profile): boolean {
+  const before = lastUser()
+  return before === undefined || isSameUser(before, profile)
+}
+
+const isSameUser = (id: unknown, profile: Profile) => id !== '' && id === getUserId(profile)
+
+/** For a login that has run out: from here on, whoever holds the phone is a visitor. */
+export function hideUser(): void {
+  if (storedUser() !== undefined) noteUser(String(storedUser()))
+  putUserStateAway()
+}
+
+/** To be called for whoever signs in: he finds his own things again, and nobody else's. */
+export const greetUser = (profile: Profile) =>
+  bringUserStateBack((things) => isSameUser(things[USER], profile))

@@ -1,19 +1,27 @@
 import { readonly, ref } from 'vue'
+import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 
 /**
  * Everything that belongs to the signed-in user and must not reach the next one. It is emptied at log-out, and when
- * somebody else signs in after a login has run out.
+ * somebody else signs in after a login has run out. Until somebody does, it is put away, and nobody sees it.
  */
 const states = new Set<() => void>()
+/** States that are copies of stored values, by their key. */
+const copies = new Map<string, () => void>()
 const emptied = ref(0)
 /** Goes up each time. A screen that stays open for the next user is then made again from scratch. */
 export const userStateVersion = readonly(emptied)
 const STORED_KEYS = 'user-keys'
+const PUT_AWAY = 'user-put-away'
 
-/** For anything held in memory. Call it once, in the module that holds it. */
-export function belongsToUser(empty: () => void): void {
+/**
+ * For anything held in memory. Call it once, in the module that holds it. If that is a copy of a stored value, name its
+ * key: `empty` then reads the value again, which by now is gone, or somebody else's.
+ */
+export function belongsToUser(empty: () => void, copyOf?: string): void {
   states.add(empty)
+  if (copyOf) copies.set(copyOf, empty)
 }
 
 /** For the `kept` answers of `useLoaded`. */
@@ -28,16 +36,48 @@ export function keptForUser<Answer>(): Map<unknown, Answer> {
  * that wrote it may not be loaded when the user leaves.
  */
 export function storeForUser(key: string, value: unknown): void {
-  storage.set(STORED_KEYS, [...new Set([...storedKeys(), key])])
+  storage.set(STORED_KEYS, [...new Set([...notedKeys(), key])])
   storage.set(key, value)
 }
 
 export function emptyUserState(): void {
-  storage.remove(...storedKeys(), STORED_KEYS)
+  storage.remove(...storedKeys(), STORED_KEYS, PUT_AWAY)
   emptied.value++
-  for (const empty of states) {
+  runAll(states)
+}
+
+/** Hides what belongs to a user whose login has run out. What is stored waits until he is back. */
+export function putUserStateAway(): void {
+  // Another window may have done so already. What is stored now belongs to whoever holds the phone.
+  if (storage.get(PUT_AWAY) === undefined) {
+    const keys = storedKeys()
+    const things = Object.fromEntries(keys.map((key) => [key, storage.get(key)]))
+    // This comes first: there may be no room for both.
+    storage.remove(...keys, STORED_KEYS)
+    storage.set(PUT_AWAY, things)
+  }
+  emptied.value++
+  runAll(states)
+}
+
+/**
+ * Somebody has signed in: brings back what was put away if it is his, or else forgets it. What he has typed since then
+ * is newer, and stays.
+ */
+export function bringUserStateBack(isHis: (things: Record<string, unknown>) => boolean): void {
+  const things = storage.get(PUT_AWAY)
+  storage.remove(PUT_AWAY)
+  if (!isPlainObject(things) || !isHis(things)) return
+  for (const [key, value] of Object.entries(things)) {
+    if (storage.get(key) === undefined) storeForUser(key, value)
+  }
+  runAll(copies.values())
+}
+
+function runAll(runs: Iterable<() => void>): void {
+  for (const run of runs) {
     try {
-      empty()
+      run()
     } catch (error) {
       // The others are emptied anyway.
       console.error('[user] state was not emptied', error)
@@ -45,7 +85,9 @@ export function emptyUserState(): void {
   }
 }
 
-function storedKeys(): string[] {
+const storedKeys = () => [...new Set([...notedKeys(), ...copies.keys()])]
+
+function notedKeys(): string[] {
   const keys = storage.get(STORED_KEYS)
   return Array.isArray(keys) ? keys.map(String) : []
 }

@@ -3,6 +3,7 @@ import { authApi } from '@/api/auth'
 import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { emptyUserState } from './userState'
 import { useExchangeStore } from './venue'
 
 vi.mock('@/api/auth')
@@ -19,7 +20,7 @@ function later() {
 
 beforeEach(() => {
   vi.clearAllMocks()
-  store.clearVenueState()
+  emptyUserState()
   storeTokens('token', '')
 })
 
@@ -76,7 +77,7 @@ test('the profile is asked for once, and its answer is not for the next user', a
   api.me.mockReturnValueOnce(promise).mockResolvedValue({ data: { current_account_label: 'New' } })
   const sync = Promise.all([store.ensureProfileSynced(), store.ensureProfileSynced()])
   expect(api.me).toHaveBeenCalledOnce()
-  store.clearVenueState()
+  emptyUserState()
   answer({ data: { current_venue: 'bitget' } })
   await sync
   expect(store.venue).toBe('weex')

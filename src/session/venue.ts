@@ -149,15 +149,15 @@ async function syncProfile(): Promise<void> {
   }
 }
 
-function clearVenueState(): void {
+function readAgain(): void {
   turn++
   sync = null
-  setVenue(DEFAULT_VENUE)
+  venue.value = normalizeVenue(storage.get(STORED_VENUE))
   serverVenue.value = null
   accountRef.value = accountLabel.value = accountState.value = ''
   accountAvailable.value = null
 }
-belongsToUser(clearVenueState)
+belongsToUser(readAgain, STORED_VENUE)
 
 const exchange = reactive({
   venue,
@@ -177,7 +177,6 @@ const exchange = reactive({
   expectProfile,
   reportVenue,
   ensureProfileSynced,
-  clearVenueState,
 })
 
 /** The exchange that the app shows, and the account there that the service trades on. */

@@ -25,7 +25,7 @@ const DAY = 86_400_000
 
 /** Goes up with every change, so that cards made from the cache follow it. */
 const changes = ref(0)
-belongsToUser(() => changes.value++)
+belongsToUser(() => changes.value++, KEY)
 
 export function readAiRecommendedCache(): AiRecommendedCache | null {
   void changes.value

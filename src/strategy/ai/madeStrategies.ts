@@ -24,7 +24,7 @@ const KEY = 'ai-made-strategies'
 
 /** Goes up with every change, so that cards follow it. */
 const changes = ref(0)
-belongsToUser(() => changes.value++)
+belongsToUser(() => changes.value++, KEY)
 
 function readAll(): MadeStrategies {
   void changes.value

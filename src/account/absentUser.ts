@@ -1,0 +1,32 @@
+import { watch } from 'vue'
+import { getToken } from '@/api/session'
+import { closeAppSocket } from '@/api/socket'
+import { pages, renewPage } from '@/platform/pages'
+import type { PagePath } from '@/platform/pageTable'
+import { hideUser, isVisitor } from '@/session/userInfo'
+
+/** On the way to a login, nothing of its user shows. */
+const ENTRANCE: readonly PagePath[] = [
+  '/pages/login/index',
+  '/pages/register/index',
+  '/pages/forgot-password/index',
+  '/pages/agreement/user-risk',
+]
+
+/**
+ * Users whose login has run out may sign in again and go on as if nothing had happened. But if somebody goes anywhere
+ * else instead, or starts the app, nobody knows who that is: from then on, he sees what a visitor sees.
+ */
+export function hideAbsentUser(): void {
+  watch(
+    pages,
+    (now) => {
+      const path = now.at(-1)?.path
+      if (!path || ENTRANCE.includes(path) || getToken() || isVisitor()) return
+      closeAppSocket('logout')
+      hideUser()
+      renewPage()
+    },
+    { immediate: true },
+  )
+}
