@@ -120,7 +120,7 @@ test.describe('on an English phone', () => {
     await expect(page.getByRole('navigation').getByRole('button')).toHaveText([
       'Home',
       'Strategies',
-      'Personal Strategy',
+      'My Strategies',
       'AI Assistant',
       'Profile',
     ])

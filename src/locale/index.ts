@@ -36,13 +36,19 @@ export function $tr(key: unknown, values?: TextValues): unknown {
   return fillPlaceholders(text, values)
 }
 
-/** Fills in `{name}` and `{{ name }}`. A placeholder without a value stays as written. */
+const PLACEHOLDER = /\{\{\s*(\w+)\s*\}\}|\{(\w+)(?:\|([^|}]+)\|([^|}]+))?\}/g
+
+/**
+ * Fills in `{name}`, `{{ name }}` and `{count|trade|trades}`, which gives "1 trade" or "2 trades". A placeholder without
+ * a value stays as written.
+ */
 export function fillPlaceholders(text: unknown, values?: TextValues): string {
   const source = String(text ?? '')
   if (!values) return source
-  return source.replace(/\{\{\s*(\w+)\s*\}\}|\{(\w+)\}/g, (written, double?: string, single?: string) => {
-    const name = double ?? single ?? ''
-    return Object.hasOwn(values, name) ? String(values[name] ?? written) : written
+  return source.replace(PLACEHOLDER, (written, double, single, one, many) => {
+    const value = Object.hasOwn(values, double ?? single) ? values[double ?? single] : undefined
+    if (value === undefined || value === null) return written
+    return many ? `${value} ${Number(value) === 1 ? one : many}` : String(value)
   })
 }
 

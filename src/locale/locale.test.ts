@@ -22,7 +22,7 @@ const families = Object.entries(
   .filter(([file]) => !pageData.some((name) => file.endsWith(`/${name}.json`)))
   .flatMap(([, family]) => Object.entries(family))
 
-const namesOf = (text: string) => [...text.matchAll(/\{\{?\s*(\w+)\s*\}/g)].map(([, name]) => name).sort()
+const namesOf = (text: string) => [...text.matchAll(/\{\{?\s*(\w+)\s*[}|]/g)].map(([, name]) => name).sort()
 
 test('every text stands in both languages, once, with the same placeholders', () => {
   const unlike = families.filter(([, [zh, en]]) => namesOf(zh).join() !== namesOf(en).join())
@@ -69,6 +69,7 @@ test.each([
   ['{name}', { name: '$& $1 {name}' }, '$& $1 {name}'],
   ['{toString} {empty} {zero}', { empty: null, zero: 0 }, '{toString} {empty} 0'],
   ['{n}', undefined, '{n}'],
+  ['{n|trade|trades}, {m|day|days}', { n: '1', m: 26 }, '1 trade, 26 days'],
 ])('%s with %o reads %s', (text, values, filled) => expect(fillPlaceholders(text, values)).toBe(filled))
 
 test.each([

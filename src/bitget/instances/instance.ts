@@ -5,6 +5,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { recordOf, type ServiceRecord } from '../config/record'
 import { formatDecimalText, isMartingaleStrategy } from '../format'
+import { strategyName } from '../strategyName'
 
 /** A strategy that runs, or ran, on one of the user's accounts. */
 export interface BitgetInstance {
@@ -43,12 +44,7 @@ export function readInstance(row: unknown): BitgetInstance {
     id: field.id('instance_id'),
     credentialId: field.id('credential_id'),
     plazaId: field.id('bg_strategy_id'),
-    title:
-      field.line('display_name', 'name') ||
-      strategy.line('display_name', 'name') ||
-      field.line('strategy') ||
-      engine ||
-      '--',
+    title: strategyName({ ...record, ...compactBody(own), instance: record }) || '--',
     icon_light: strategy.line('icon_light') || field.line('icon_light'),
     icon_dark: strategy.line('icon_dark') || field.line('icon_dark'),
     status: field.line('status').toLowerCase(),
@@ -80,7 +76,7 @@ export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn
 }
 
 export const closingFailed = (why: string) =>
-  [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join('：')
+  [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join($tr('：'))
 
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({ symbol, timeframe, leverage }: BitgetInstance) =>

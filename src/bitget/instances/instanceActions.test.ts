@@ -63,6 +63,7 @@ test.each([
   [' Paused ', 'REQUESTED', ['resume', 'delete']],
   ['stopped', 'done', ['closePositions', 'delete']],
   ['stopping', '', []],
+  ['deleting', '', []],
   ['archived', '', ['delete']],
 ])('%s, with its close-all "%s", offers %j', (status, flatten_state, actions) => {
   expect(allowedActions(instance({ status, flatten_state }))).toEqual(actions)

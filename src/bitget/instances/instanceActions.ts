@@ -76,6 +76,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
 }
 
 const OWN_ACTIONS: Record<string, InstanceAction> = { created: 'start', enabled: 'pause', paused: 'resume' }
+const UNDELETABLE = ['enabled', 'stopping', 'deleting', 'deleted']
 const CLOSING_STATUSES = ['enabled', 'paused', 'stopped']
 
 /** What can be done with an instance in its current state, the most useful first. */
@@ -86,7 +87,7 @@ export function allowedActions({
   const own = OWN_ACTIONS[status]
   const actions: InstanceAction[] = own ? [own] : []
   if (CLOSING_STATUSES.includes(status) && flattenState !== 'requested') actions.push('closePositions')
-  if (status !== 'enabled' && status !== 'stopping') actions.push('delete')
+  if (!UNDELETABLE.includes(status)) actions.push('delete')
   return actions
 }
 

@@ -9,6 +9,7 @@ import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
 import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
+import { strategyName } from '../strategyName'
 
 /** A strategy of Bitget's plaza. `runOf(id)` says whether the user runs it. */
 export interface PlazaStrategy {
@@ -33,7 +34,7 @@ export interface PlazaStrategy {
 }
 
 /** In the order that the service wants. */
-const sortedLabels = (rows: unknown[]) =>
+export const sortedLabels = (rows: unknown[]) =>
   normalizeLabels(
     rows
       .filter(isPlainObject)
@@ -51,7 +52,7 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
   const [first, last] = [tested.time('bar_from_utc'), tested.time('bar_to_utc')]
   return {
     id: field.id('bg_strategy_id'),
-    title: field.line('display_name', 'name') || '--',
+    title: strategyName(row) || '--',
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
     symbol: field.line('symbol').toUpperCase(),

@@ -51,6 +51,7 @@ const LABELS = {
   holdingTime: 'index_index_pages_text26',
   profitLossRatio: 'index_index_pages_text27',
   maxDrawdown: 'index_index_pages_text29',
+  shortRatio: 'index_index_pages_text28',
   trades: 'strategy_detail_pages_text130',
   uses: 'strategy_star_pages_metric_uses',
 } as const

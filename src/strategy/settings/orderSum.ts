@@ -45,7 +45,7 @@ function countedAmount({ mode, amount, percent }: OrderSize, symbol: string): st
   if (mode === 'percent') return hasOrderPercent(percent) ? formatOrderPercent(percent) : ''
   if (mode === 'base') return withUnit(amount || '--', ` ${baseCoinOf(symbol)}`)
   if (mode !== 'contracts') return ''
-  return $tr(amount === '1' ? 'strategy_sum_contract' : 'strategy_sum_contracts', {
+  return $tr('strategy_sum_contracts', {
     count: trimZeros(formatNumber(amount)),
   })
 }

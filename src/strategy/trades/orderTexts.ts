@@ -99,6 +99,6 @@ export function batchStatus({ index, status = '' }: OrderBatch): string {
 /** "3 batches · Take profit" */
 export function cycleSummary({ batches, batchCount, exitReason }: StrategyOrder): string {
   const count = batchCount ?? batches.filter(({ index }) => index !== null).length
-  const batchesText = `${count} ${$tr('strategy_martingale_cycle_batches_unit')}`
+  const batchesText = $tr('strategy_martingale_cycle_batches', { count })
   return [batchesText, exitText(exitReason)].filter(Boolean).join(' · ')
 }

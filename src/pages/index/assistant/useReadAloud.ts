@@ -4,7 +4,7 @@ import { usePage } from '@/platform/pages'
 import { NoVoiceError, speak, type Speech } from '@/platform/speech'
 import { useLatest } from '@/ui/useLatest'
 import type { AssistantMessage } from './messages'
-import { toSpeechText } from './speechText'
+import { plainAnswer } from './plainAnswer'
 
 /** Reads one message aloud until it ends, leaves the screen, or another one starts. */
 export function useReadAloud(messages: () => AssistantMessage[]) {
@@ -20,7 +20,7 @@ export function useReadAloud(messages: () => AssistantMessage[]) {
   }
 
   async function read(message: AssistantMessage): Promise<void> {
-    const text = toSpeechText(message.content)
+    const text = plainAnswer(message.content)
     if (!text) return
     stop()
     const wanted = latest()

@@ -1,4 +1,5 @@
 import type { NamedStrategy } from '@/strategy/card/StrategyAvatar.vue'
+import type { CardChip } from '@/strategy/card/cardChips'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** A strategy's place in a ranking, at either exchange. */
@@ -13,4 +14,6 @@ export interface RankEntry extends NamedStrategy {
   /** Risk and return come first, because the first two always show. */
   figures: readonly Figure[]
   uses: number | null
+  /** Words about it, which show for the champion. */
+  labels?: readonly CardChip[]
 }

@@ -128,7 +128,7 @@ function readCycle(row: unknown, at: number): MartingaleCycles['latest'][number]
     time: time ? formatTime(time, '{y}-{m}-{d} {h}:{i}', 'shanghai') : '--',
     about: [
       directionFigure(field.line('direction')).value,
-      `${field.line('batch_count') || '--'} ${$tr('strategy_martingale_cycle_batches_unit')}`,
+      $tr('strategy_martingale_cycle_batches', { count: field.line('batch_count') || '--' }),
       exitText(field.line('exit_reason')) || '--',
     ].join(' · '),
     pnl: usdt(pnl),

@@ -24,7 +24,7 @@ export function readPool({ pool }: Campaign): Pool {
   return {
     remaining: pool.line('remaining', 'total_pool') || '--',
     total: amount('total_pool'),
-    paid: amountText(pool.line('paid_amount') || '0'),
+    paid: amount('paid_amount'),
     stages: [1, 2].map((stage, index) => {
       // If the service doesn't say what is left, nothing has been spent yet.
       const left = [`stage${stage}_remaining`, `stage${stage}_pool`]

@@ -4,9 +4,12 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { formatProfitFactor } from '@/bitget/format'
+import { sortedLabels } from '@/bitget/plaza/plazaStrategy'
+import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
+import { labelChip } from '@/strategy/card/cardChips'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, onlyKnown, signTone } from '@/ui/format'
@@ -51,13 +54,14 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
   return {
     id: field.id('bg_strategy_id'),
     rank: Math.trunc(field.number('rank') ?? 0),
-    title: field.line('name') || '--',
+    title: strategyName(row) || '--',
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
     caption: tradingScope({ symbol: field.line('symbol').toUpperCase(), period: field.line('timeframe') }),
     result: { label: primary.line('label') || label, ...readResult(name, primary) },
     figures: readFigures(name, fieldsOf(field.record('secondary'))),
     uses: null,
+    labels: sortedLabels(field.list('labels')).map(labelChip),
   }
 }
 
