@@ -1,0 +1,25 @@
+import { expect, test } from './fixtures'
+
+/** Nineteen hours behind the service, so it is nearly always another day there. */
+test.use({ timezoneId: 'Pacific/Pago_Pago' })
+
+test("the last seven days are the service's own, and the page says so", async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/mine/pnl-analysis')
+  const week = page.locator('.figure-grid > div').filter({ hasText: '近7日盈亏' }).locator('dd')
+  await expect(week).toHaveText(/\d/)
+  await expect(page.locator('.strip button')).toHaveCount(7)
+  await expect(page.locator('.big-figure strong')).toHaveText((await week.textContent())!)
+  await expect(page.locator('.h-navbar').getByText('UTC+8')).toBeVisible()
+})
+
+test("a strategy's trades and its log go by one clock", async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/strategy/my-strategy-detail?id=7001')
+  const closed = page.locator('.order').filter({ hasText: /→ .*→/ }).first()
+  const [, end = ''] = /.*→ .*?(\d\d:\d\d:\d\d)/s.exec((await closed.textContent())!)!
+  await page.getByRole('button', { name: '日志' }).tap()
+  const log = page.getByRole('dialog', { name: '策略日志' })
+  await expect(log.getByText('UTC+8')).toBeVisible()
+  await expect(log.getByRole('listitem').filter({ hasText: '平仓' }).first()).toContainText(end)
+})
