@@ -45,7 +45,7 @@ function overview(call: Call) {
     position_count: open.length,
     yesterday_trade_order_count: trades.filter((it) => it.entryTime >= today - DAY && it.entryTime < today)
       .length,
-    total_pnl: decimal(pnlOf(trades), 2),
+    total_pnl: decimal(pnlOf(trades.filter((trade) => !trade.open)), 2),
   })
 }
 

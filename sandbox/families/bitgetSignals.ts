@@ -19,7 +19,11 @@ function signals(call: Call) {
       .map((trade) => [trade.no, trade]),
   )
   const limit = limitOf(call, 50, 200)
-  const trades = latestFirst(libraryTrades(strategy))
+  // What the user's instance did tells the signal too.
+  const trades = latestFirst([
+    ...libraryTrades(strategy).filter(({ no }) => !executed.has(no)),
+    ...executed.values(),
+  ])
   return {
     total: trades.length,
     window: { limit },

@@ -115,5 +115,5 @@ test('all trades since the first start add up to the figures that count since th
     closed.push(...gains)
   }
   const { data: account } = await get(`${B}/portfolio/61/overview`)
-  expect(Number(account.total_pnl)).toBe(sum([...closed, account.unrealized_pnl_usdt as string]))
+  expect(Number(account.total_pnl)).toBe(sum(closed))
 })

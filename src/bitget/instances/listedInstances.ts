@@ -12,7 +12,7 @@ import { readInstance, type BitgetInstance } from './instance'
 /** An instance with the figures of its card; null is unknown. */
 export interface ListedInstance extends BitgetInstance {
   todayPnl: number | null
-  /** Its margin in USDT, while it holds something. */
+  /** What it ties up, in USDT. */
   margin: number | null
   unrealizedPnl: number | null
   /** The exchange and the ledger don't agree yet on what it holds. */
@@ -30,12 +30,12 @@ function readListed(row: unknown): ListedInstance {
   const state = positions.line('state').toLowerCase()
   // The exchange knows only what the whole account holds.
   const isOwn = positions.line('attribution').toLowerCase() === 'instance_ledger'
-  const isOpen = isOwn && state === 'open' && positions.number('count') !== 0
+  const isKnown = isOwn && state !== 'unknown'
   return {
     ...readInstance(row),
     todayPnl: fieldsOf(field.record('today')).number('net_pnl'),
-    margin: isOpen ? positions.number('margin_usdt') : null,
-    unrealizedPnl: isOwn && state !== 'unknown' ? positions.number('unrealized_pnl_usdt') : null,
+    margin: isKnown ? positions.number('margin_usdt') : null,
+    unrealizedPnl: isKnown ? positions.number('unrealized_pnl_usdt') : null,
     isReconciling: state === 'unknown',
     winRate: field.line('win_rate'),
     profitFactor: field.value('payoff_ratio'),
