@@ -30,7 +30,7 @@ export function obstacleOn(credentialId: string): Obstacle | null {
 export function useObstacles(when?: () => boolean) {
   useLoaded(bitgetAccounts.get, { when })
   const authorizations = useLoaded(bitgetAuthorizations.get, { when })
-  usePoll(() => authorizations.reload({ force: false }), { every: 60_000, when })
+  usePoll(() => authorizations.reload({ force: false, silent: true }), { every: 60_000, when })
   return authorizations
 }
 
