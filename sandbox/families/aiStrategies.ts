@@ -39,7 +39,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
     reason: call.say(aiReasonFor(strategy)),
     source: generated ? 'ai_generated' : 'system',
     estimated_monthly_return: percent(monthly_return),
-    estimated_annual_return: percent(monthly_return * 12),
+    estimated_annual_return: percent(row.metrics.annualized_return),
     estimated_win_rate: percent(win_rate),
     estimated_profit_loss_ratio: String(profit_factor),
     estimated_max_drawdown: percent(max_drawdown),
