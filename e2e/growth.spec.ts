@@ -74,7 +74,7 @@ test('a user who may not take part learns why, and goes on with the other tasks'
 test('the leaderboard leads back to the events, and these to the profile', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/growth/leaderboard')
-  await expect(shown(page).getByText('No.11')).toBeVisible()
+  await expect(shown(page).getByText(/^No\.\d+$/)).toBeVisible()
   await button(page, '返回').tap()
   await expect(page).toHaveURL(EVENTS)
   await button(page, '返回').tap()

@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
 import { formatStrategySymbol, SYMBOL_CODE_LABELS } from '@/strategy/trades/strategySymbol'
-import { formatNumber, formatQuantity } from '@/ui/format'
+import { formatSignedMoneyText, formatQuantity } from '@/ui/format'
 
 /** If two codes begin alike, the longer one comes first. */
 const ORDER_ERROR_TEXTS = {
@@ -40,7 +40,7 @@ export function humanizeStrategyLogMessage(message: string): string {
     .replace(/orderId=([^\s,，]+)/gi, (_, id: string) => $tr('strategy_log_order_id', { id }))
     // Python writes small numbers as -5e-05.
     .replace(/pnl=([+-]?\d+(?:\.\d+)?(?:e[+-]?\d+)?)(%?)/gi, (_, amount: string, percent: string) =>
-      $tr('strategy_log_pnl', { pnl: formatNumber(amount) + (percent || ' USDT') }),
+      $tr('strategy_log_pnl', { pnl: formatSignedMoneyText(amount) + (percent || ' USDT') }),
     )
     // "tp:partial" closes a part, for the same reason.
     .replace(/reason=([^\s,，:]+)[^\s,，]*/gi, (_, reason: string) => {
