@@ -18,6 +18,8 @@ interface ImportMetaEnv {
   /** Other ways to reach support: an https address and an e-mail address. */
   readonly TORVANE_SUPPORT_LINK?: string
   readonly TORVANE_SUPPORT_EMAIL?: string
+  /** IP address that the service calls Bitget from, for the whitelists of the users' keys. */
+  readonly TORVANE_SERVICE_ADDRESS?: string
   /** Secrets for the mobile carrier's one-tap sign-in, on iOS and elsewhere. Without a secret, it isn't offered. */
   readonly TORVANE_CARRIER_SECRET_IOS?: string
   readonly TORVANE_CARRIER_SECRET?: string

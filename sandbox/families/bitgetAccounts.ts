@@ -52,8 +52,8 @@ function bind(call: Call) {
   // This key shows how a refusal looks. Any other key is accepted.
   if (key.startsWith('blocked')) {
     throw refuseFor('IP_NOT_AUTHORIZED', [
-      '服务器 IP 不在白名单中',
-      "The server's IP is not on the key's whitelist",
+      '白名单中没有 203.0.113.7',
+      '203.0.113.7 is not on the whitelist',
     ])
   }
   const current = accountsOf(call).length

@@ -122,6 +122,14 @@ test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOpti
   ['a 500', [500, { msg: 'stack trace' }], { toast: 'utils_errorcode_utils_text_500', marked: true }],
   ['a 400 with a text', [400, { msg: 'Wrong size' }], { toast: 'Wrong size', marked: true }],
   [
+    'a 400 with its reason in a detail',
+    [400, { msg: 'Failed', detail: 'Nothing left today' }],
+    { toast: 'Nothing left today', marked: true },
+  ],
+  ['a 403 with a reason', [403, { detail: { message: 'Not yours' } }], { toast: 'Not yours', marked: true }],
+  ['a 403 without one', [403, { detail: 'Forbidden' }], { toast: 'utils_errorcode_utils_text2', marked: true }],
+  ['a 429 with a reason', [429, { msg: 'Wait an hour' }], { toast: 'Wait an hour', marked: true }],
+  [
     'a 400 without one',
     [400, { detail: [{ loc: 1 }] }],
     { toast: 'utils_errorcode_utils_text8', marked: true },

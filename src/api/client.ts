@@ -118,7 +118,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
   if (auth === true && !kept) {
     toast('utils_request_utils_text2')
     openLoginPageAfter(600)
-    throw told(new SignInError())
+    throw leadsToLogin(new SignInError())
   }
   return kept
 }
@@ -127,7 +127,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
 function startAnewIfOvertaken(): void {
   if (!isOvertaken()) return
   reloadApp()
-  throw told(new SignInError())
+  throw leadsToLogin(new SignInError())
 }
 
 function readSuccess(call: Call, reply: Reply): unknown {
@@ -178,7 +178,7 @@ async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unkno
   startAnewIfOvertaken()
   if (isRenewed && call.session === currentSession()) return run({ ...call, isRepeated: true })
   if (isPresent(call.session)) endSession(token !== '')
-  throw told(failure)
+  throw leadsToLogin(failure)
 }
 
 async function renew(call: Call, token: string): Promise<boolean> {
@@ -200,10 +200,8 @@ function endSession(wasSignedIn: boolean): void {
 function tell(failure: CallError, { silent }: CallOptions): void {
   if (silent) return
   toast(failure.message)
-  told(failure)
+  failure.toastShown = true
 }
 
-function told<Failure extends CallError>(failure: Failure): Failure {
-  failure.toastShown = true
-  return failure
-}
+const leadsToLogin = <Failure extends CallError>(failure: Failure): Failure =>
+  Object.assign(failure, { toastShown: true, leadsToLogin: true })

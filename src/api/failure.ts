@@ -1,6 +1,6 @@
 import { toast } from '@/platform/dialogs'
 import { $tr } from '@/locale'
-import { firstDefined, hasValue, isPlainObject } from './reply'
+import { hasValue, isPlainObject } from './reply'
 
 /**
  * Every failed call rejects with one of these. None of them holds the request's headers, since those contain the login
@@ -9,6 +9,8 @@ import { firstDefined, hasValue, isPlainObject } from './reply'
 export class CallError extends Error {
   /** The user has been told or needn't know: code that catches this shows nothing more. */
   toastShown = false
+  /** The user is on the way to the login. */
+  leadsToLogin = false
 }
 
 /** The call needs a login and was made without one. It was not sent. */
@@ -88,29 +90,40 @@ const TEXTS = new Map([
 
 export const codeText = (code: unknown) => $tr(TEXTS.get(String(code)) ?? DEFAULT_TEXT)
 
-/** Our own text comes before the service's, whose text for a 500 is seldom meant for users. */
+/**
+ * Why the service didn't do something: in its own words, or else in ours. Its text for a failure of its own is not
+ * meant for users.
+ */
 export function statusText(status: unknown, body: unknown): string {
-  const key = TEXTS.get(String(status))
-  return key ? $tr(key) : serviceText(body) || $tr(DEFAULT_TEXT)
+  const isOwnFault = Number(status) >= 500 && Number(status) < 600
+  return (!isOwnFault && serviceText(body)) || codeText(status)
 }
 
-/** What the service says about a failure, in its own words. */
+/** What frameworks write where nobody gave a reason. */
+const NO_REASON = /^(bad request|forbidden|not found|too many requests)\.?$/i
+
+/** What the service says about a failure, in its own words. If there is a `detail`, that is the actual reason. */
 export function serviceText(body: unknown): string {
   if (!isPlainObject(body)) return ''
-  const text = firstDefined(body.msg, body.message, body.detail)
-  return typeof text === 'string' ? text.trim() : ''
+  const { detail } = body
+  const reasons = isPlainObject(detail) ? [detail.msg, detail.message] : [detail]
+  const texts = [...reasons, body.msg, body.message].map((text) => (typeof text === 'string' ? text.trim() : ''))
+  return texts.find((text) => text && !NO_REASON.test(text)) ?? ''
 }
 
 /** What to tell the user about a failure: the call's own text, or else the service's words, or else the fallback. */
 export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
-  const data = error instanceof ReplyError && isPlainObject(error.data) ? error.data.msg : undefined
-  const text = firstDefined(error instanceof CallError ? error.message : undefined, data, fallback)
-  return $tr(typeof text === 'string' ? text : fallback)
+  const own = error instanceof CallError ? error.message : ''
+  return $tr(own || (error instanceof ReplyError && serviceText(error.data)) || fallback)
 }
 
 /** The same, but empty if the user has already been told. */
 export const untoldFailure = (error: unknown, fallback?: string) =>
   error instanceof CallError && error.toastShown ? '' : failureText(error, fallback)
+
+/** For a form, which says it for longer than a message does. */
+export const formFailure = (error: unknown, fallback?: string) =>
+  error instanceof CallError && error.leadsToLogin ? '' : failureText(error, fallback)
 
 export const showFailure = (error: unknown, fallback?: string) => toast(untoldFailure(error, fallback))
 

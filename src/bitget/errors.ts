@@ -4,7 +4,6 @@ import { $tr } from '@/locale'
 
 /** The relay's reason codes for refused calls. */
 const REASON_TEXTS: Record<string, string> = {
-  IP_NOT_AUTHORIZED: 'bg_reason_ip_not_authorized',
   CREDENTIAL_INACTIVE: 'bg_reason_credential_inactive',
   ACCOUNT_IN_USE: 'bg_reason_account_in_use',
   QUOTA_EXCEEDED: 'bg_reason_quota_exceeded',
@@ -38,16 +37,26 @@ export const isAccountInUse = (error: unknown): boolean =>
   errorDetails(error).reason === 'ACCOUNT_IN_USE' ||
   Number((error as { code?: unknown } | null)?.code) === 40008
 
+/** The address that the service calls Bitget from. A key's whitelist must include it. */
+export const serviceAddress = (import.meta.env.TORVANE_SERVICE_ADDRESS ?? '').trim()
+
+/** The key's whitelist doesn't include the service. */
+export const isKeyBarred = (error: unknown): boolean => errorDetails(error).reason === 'IP_NOT_AUTHORIZED'
+
+const keyBarredText = () =>
+  serviceAddress ? $tr('bg_reason_ip_add', { address: serviceAddress }) : $tr('bg_reason_ip_not_authorized')
+
 /** Why a call to the Bitget relay failed, as a text for the user. */
 export function describeBitgetError(error: unknown, fallback = ''): string {
   const { reason, details } = errorDetails(error)
-  const { data, msg, message } = (error ?? {}) as Record<string, unknown>
+  const { data, message, msg } = (error ?? {}) as Record<string, unknown>
+  if (isKeyBarred(error)) return [keyBarredText(), serviceText(data)].filter(Boolean).join('\n')
   const known = Object.hasOwn(REASON_TEXTS, reason) ? REASON_TEXTS[reason] : undefined
   if (known) {
     const detail = reason === 'QUOTA_EXCEEDED' && describeQuota(details)
     return detail ? $tr('bg_reason_quota_exceeded_detail', { detail }) : $tr(known)
   }
-  return textOf(msg, message, serviceText(data), fallback) || fallback || reason
+  return textOf(message, msg, serviceText(data), fallback) || fallback || reason
 }
 
 /** The same, but empty if the call itself has already told the user everything. */
@@ -55,6 +64,10 @@ export const untoldBitgetFailure = (error: unknown, fallback?: string): string =
   error instanceof CallError && error.toastShown && !errorDetails(error).reason
     ? ''
     : describeBitgetError(error, fallback)
+
+/** For a form, which says it for longer than a message does. */
+export const bitgetFormFailure = (error: unknown, fallback?: string): string =>
+  error instanceof CallError && error.leadsToLogin ? '' : describeBitgetError(error, fallback)
 
 /** "strategy instances, current 3 / limit 3, 0 remaining", as far as the relay says. */
 function describeQuota(details: Record<string, unknown>): string {

@@ -54,12 +54,23 @@ let nextId = 1
 let held: Loading[] = []
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-export function toast(text: string, { icon = 'none', duration = 2200 }: ToastOptions = {}): void {
+/** Long enough to read it. */
+const readingTime = (text: string) => Math.min(8000, Math.max(2200, text.length * 50))
+
+export function toast(
+  text: string,
+  { icon = 'none', duration = readingTime(text) }: ToastOptions = {},
+): void {
   if (!text) return
   clearTimeout(toastTimer)
   // Without a network, many calls report the same failure.
   if (state.toast?.text !== text || state.toast.icon !== icon) state.toast = { id: nextId++, text, icon }
   toastTimer = setTimeout(() => (state.toast = null), duration)
+}
+
+/** For a text that now stands on the page itself. */
+export function withdrawToast(text: string): void {
+  if (state.toast?.text === text) state.toast = null
 }
 
 export function showLoading(title = ''): void {

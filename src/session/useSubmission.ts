@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { untoldFailure } from '@/api/failure'
+import { formFailure } from '@/api/failure'
 
 /** Sends a form, one call at a time. `problem` is what the service didn't accept, until the next try. */
-export function useSubmission(fallback?: string, describe = untoldFailure) {
+export function useSubmission(fallback?: string, describe = formFailure) {
   const sending = ref(false)
   const problem = ref('')
 

@@ -31,8 +31,6 @@ const CONFLICT = '策略配置冲突：'
 const refusal = (error: unknown) =>
   error instanceof ReplyError && Number(codeOf(error)) === 1 ? serviceText(error.data) : ''
 
-const say = (text: string) => toast(text, { duration: 2500 })
-
 /** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
@@ -103,7 +101,7 @@ export async function offerResumeAfterSave(resume: () => Promise<unknown>): Prom
       starts: true,
     })
   }
-  say('strategy_edit_stay_paused_toast')
+  toast('strategy_edit_stay_paused_toast')
   return false
 }
 
@@ -121,7 +119,7 @@ export function showStrategySaveError(error: unknown, fallback: string): void {
   const text = untoldFailure(error, fallback)
   if (text && refusal(error).startsWith(CONFLICT))
     void confirm({ title: 'strategy_edit_save_conflict_title', content: text, showCancel: false })
-  else say(text)
+  else toast(text)
 }
 
 /** The status in the reply to a pause or a resume, at its top or in its data. */
