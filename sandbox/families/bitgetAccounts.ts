@@ -51,10 +51,7 @@ function bind(call: Call) {
   }
   // This key shows how a refusal looks. Any other key is accepted.
   if (key.startsWith('blocked')) {
-    throw refuseFor('IP_NOT_AUTHORIZED', [
-      '白名单中没有 203.0.113.7',
-      '203.0.113.7 is not on the whitelist',
-    ])
+    throw refuseFor('IP_NOT_AUTHORIZED', ['白名单中没有 203.0.113.7', '203.0.113.7 is not on the whitelist'])
   }
   const current = accountsOf(call).length
   if (current >= MOST_ACCOUNTS) {

@@ -127,7 +127,11 @@ test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOpti
     { toast: 'Nothing left today', marked: true },
   ],
   ['a 403 with a reason', [403, { detail: { message: 'Not yours' } }], { toast: 'Not yours', marked: true }],
-  ['a 403 without one', [403, { detail: 'Forbidden' }], { toast: 'utils_errorcode_utils_text2', marked: true }],
+  [
+    'a 403 without one',
+    [403, { detail: 'Forbidden' }],
+    { toast: 'utils_errorcode_utils_text2', marked: true },
+  ],
   ['a 429 with a reason', [429, { msg: 'Wait an hour' }], { toast: 'Wait an hour', marked: true }],
   [
     'a 400 without one',

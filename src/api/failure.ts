@@ -107,7 +107,9 @@ export function serviceText(body: unknown): string {
   if (!isPlainObject(body)) return ''
   const { detail } = body
   const reasons = isPlainObject(detail) ? [detail.msg, detail.message] : [detail]
-  const texts = [...reasons, body.msg, body.message].map((text) => (typeof text === 'string' ? text.trim() : ''))
+  const texts = [...reasons, body.msg, body.message].map((text) =>
+    typeof text === 'string' ? text.trim() : '',
+  )
   return texts.find((text) => text && !NO_REASON.test(text)) ?? ''
 }
 
