@@ -29,7 +29,8 @@ const SCENE = { scene: 'chat' }
 const SETTLED_DAY = 'ai_assistant_daily_auto_conversation_date'
 
 const today = () => formatDate(Date.now())
-const settleDay = () => storeForUser(SETTLED_DAY, today())
+/** From now on, the user finds what is on screen again, until tomorrow. */
+export const settleDay = () => storeForUser(SETTLED_DAY, today())
 /** Whether the user has not started a conversation today. */
 export const isNewDay = () => storage.get(SETTLED_DAY) !== today()
 

@@ -5,7 +5,7 @@ import { currentToken } from '@/api/session'
 import { forgetLaunchPrompt, readLaunchPrompt } from '@/assistant/launchPrompt'
 import { usePage } from '@/platform/pages'
 import { newMessage } from './messages'
-import { isNewDay, type useConversation } from './useConversation'
+import { isNewDay, settleDay, type useConversation } from './useConversation'
 
 interface Screen extends ReturnType<typeof useConversation> {
   ask: (question: string) => void
@@ -41,6 +41,7 @@ export function useLaunch({ chat, show, goOn, beginAnew, reset, ask, toStart }: 
     if ('question' in launch) ask(launch.question)
     else {
       show({ id: '', messages: [newMessage('assistant', launch.briefing, 'briefing')] })
+      settleDay()
       toStart()
     }
     return true
