@@ -48,3 +48,32 @@ test.describe('on a small phone, above its keyboard', () => {
     await expect(sheet.getByLabel('API Key')).toHaveValue('blocked-key')
   })
 })
+
+test('a newcomer without a balance learns what the amount lacks, and creates his strategy', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  test.slow()
+  await scenario({ balance: 'none' })
+  await signIn()
+  await page.goto('/pages/strategy/create-strategy')
+  const next = () => page.getByRole('button', { name: '下一步' }).tap()
+  const amount = page.getByRole('textbox', { name: '下单数量（USDT）' })
+  const choose = async (from: string, to: string) => {
+    await page.getByRole('button', { name: from }).tap()
+    await page.getByRole('dialog').getByText(to, { exact: true }).tap()
+  }
+  await next()
+  await page.getByRole('textbox', { name: '杠杆' }).fill('3')
+  await next()
+  await expect(page.getByRole('alert')).toHaveText('请输入大于 0 的数字')
+  await expect(page.getByText('创建策略不需要资金')).toBeVisible()
+  await choose('按USDT', '按百分比')
+  await next()
+  await expect(page.getByRole('alert')).toContainText('请选择开仓方式“按USDT”')
+  await choose('按百分比', '按USDT')
+  await amount.fill('20')
+  await next()
+  await expect(page.getByText('第 3 步，共 4 步')).toBeVisible()
+})

@@ -59,7 +59,7 @@ export const runningInstances = sharedAnswer(
 
 /** The accounts with running instances, for a screen that shows these. */
 export function useRunningAccounts(when: () => boolean = () => true) {
-  useLoaded(runningInstances.get, { when, later: true })
+  useLoaded(runningInstances.get, { when })
   return computed(() =>
     when() ? (runningInstances.answer.value ?? []).map(({ credentialId }) => credentialId) : [],
   )

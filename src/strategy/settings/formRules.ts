@@ -53,8 +53,8 @@ const wholeContracts = ({ mode, amount }: OrderSize) =>
 function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm): string {
   if (mode !== 'percent') return 'strategy_field_above_0'
   if (!hasOrderPercent(percent)) return 'strategy_trade_percent_required'
-  // Without a balance, there is no amount at all.
-  return amount ? 'strategy_trade_percent_amount_invalid' : 'strategy_trade_percent_balance_error'
+  // If the balance isn't known, there is no amount at all.
+  return amount ? 'strategy_trade_percent_amount_invalid' : 'strategy_trade_percent_balance_unknown'
 }
 
 /** Only for a strategy whose name says that it is a grid. */

@@ -83,7 +83,7 @@ export function usePercentOrderSizing(
     { immediate: true },
   )
 
-  /** Why an account without money can't start anything; "" while that isn't known. */
+  /** What an account without money needs before a start; "" while that isn't known. */
   const balanceGuide = computed(() => {
     if (isAsStored.value || available.value === null || available.value > 0) return ''
     const total = balance.data?.total ?? null
