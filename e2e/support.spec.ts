@@ -30,6 +30,43 @@ test('support passes from the AI to a person, who knows what was said', async ({
   await expect(shown(page).getByText('BTC < 60000, > 70000')).toHaveCount(1)
 })
 
+test('a person who joins is announced on any page, and returns after a closed talk', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto('/pages/mine/customer-service')
+  await shown(page).getByRole('button', { name: '策略为什么没有开仓？' }).tap()
+  await expect(shown(page).getByText('策略只在信号出现时开仓')).toBeVisible()
+  await button(page, '转人工客服').tap()
+  await expect(shown(page).getByText('客服接入后会通知你')).toBeVisible()
+  await page.goto('/pages/mine/settings')
+  await page.getByRole('button', { name: /小林/ }).tap()
+  await expect(page).toHaveURL('/pages/mine/customer-service')
+  await expect(shown(page).getByText('你好，我是人工客服小林')).toBeVisible()
+
+  await write(page, '谢谢，再见')
+  await expect(shown(page).getByText('会话已关闭')).toBeVisible()
+  await write(page, '奖励什么时候到账？')
+  await expect(shown(page).getByText('3 个工作日内')).toBeVisible()
+  await expect(button(page, '转人工客服')).toBeVisible()
+  await page.reload()
+  await expect(button(page, '转人工客服')).toBeVisible()
+})
+
+test('who cannot sign in reads the help for it; only a question of his own needs a login', async ({
+  page,
+}) => {
+  await page.goto('/pages/mine/customer-service')
+  await shown(page).getByRole('button', { name: '收不到验证码怎么办？' }).tap()
+  await expect(shown(page).getByText('60 秒后可以重新获取')).toBeVisible()
+  await write(page, '还是收不到')
+  await expect(page).toHaveURL('/pages/login/index')
+  await page.goBack()
+  await expect(shown(page).getByRole('textbox')).toHaveValue('还是收不到')
+  await expect(shown(page).getByText('60 秒后可以重新获取')).toBeVisible()
+})
+
 test.describe('on a bad connection', () => {
   test.use({ expectedErrors: [/503/] })
 

@@ -53,6 +53,7 @@ function ask(call: Call) {
     ? oneConversation(call, known)
     : (conversationsOf(call, 'customer_service')[0] ?? openConversation(call, 'customer_service'))
   if (isHuman(conversation)) throw handedOver()
+  Object.assign(conversation, { status: 'ai_handling', agentName: '' })
   const asked = say(call, conversation, { role: 'user', content: message })
   const at = matchFaq(message)
   const content =
@@ -80,20 +81,24 @@ function agentSays(call: Call, conversation: Conversation, content: string) {
   notify(call.world, conversation.userId, { type: 'chat_message', conversation_id: conversation.id, message })
 }
 
+function enter(call: Call, conversation: Conversation, status: string) {
+  conversation.status = status
+  const { id, agentName } = conversation
+  notify(call.world, conversation.userId, {
+    type: 'chat_status',
+    conversation_id: id,
+    status,
+    agent_name: agentName,
+  })
+}
+
 function transfer(call: Call) {
   const conversation = oneConversation(call, call.body.conversation_id)
   if (isHuman(conversation)) throw handedOver()
   conversation.status = 'waiting_for_agent'
   later(AGENT_COMES, () => {
-    conversation.status = 'agent_handling'
     conversation.agentName = call.say(['小林', 'Lin'])
-    const { id, status, agentName } = conversation
-    notify(call.world, conversation.userId, {
-      type: 'chat_status',
-      conversation_id: id,
-      status,
-      agent_name: agentName,
-    })
+    enter(call, conversation, 'agent_handling')
     agentSays(
       call,
       conversation,
@@ -111,13 +116,17 @@ function chat(call: Call) {
     throw new Refusal(['当前会话未转接人工', 'No agent has taken this conversation'])
   const { nickname } = call.user
   const message = say(call, conversation, { role: 'user', content, sender_name: nickname })
-  later(AGENT_ANSWERS, () =>
+  const isEnd = /再见|bye/i.test(content)
+  later(AGENT_ANSWERS, () => {
     agentSays(
       call,
       conversation,
-      call.say(['收到，我帮你查一下，请稍等。', 'Thank you, let me look that up for you.']),
-    ),
-  )
+      isEnd
+        ? call.say(['祝你顺利，再见！', 'All the best, goodbye!'])
+        : call.say(['收到，我帮你查一下，请稍等。', 'Thank you, let me look that up for you.']),
+    )
+    if (isEnd) enter(call, conversation, 'closed')
+  })
   return { id: message.id, sender_name: nickname }
 }
 

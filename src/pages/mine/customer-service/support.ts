@@ -4,12 +4,14 @@ import { customerServiceApi } from '@/api/customerService'
 import { fieldsOf } from '@/api/fields'
 import { findList, hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { makeLocalId } from '@/assistant/chat/localId'
+import { isHumanMode, normalizeSupportStatus, type SupportStatus } from '@/assistant/supportTalk'
 import { supportPlainText } from './supportText'
 
 export interface SupportFaq {
   id: string
   category: string
   question: string
+  answer: string
 }
 
 export type SupportRole = 'user' | 'assistant' | 'agent' | 'system'
@@ -29,22 +31,12 @@ export interface SupportMessage {
   isUnsent?: boolean
 }
 
-export type SupportStatus = 'ai_handling' | 'waiting_for_agent' | 'agent_handling' | 'resolved' | 'closed'
-
 export interface SupportConversation {
   id: Id
   status: SupportStatus
   agentName: string
   messages: SupportMessage[]
 }
-
-const STATUSES: SupportStatus[] = ['waiting_for_agent', 'agent_handling', 'resolved', 'closed']
-
-export const normalizeSupportStatus = (value: unknown): SupportStatus =>
-  STATUSES.find((status) => status === String(value ?? '').toLowerCase()) ?? 'ai_handling'
-
-export const isHumanMode = (status: SupportStatus) =>
-  status === 'waiting_for_agent' || status === 'agent_handling'
 
 export function normalizeSupportRole(value: unknown): SupportRole {
   const role = String(value ?? '').toLowerCase()
@@ -64,9 +56,8 @@ export function readSupportMessage(row: unknown, prefix: string): SupportMessage
 
 export async function fetchSupportFaqs(): Promise<SupportFaq[] | undefined> {
   return findList(await aiApi.getCustomerServiceFaqs())
-    ?.filter((row) => fieldsOf(row).line('answer', 'content', 'body'))
-    .map(readFaq)
-    .filter(({ question }) => question)
+    ?.map(readFaq)
+    .filter(({ question, answer }) => question && answer)
 }
 
 function readFaq(row: unknown): SupportFaq {
@@ -76,15 +67,19 @@ function readFaq(row: unknown): SupportFaq {
     id: field.id('id', 'faq_id') || question,
     category: field.line('category', 'group_name'),
     question,
+    answer: supportPlainText(field.text('answer', 'content', 'body')),
   }
 }
+
+const HANDED_OVER = /用户请求转人工客服|已转人工客服/
 
 /** Null if the user hasn't written yet. */
 export async function fetchSupportConversation(): Promise<SupportConversation | null> {
   const reply = unwrapData(await aiApi.getLatestConversation({ scene: 'customer_service' }))
   if (!isPlainObject(reply) || !hasValue(reply.id)) return null
   const known = readConversation(reply.id as Id, reply)
-  const isAskedFor = known.messages.some(({ content }) => /用户请求转人工客服|已转人工客服/.test(content))
+  const turns = known.messages.map(({ role, content }) => (HANDED_OVER.test(content) ? 'handed over' : role))
+  const isAskedFor = turns.lastIndexOf('handed over') > turns.lastIndexOf('assistant')
   // The AI's side of the conversation doesn't always know that the user has asked for an agent.
   if (known.status === 'ai_handling' && isAskedFor) known.status = 'waiting_for_agent'
   const isLive = isHumanMode(known.status) || known.status === 'resolved'

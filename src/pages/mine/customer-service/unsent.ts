@@ -2,7 +2,8 @@ import { formDraft } from '@/session/formDraft'
 import { storeForUser } from '@/session/userState'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import { isHumanMode, type SupportConversation, type SupportMessage } from './support'
+import { isHumanMode } from '@/assistant/supportTalk'
+import { type SupportConversation, type SupportMessage } from './support'
 import { supportPlainText } from './supportText'
 
 /** The text that the user is still writing. */

@@ -9,13 +9,13 @@ import { currentToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
 import { useIsLeft } from '@/ui/useLatest'
+import { isHumanMode, normalizeSupportStatus } from '@/assistant/supportTalk'
 import {
   askAiSupport,
   fetchLiveConversation,
   fetchSupportConversation,
-  isHumanMode,
-  normalizeSupportStatus,
   type AiAnswer,
+  type SupportFaq,
   type SupportMessage,
 } from './support'
 import { findArrived, findSame, forgetUnsent, keepUnsent, readUnsent, type Unsent } from './unsent'
@@ -29,6 +29,13 @@ export function useSupportChat() {
   async function send(text: string): Promise<void> {
     if (!text || chat.isSending || !signedIn()) return
     await deliver(add(own(text)))
+  }
+
+  /** Visitors, who may be unable to sign in, get the answer that came with the list. */
+  async function askListed({ question, answer }: SupportFaq): Promise<void> {
+    if (currentToken.value) return send(question)
+    add(own(question))
+    add({ ...own(answer), role: 'assistant' })
   }
 
   /** Sends a message again, unless it has arrived after all. */
@@ -66,7 +73,7 @@ export function useSupportChat() {
   }
 
   async function askAi(message: SupportMessage, kept: Unsent): Promise<void> {
-    if (chat.status === 'resolved') Object.assign(chat, { status: 'ai_handling', agentName: '' })
+    if (chat.status !== 'ai_handling') Object.assign(chat, { status: 'ai_handling', agentName: '' })
     const waiting = add({ ...own(''), role: 'assistant', pending: true })
     try {
       const { conversationId, questionId, answer } = await sendOrFind(
@@ -120,7 +127,7 @@ export function useSupportChat() {
     }
   }
 
-  return { chat, load, send, sendAgain, requestHumanAgent }
+  return { chat, load, send, askListed, sendAgain, requestHumanAgent }
 }
 
 const transfer = (id: Id) =>

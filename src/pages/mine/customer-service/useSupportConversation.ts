@@ -8,15 +8,13 @@ import { makeLocalId } from '@/assistant/chat/localId'
 import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
+import { isHumanMode, normalizeSupportStatus, noteTalk, type SupportStatus } from '@/assistant/supportTalk'
 import {
   fetchLiveConversation,
   fetchSupportConversation,
-  isHumanMode,
-  normalizeSupportStatus,
   readSupportMessage,
   type SupportConversation,
   type SupportMessage,
-  type SupportStatus,
 } from './support'
 import { findArrived, forgetUnsent, readUnsent } from './unsent'
 
@@ -88,7 +86,8 @@ export function useSupportConversation() {
 
   async function renew(): Promise<void> {
     const wanted = latest()
-    if (!currentToken.value) return show(null)
+    // Visitors keep the answers that they are reading.
+    if (!currentToken.value) return chat.view === 'ready' ? undefined : show(null)
     if (chat.view === 'failed') chat.view = 'loading'
     try {
       const found = isLive() ? await fetchLiveConversation(chat.id!) : await fetchSupportConversation()
@@ -138,6 +137,11 @@ export function useSupportConversation() {
     // Whatever is still loading may be older.
     if (loading) void load()
   }
+
+  watch(
+    () => [chat.view, chat.id, chat.status],
+    () => chat.view === 'ready' && currentToken.value && noteTalk(chat.id, chat.status),
+  )
 
   const page = usePage()
   page.onShow(() => void load())
