@@ -32,7 +32,8 @@ export function useAgentNews() {
     const hasJoined = status === 'agent_handling' && personalTalk()?.isWaiting
     noteTalk(id, status)
     const name = record.line('agent_name') || $tr('mine_customer_service_pages_text37')
-    if (hasJoined) waiting.value = { title: $tr('mine_customer_service_pages_text26', { name }) }
+    if (hasJoined)
+      waiting.value = { title: $tr('support_joined_title', { name }), summary: $tr('support_joined_text') }
   }
 
   function follow(id: string, data: unknown) {
