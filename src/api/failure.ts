@@ -102,16 +102,21 @@ export function statusText(status: unknown, body: unknown): string {
 /** What frameworks write where nobody gave a reason. */
 const NO_REASON = /^(bad request|forbidden|not found|too many requests)\.?$/i
 
-/** What the service says about a failure, in its own words. If there is a `detail`, that is the actual reason. */
-export function serviceText(body: unknown): string {
-  if (!isPlainObject(body)) return ''
+/** All that a body says. If there is a `detail`, that is the actual reason. */
+function textsIn(body: unknown): string[] {
+  if (!isPlainObject(body)) return []
   const { detail } = body
   const reasons = isPlainObject(detail) ? [detail.msg, detail.message] : [detail]
-  const texts = [...reasons, body.msg, body.message].map((text) =>
-    typeof text === 'string' ? text.trim() : '',
-  )
-  return texts.find((text) => text && !NO_REASON.test(text)) ?? ''
+  return [...reasons, body.msg, body.message].flatMap((text) => (typeof text === 'string' ? text.trim() : []))
 }
+
+/** What the service says about a failure, in its own words. */
+export const serviceText = (body: unknown): string =>
+  textsIn(body).find((text) => text && !NO_REASON.test(text)) ?? ''
+
+/** For refusals that only their words tell apart. */
+export const failureSays = (error: unknown, words: RegExp): boolean =>
+  error instanceof ReplyError && textsIn(error.data).some((text) => words.test(text))
 
 /** What to tell the user about a failure: the call's own text, or else the service's words, or else the fallback. */
 export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { DELETED } from '@/session/sharedChanges'
 import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
-import { codeOf, failureText, ReplyError } from '@/api/failure'
+import { codeOf, failureSays, ReplyError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
@@ -216,7 +216,7 @@ const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBO
 const GONE_WORDS = /已解绑|账户不可用|账户已失效/
 
 const isAccountGone = (error: Error) =>
-  GONE_REASONS.includes(errorDetails(error).reason) || GONE_WORDS.test(failureText(error, ''))
+  GONE_REASONS.includes(errorDetails(error).reason) || failureSays(error, GONE_WORDS)
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 

@@ -2,9 +2,9 @@ import {
   BusinessError,
   CallError,
   codeOf,
+  failureSays,
   failureText,
   ReplyError,
-  serviceText,
   untoldFailure,
 } from '@/api/failure'
 import { isPlainObject } from '@/api/reply'
@@ -25,11 +25,11 @@ export interface PauseSaveRequest {
 export type PauseSaveResult = { kind: 'saved'; pausedByFlow: boolean } | { kind: 'cancelled' }
 
 /** Only these words tell the service's refusals apart, in either language. */
-const RUNNING = '策略运行中不允许修改'
-const CONFLICT = '策略配置冲突：'
+const RUNNING = /策略运行中不允许修改/
+const CONFLICT = /^策略配置冲突：/
 
-const refusal = (error: unknown) =>
-  error instanceof ReplyError && Number(codeOf(error)) === 1 ? serviceText(error.data) : ''
+const isRefused = (error: unknown, words: RegExp) =>
+  error instanceof ReplyError && Number(codeOf(error)) === 1 && failureSays(error, words)
 
 /** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
@@ -38,7 +38,7 @@ export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<Paus
       await request.save()
       return { kind: 'saved', pausedByFlow: false }
     } catch (error) {
-      if (!refusal(error).includes(RUNNING)) throw error
+      if (!isRefused(error, RUNNING)) throw error
     }
   }
   const agreed = await confirm({
@@ -117,7 +117,7 @@ async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
 /** Tells the user about a failed save or start, only once. */
 export function showStrategySaveError(error: unknown, fallback: string): void {
   const text = untoldFailure(error, fallback)
-  if (text && refusal(error).startsWith(CONFLICT))
+  if (text && isRefused(error, CONFLICT))
     void confirm({ title: 'strategy_edit_save_conflict_title', content: text, showCancel: false })
   else toast(text)
 }

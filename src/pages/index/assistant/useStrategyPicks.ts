@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { ensureSurveyCompleted, requireLogin } from '@/account/gates'
 import { aiApi } from '@/api/ai'
-import { failureText, showFailure } from '@/api/failure'
+import { failureSays, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { toast } from '@/platform/dialogs'
@@ -59,7 +59,7 @@ export function useStrategyPicks(chat: Chat) {
       saveMessageUiMemory(id, chat.id === id ? chat.messages : messages)
     } catch (error) {
       if (isLeft()) return
-      if (/问卷|questionnaire/i.test(failureText(error))) await ensureSurveyCompleted()
+      if (failureSays(error, /问卷|questionnaire/i)) await ensureSurveyCompleted()
       else showFailure(error, FAILED[kind])
     } finally {
       asking.value = null

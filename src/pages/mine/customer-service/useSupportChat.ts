@@ -1,7 +1,7 @@
 import { requireLogin } from '@/account/gates'
 import type { Id } from '@/api/client'
 import { customerServiceApi } from '@/api/customerService'
-import { CallError, failureText, showFailure } from '@/api/failure'
+import { CallError, failureSays, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
@@ -151,4 +151,4 @@ async function findAiAnswer(kept: Unsent): Promise<AiAnswer | null> {
 const signedIn = () => currentToken.value !== '' || requireLogin()
 
 /** Once a person has taken over, the service doesn't let the AI answer. */
-const isHumanTransferError = (error: unknown) => /已转人工客服|请使用聊天接口/.test(failureText(error))
+const isHumanTransferError = (error: unknown) => failureSays(error, /已转人工客服|请使用聊天接口/)
