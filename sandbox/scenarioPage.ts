@@ -1,5 +1,6 @@
 import type { SandboxReply, SandboxRequest } from './call.ts'
 import { SCENARIOS, SCENARIO_NOTES, scenarioOf, setScenarios, type ScenarioName } from './scenarios.ts'
+import { removeStrategy } from './strategies/listed.ts'
 import { SAMPLE_CODE } from './strategies/marketplace.ts'
 import type { World } from './world.ts'
 
@@ -35,6 +36,8 @@ function page(world: World): string {
 user, to share strategies with: mika@torvane.app, the same password.</p>
 <p>Access code of all shared strategies that take one: ${SAMPLE_CODE}</p>
 ${sections.join('\n')}
+<section><h2>remove</h2><p>Takes a strategy away, as its owner would from another phone, or the plaza of either exchange.</p>
+<form><input name="remove" placeholder="7001, 2001 or official_…" required> <button>remove</button></form></section>
 <section><h2>reset</h2><p>Forgets everything that happened in this world.</p>
 <a href="/sandbox?reset=1">start anew</a> <a href="/">open the app</a></section></html>`
 }
@@ -45,7 +48,9 @@ const complain = (msg: string) => reply(400, 'application/json', JSON.stringify(
 export function scenarioPage(world: World, request: SandboxRequest, url: URL): SandboxReply {
   const action = `${request.method} ${url.pathname.replace(/\/$/, '')}`
   if (action === 'GET /sandbox') {
+    const removed = url.searchParams.get('remove')
     if (url.searchParams.has('reset')) world.reset()
+    else if (removed) removeStrategy(world, removed)
     else if (url.search) {
       const complaint = setScenarios(world, Object.fromEntries(url.searchParams))
       if (complaint) return complain(complaint[1])

@@ -2,12 +2,8 @@ import { Refusal, type Call } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { findCoin, quoteOf } from '../market/coins.ts'
 import { post } from '../router.ts'
-import {
-  advisedStrategies,
-  aiReasonFor,
-  findLibraryStrategy,
-  type LibraryStrategy,
-} from '../strategies/library.ts'
+import { advisedStrategies, aiReasonFor, type LibraryStrategy } from '../strategies/library.ts'
+import { listed, namedLibraryStrategy } from '../strategies/listed.ts'
 import { libraryFigures, libraryRow, ownRow, qualityOf } from '../strategies/rows.ts'
 import { ownStrategy } from '../strategies/own.ts'
 import { DEFAULT_SETTINGS } from '../strategies/settings.ts'
@@ -51,7 +47,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
 function suited(call: Call): LibraryStrategy[] {
   const latest = surveysOf(call.world, call.user.id).at(-1)
   const level = latest ? profileOf(latest).level : 'low'
-  return advisedStrategies
+  return listed(call, advisedStrategies)
     .filter((it) => it.edition.risk === level)
     .sort((a, b) => qualityOf(b) - qualityOf(a))
 }
@@ -117,7 +113,7 @@ function recommendConfig(call: Call) {
 
 function analyze(call: Call) {
   const id = textOf(call.body, 'strategy_id')
-  const library = findLibraryStrategy(id)
+  const library = namedLibraryStrategy(call, id)
   const row = library ? libraryRow(call, library) : ownRow(call, ownStrategy(call, id))
   const { win_rate = 0, max_drawdown = 0, return_30d = 0, total_trades = 0 } = row.metrics
   return {

@@ -5,6 +5,7 @@ import { HOUR, MARKET_START } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { del, get, post } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { findOwn, ownStrategy } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { librarySettings, planOf, readSettings, type Settings } from '../strategies/settings.ts'
@@ -36,7 +37,7 @@ const backtests = worldState(() => ({ list: [] as Backtest[], lastId: 5000 }))
 /** The strategy to test: one of the caller's own or one of the library. */
 function subject(call: Call) {
   const { id } = call.params
-  const library = findLibraryStrategy(id)
+  const library = namedLibraryStrategy(call)
   if (library) return { id, name: library.name, settings: librarySettings(library), templateId: id }
   const { name, settings, templateId } = ownStrategy(call)
   return { id, name, settings, templateId }

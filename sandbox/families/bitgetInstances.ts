@@ -12,6 +12,7 @@ import {
   tradesOfInstance,
   type Instance,
 } from '../bitget/instances.ts'
+import { linkOf } from '../bitget/listing.ts'
 import { addInstance, instanceRow, MOST_INSTANCES, readInstanceSettings } from '../bitget/rows.ts'
 import { notFound, Refusal, type Call } from '../call.ts'
 import { textOf } from '../fields.ts'
@@ -41,7 +42,7 @@ function mineRow(call: Call, instance: Instance) {
   return {
     ...row,
     strategy: { name: row.name, icon_light: icon, icon_dark: icon },
-    strategy_link: 'linked',
+    strategy_link: linkOf(call, instance),
     today: { net_pnl: decimal(todayPnl(instance), 2) },
     positions: {
       state: open.length ? 'open' : 'flat',

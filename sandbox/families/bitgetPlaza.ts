@@ -14,7 +14,7 @@ import {
   type InstanceTrade,
 } from '../bitget/instances.ts'
 import { addInstance, instanceRow } from '../bitget/rows.ts'
-import { listedStrategy } from '../bitget/listing.ts'
+import { listedInPlaza, listedStrategy } from '../bitget/listing.ts'
 import type { Call } from '../call.ts'
 import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins } from '../market/coins.ts'
@@ -111,7 +111,9 @@ function plaza(call: Call) {
   const sort = SORTS[wanted('sort_by') || 'default'] ?? SORTS.default
   const turn = wanted('sort_order') === 'asc' ? 1 : -1
   const keyword = wanted('keyword').toLowerCase()
-  const rows = [...plazaStrategies].sort((a, b) => (sort(a) - sort(b)) * turn).map((it) => plazaRow(call, it))
+  const rows = listedInPlaza(call)
+    .sort((a, b) => (sort(a) - sort(b)) * turn)
+    .map((it) => plazaRow(call, it))
   const found = rows.filter(
     (row) =>
       (wanted('board') !== 'recommended' || row.is_recommended) &&
@@ -129,7 +131,9 @@ function plaza(call: Call) {
 function rankings(call: Call) {
   const tab = call.query.get('tab') ?? 'return_7d'
   const by = SORTS[tab] ?? SORTS.return_7d
-  const sorted = [...plazaStrategies].sort((a, b) => by(b) - by(a)).slice(0, limitOf(call, 20, 50))
+  const sorted = listedInPlaza(call)
+    .sort((a, b) => by(b) - by(a))
+    .slice(0, limitOf(call, 20, 50))
   const label = call.say(
     tab === 'win_rate'
       ? ['胜率', 'Win rate']

@@ -5,7 +5,7 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { get, post } from '../router.ts'
 import { scenarioOf, type Scenario } from '../scenarios.ts'
-import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { ownStrategies, type OwnStrategy } from '../strategies/own.ts'
 import { libraryRow } from '../strategies/rows.ts'
 import { connectedAccount, dayStart, earnedBy, wallTime } from '../strategies/wallet.ts'
@@ -187,7 +187,7 @@ function current(call: Call) {
       },
     },
     strategies: strategiesOf(call).flatMap((id) => {
-      const strategy = findLibraryStrategy(id)
+      const strategy = namedLibraryStrategy(call, id)
       if (!strategy) return []
       const { symbol, timeframe, leverage, icon_light, icon_dark, engine, name } = libraryRow(call, strategy)
       return {

@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
-import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { visibleStrategy } from '../strategies/marketplace.ts'
 import { findOwn } from '../strategies/own.ts'
 import { libraryRow, publishedRow } from '../strategies/rows.ts'
@@ -15,7 +15,7 @@ const favouritesOf = (call: Call) => favourites(call.world).get(call.user.id) ??
 
 function toggleFavourite(call: Call) {
   const { id } = call.params
-  if (!findLibraryStrategy(id)) visibleStrategy(call)
+  if (!namedLibraryStrategy(call)) visibleStrategy(call)
   const before = favouritesOf(call)
   const liked = !before.includes(id)
   favourites(call.world).set(call.user.id, liked ? [...before, id] : before.filter((it) => it !== id))
@@ -25,7 +25,7 @@ function toggleFavourite(call: Call) {
 function favouriteRows(call: Call) {
   const rows = favouritesOf(call)
     .flatMap((id) => {
-      const template = findLibraryStrategy(id)
+      const template = namedLibraryStrategy(call, id)
       const own = findOwn(call.world, id)
       return template ? libraryRow(call, template) : own ? publishedRow(call, own) : []
     })

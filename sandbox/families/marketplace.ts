@@ -6,6 +6,7 @@ import { DAY } from '../market/series.ts'
 import { limitOf } from '../paging.ts'
 import { get, post, put } from '../router.ts'
 import { sharedStrategies } from '../strategies/library.ts'
+import { listed } from '../strategies/listed.ts'
 import {
   ACCESS,
   SAMPLE_CODE,
@@ -25,7 +26,7 @@ import { isoTime, libraryRow, publishedRow } from '../strategies/rows.ts'
 function list(call: Call) {
   const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? ''
   const rows = [
-    ...sharedStrategies.map((strategy) => libraryRow(call, strategy)),
+    ...listed(call, sharedStrategies).map((strategy) => libraryRow(call, strategy)),
     ...publishedStrategies(call).map((strategy) => publishedRow(call, strategy)),
   ]
   const found = rows.filter((row) => `${row.name} ${row.symbol}`.toLowerCase().includes(keyword))

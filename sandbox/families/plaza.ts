@@ -11,6 +11,7 @@ import {
   sharedStrategies,
   type LibraryStrategy,
 } from '../strategies/library.ts'
+import { listed } from '../strategies/listed.ts'
 import { isoTime, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
 
 type Compare = (a: LibraryStrategy, b: LibraryStrategy) => number
@@ -54,7 +55,7 @@ function library(call: Call) {
   const category = call.query.get('category') ?? ''
   const turn = call.query.get('sort_order') === 'asc' ? 1 : -1
   const all = tab === 'recommended' ? recommended() : tab === 'star' ? stars() : square(turn)
-  const found = all.filter((it) => inCategory(it, category) && says(keyword, it))
+  const found = listed(call, all).filter((it) => inCategory(it, category) && says(keyword, it))
   const sort = SORTS[call.query.get('sort_by') ?? '']
   if (sort) found.sort((a, b) => sort(a, b) * turn)
   const page = pageOf(call, found)
@@ -100,7 +101,9 @@ function rankings(call: Call) {
   const tab = call.query.get('tab') ?? ''
   const { takes = () => true, by } = RANKINGS[tab] ?? RANKINGS.return_3d
   const size = limitOf(call, 6, 50, 'size')
-  const ranked = officialStrategies.filter(takes).sort((a, b) => by(b) - by(a) || b.users - a.users)
+  const ranked = listed(call, officialStrategies)
+    .filter(takes)
+    .sort((a, b) => by(b) - by(a) || b.users - a.users)
   return { items: ranked.slice(0, size).map((strategy, i) => rankRow(call, strategy, i + 1, tab)) }
 }
 

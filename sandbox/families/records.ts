@@ -3,7 +3,7 @@ import { nowSeconds, type Coin } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
-import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { orderHistory } from '../strategies/orderHistory.ts'
 import {
   capitalOf,
@@ -126,7 +126,7 @@ function logs(call: Call) {
 }
 
 function stats(call: Call) {
-  const library = findLibraryStrategy(call.params.id)
+  const library = namedLibraryStrategy(call)
   const own = library ? null : ownStrategy(call)
   const trades = own ? closedOnly(tradesOf(own)) : libraryTrades(library!)
   return {

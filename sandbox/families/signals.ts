@@ -4,7 +4,7 @@ import { HOUR } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { randomFrom } from '../random.ts'
 import { get } from '../router.ts'
-import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { visibleStrategy } from '../strategies/marketplace.ts'
 import { tradesOf } from '../strategies/own.ts'
 import { libraryTrades, shanghaiTime } from '../strategies/rows.ts'
@@ -45,7 +45,7 @@ function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] 
 }
 
 function signalRows(call: Call) {
-  const library = findLibraryStrategy(call.params.id)
+  const library = namedLibraryStrategy(call)
   const own = library ? null : visibleStrategy(call)
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR

@@ -6,6 +6,7 @@ import { get } from '../router.ts'
 import { optimisationOf } from './optimisation.ts'
 import { marketplaceOf, visibleStrategy } from '../strategies/marketplace.ts'
 import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { capitalOf, closedOnly, ownStrategies, tradesOf, type OwnStrategy } from '../strategies/own.ts'
 import {
   CAPITAL,
@@ -50,7 +51,7 @@ function mine(call: Call) {
 
 /** A strategy from the library, one of the caller's own, or one that another user shares with the caller. */
 function anyStrategy(call: Call): { library: LibraryStrategy } | { own: OwnStrategy } {
-  const library = findLibraryStrategy(call.params.id)
+  const library = namedLibraryStrategy(call)
   if (library) return { library }
   if (call.visitor) return { own: visibleStrategy(call) }
   throw notFound(['策略不存在', 'There is no such strategy'])

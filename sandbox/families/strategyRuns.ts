@@ -2,6 +2,7 @@ import { notFound, Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { del, get, post, put } from '../router.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
+import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { findTemplate, hasGrant, visibleStrategy, type Template } from '../strategies/marketplace.ts'
 import {
   addOwn,
@@ -165,7 +166,7 @@ function runStatus(call: Call) {
   if (own?.ownerId === call.user.id) return statusRow(call, own)
   if (own)
     return { id: own.id, user_run_status: publishedRow(call, visibleStrategy(call)).user_run_status ?? null }
-  const template = findLibraryStrategy(call.params.id)
+  const template = namedLibraryStrategy(call)
   if (!template) throw notFound(['策略不存在', 'There is no such strategy'])
   return { id: template.id, user_run_status: libraryRow(call, template).user_run_status ?? null }
 }

@@ -4,7 +4,7 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { isRunning } from '../trading/runs.ts'
 import { worldState } from '../world.ts'
-import { findLibraryStrategy } from './library.ts'
+import { namedLibraryStrategy } from './listed.ts'
 import { findOwn, ownStrategy, SHARED_SAMPLE_ID, type OwnStrategy } from './own.ts'
 import { librarySettings, type Settings } from './settings.ts'
 
@@ -135,7 +135,7 @@ export interface Template {
 }
 
 export function findTemplate(call: Call, id: string): Template | undefined {
-  const library = findLibraryStrategy(id)
+  const library = namedLibraryStrategy(call, id)
   if (library) return { ...library, settings: librarySettings(library) }
   const found = findOwn(call.world, id)
   if (!found || found.ownerId === call.visitor?.id || !isPublished(call, found)) return undefined

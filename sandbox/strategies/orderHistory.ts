@@ -4,7 +4,8 @@ import { DAY } from '../market/series.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
 import { cutTrade, tradesBetween, type Batch, type Trade } from '../trading/trades.ts'
-import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+import type { LibraryStrategy } from './library.ts'
+import { namedLibraryStrategy } from './listed.ts'
 import { visibleStrategy } from './marketplace.ts'
 import { tradesOf } from './own.ts'
 import { shanghaiTime } from './rows.ts'
@@ -47,7 +48,7 @@ export function orderHistory(call: Call) {
 }
 
 function historyOf(call: Call, since: number) {
-  const library = findLibraryStrategy(call.params.id)
+  const library = namedLibraryStrategy(call)
   if (library) {
     return {
       trades: signalledTrades(library, since),
