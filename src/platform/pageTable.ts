@@ -7,6 +7,8 @@ interface PageInfo {
   assistant?: false
   /** The exchange that the page is about, wherever the user trades: the page has its colours. */
   venue?: 'weex' | 'bitget'
+  /** It is about the strategy in its address, one of the user's own or of the plaza. If that is gone, it leads there. */
+  strategy?: 'own' | 'plaza'
 }
 
 const table = <Path extends `/pages/${string}`>(pages: Record<Path, PageInfo>) => pages
@@ -27,8 +29,13 @@ export const PAGES = table({
   '/pages/assessment/result': { title: 'page.assessment.result', login: true, assistant: false },
   '/pages/strategy/index': { title: 'page.strategy.index' },
   '/pages/strategy/personal-strategy': { title: 'page.strategy.personal' },
-  '/pages/strategy/detail': { title: 'index_index_pages_text6', venue: 'weex' },
-  '/pages/strategy/my-strategy-detail': { title: 'page.strategy.myDetail', venue: 'weex', login: true },
+  '/pages/strategy/detail': { title: 'index_index_pages_text6', venue: 'weex', strategy: 'plaza' },
+  '/pages/strategy/my-strategy-detail': {
+    title: 'page.strategy.myDetail',
+    venue: 'weex',
+    login: true,
+    strategy: 'own',
+  },
   '/pages/strategy/detail-bg': { title: 'page.strategy.detailBg', venue: 'bitget', login: true },
   '/pages/strategy/my-strategy-detail-bg': {
     title: 'page.strategy.myStrategyDetailBg',
@@ -44,10 +51,21 @@ export const PAGES = table({
     title: 'page.strategy.martingaleEdit',
     login: true,
     assistant: false,
+    strategy: 'own',
   },
-  '/pages/strategy/range-grid-edit': { title: '双向区间配置', login: true, assistant: false },
-  '/pages/strategy/range-grid-backtest': { title: '区间事件回测', login: true, assistant: false },
-  '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades' },
+  '/pages/strategy/range-grid-edit': {
+    title: '双向区间配置',
+    login: true,
+    assistant: false,
+    strategy: 'own',
+  },
+  '/pages/strategy/range-grid-backtest': {
+    title: '区间事件回测',
+    login: true,
+    assistant: false,
+    strategy: 'own',
+  },
+  '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades', strategy: 'plaza' },
   '/pages/strategy/position-profits': { title: 'page.strategy.positionProfits' },
   '/pages/strategy/guide': { title: 'page.strategy.guide', assistant: false },
   '/pages/strategy/start-strategy': {
@@ -55,26 +73,46 @@ export const PAGES = table({
     venue: 'weex',
     login: true,
     assistant: false,
+    strategy: 'plaza',
   },
   '/pages/strategy/create-strategy': {
     title: 'page.strategy.create',
     venue: 'weex',
     login: true,
     assistant: false,
+    strategy: 'plaza',
   },
-  '/pages/strategy/edit-strategy': { title: 'page.strategy.edit', login: true, assistant: false },
+  '/pages/strategy/edit-strategy': {
+    title: 'page.strategy.edit',
+    login: true,
+    assistant: false,
+    strategy: 'own',
+  },
   '/pages/strategy/import-pine': { title: 'page.strategy.importPine', login: true, assistant: false },
-  '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true },
-  '/pages/strategy/backtest-history': { title: 'page.strategy.backtestHistory', login: true },
-  '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult', login: true },
-  '/pages/strategy/signal-records': { title: 'page.strategy.signalRecords', login: true },
-  '/pages/strategy/backtest-signals': { title: 'page.strategy.backtestSignals', login: true },
+  '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true, strategy: 'own' },
+  '/pages/strategy/backtest-history': {
+    title: 'page.strategy.backtestHistory',
+    login: true,
+    strategy: 'own',
+  },
+  '/pages/strategy/backtest-result': { title: 'page.strategy.backtestResult', login: true, strategy: 'own' },
+  '/pages/strategy/signal-records': { title: 'page.strategy.signalRecords', login: true, strategy: 'own' },
+  '/pages/strategy/backtest-signals': {
+    title: 'page.strategy.backtestSignals',
+    login: true,
+    strategy: 'own',
+  },
   '/pages/strategy/sharing-strategy': {
     title: 'page.strategy.sharingStrategy',
     login: true,
     assistant: false,
+    strategy: 'own',
   },
-  '/pages/strategy/sharing-strategy-grants': { title: 'page.strategy.sharingStrategyGrants', login: true },
+  '/pages/strategy/sharing-strategy-grants': {
+    title: 'page.strategy.sharingStrategyGrants',
+    login: true,
+    strategy: 'own',
+  },
   '/pages/market/index': { title: 'page.market.index' },
   '/pages/market/detail': { title: 'page.market.detail' },
   '/pages/market-news/index': { title: 'page.marketNews.index' },

@@ -4,6 +4,7 @@ import { hasInjectionContext, inject, onScopeDispose, provide, shallowReactive, 
 interface ShownPart {
   /** It is out of date, because renewing it failed. */
   isStale(): boolean
+  hasFailed(): boolean
   retry(): Promise<unknown>
 }
 
@@ -19,6 +20,9 @@ export function noteShownPart(part: ShownPart): void {
   parts.add(part)
   onScopeDispose(() => parts.delete(part))
 }
+
+/** Whether anything on the page in sight could not be loaded. */
+export const hasFailedPart = () => [...parts].some((part) => part.hasFailed())
 
 /** What is out of date on the page in sight. The page says so once, however much it is. */
 export const staleParts = () => [...parts].filter((part) => part.isStale())

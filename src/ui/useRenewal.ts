@@ -81,7 +81,11 @@ export function useRenewal(
     const { loading, failed, view } = toValue(it)
     if (!loading) isStale.value = Boolean(failed) && failed !== 'more' && ['ready', 'rows'].includes(view)
   })
-  noteShownPart({ isStale: () => isWanted.value && isStale.value, retry: () => toValue(it).retry() })
+  noteShownPart({
+    isStale: () => isWanted.value && isStale.value,
+    hasFailed: () => isWanted.value && Boolean(toValue(it).failed),
+    retry: () => toValue(it).retry(),
+  })
 
   // A call that was on its way when the network came back may have been sent without one, and fails only now.
   let isBack = false

@@ -11,7 +11,7 @@ import { strategyName } from '../strategyName'
 export interface BitgetInstance {
   id: string
   credentialId: string
-  /** The plaza strategy that it was made from; "" if the service names none. */
+  /** The plaza strategy that it was made from; "" if the service names none, or if that has left the plaza. */
   plazaId: string
   /** `StrategyAvatar` needs this name. */
   title: string
@@ -43,7 +43,7 @@ export function readInstance(row: unknown): BitgetInstance {
   return {
     id: field.id('instance_id'),
     credentialId: field.id('credential_id'),
-    plazaId: field.id('bg_strategy_id'),
+    plazaId: ['none', 'missing'].includes(field.line('strategy_link')) ? '' : field.id('bg_strategy_id'),
     title: strategyName({ ...record, ...compactBody(own), instance: record }) || '--',
     icon_light: strategy.line('icon_light') || field.line('icon_light'),
     icon_dark: strategy.line('icon_dark') || field.line('icon_dark'),

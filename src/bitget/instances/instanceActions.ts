@@ -150,8 +150,7 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
     toast(done)
     tellInstanceChange(instance, status)
     if (action === 'closePositions') void followClosing(instance)
-    if (action === 'pause' && !isBeingClosed(instance))
-      void tellWhatStaysOpen(holderOf({ ...instance, status: 'paused' }))
+    if (action === 'pause') void tellWhatIsLeft(instance)
     return true
   }
   // The screens load its state again: the service may have paused it, or may have accepted the request after all.
@@ -167,6 +166,11 @@ async function run(action: InstanceAction, instance: BitgetInstance): Promise<bo
     })
   } else toast(untoldBitgetFailure(outcome, 'mine_index_pages_bitgetActionFailed'))
   return false
+}
+
+/** After a pause, users must not lose sight of what it still holds. */
+export async function tellWhatIsLeft(instance: BitgetInstance): Promise<void> {
+  if (!isBeingClosed(instance)) await tellWhatStaysOpen(holderOf({ ...instance, status: 'paused' }))
 }
 
 const holderOf = (instance: BitgetInstance) => ({

@@ -23,7 +23,11 @@ export function provideBitgetLaunch(): BitgetLaunch {
     launch(strategy) {
       const { status, instanceId } = runOf(strategy.id)
       if (status === 'never') target.value = strategy
-      else if (instanceId) void open('/pages/strategy/bitget-instance-records', { instance_id: instanceId })
+      else if (instanceId)
+        void open('/pages/strategy/my-strategy-detail-bg', {
+          instance_id: instanceId,
+          bg_strategy_id: strategy.id,
+        })
       else void goToInstances()
     },
   }

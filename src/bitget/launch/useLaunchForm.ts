@@ -6,6 +6,7 @@ import { readRunOptions } from '../config/runOptions'
 import { useConfigForm } from '../config/useConfigForm'
 import { describeBitgetError } from '../errors'
 import type { PlazaStrategy } from '../plaza/plazaStrategy'
+import { noteUnlisted } from '../plaza/unlisted'
 
 /** In ms. Users who type "125" don't mean 1 and 12. */
 const TYPING_MS = 500
@@ -32,6 +33,7 @@ export function useLaunchForm(strategy: PlazaStrategy) {
       if (!options?.defaults) throw new Error($tr('bg_launch_no_defaults'))
       return options
     } catch (error) {
+      noteUnlisted(strategy.id, error)
       problem.value = describeBitgetError(error, $tr('bg_launch_no_options'))
       throw error
     }

@@ -10,6 +10,7 @@ import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
 import { strategyName } from '../strategyName'
+import { noteListed } from './unlisted'
 
 /** A strategy of Bitget's plaza. `runOf(id)` says whether the user runs it. */
 export interface PlazaStrategy {
@@ -80,7 +81,10 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
     : isPlainObject(data) && Array.isArray(data.items)
       ? data.items
       : null
-  for (const row of rows ?? []) noteRun(note, row)
+  for (const row of rows ?? []) {
+    noteRun(note, row)
+    noteListed(fieldsOf(row).id('bg_strategy_id'))
+  }
   return {
     // Without an id, it can neither open nor start.
     rows: rows?.map(readPlazaStrategy).filter(({ id }) => id) ?? null,

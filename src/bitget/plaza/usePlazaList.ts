@@ -1,8 +1,10 @@
 import { watch } from 'vue'
 import { preparePage } from '@/platform/pages'
+import { arrangedList } from '@/strategy/list/arrangedList'
 import { askedAhead } from '@/strategy/list/askedAhead'
 import { usePagedList } from '@/ui/usePagedList'
 import { fetchPlazaPage, type PlazaQuery, type PlazaStrategy } from './plazaStrategy'
+import { isUnlisted } from './unlisted'
 
 type Order = Pick<PlazaQuery, 'sort_by' | 'sort_order'>
 type Question = Omit<PlazaQuery, keyof Order | 'page' | 'page_size'>
@@ -37,5 +39,5 @@ export function usePlazaList(question: () => Question, order: () => Order = () =
     () => JSON.stringify(order()),
     () => list.reload(),
   )
-  return list
+  return arrangedList(list, (rows) => rows.filter(({ id }) => !isUnlisted(id)))
 }

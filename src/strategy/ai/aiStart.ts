@@ -13,7 +13,8 @@ import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
 import { buildAiCacheKey } from './aiCache'
 import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
-import { fetchMade, noteMade } from './madeStrategies'
+import { noteMade } from './madeStrategies'
+import { fetchMade } from './renewMade'
 
 interface AiStartSettings {
   form: StrategyConfigForm

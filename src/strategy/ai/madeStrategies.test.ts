@@ -5,7 +5,8 @@ import { strategyApi } from '@/api/strategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { forgetAiRecommendations, keepAiRecommendations, type AiRecommendedStrategy } from './aiCache'
 import { recommendedCard } from './aiCard'
-import { fetchMade, noteMade } from './madeStrategies'
+import { noteMade } from './madeStrategies'
+import { fetchMade } from './renewMade'
 
 const generated: AiRecommendedStrategy = { name: 'AI swing', source: 'ai_generated', aiCacheKey: 'swing' }
 const used = () => recommendedCard(generated)._syntheticDraft?.usedStrategyId

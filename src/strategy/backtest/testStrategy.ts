@@ -1,6 +1,6 @@
-import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 import { backtestOf, testedOrder } from '@/strategy/settings/backtest'
@@ -12,7 +12,7 @@ import { startBacktest } from './startBacktest'
  */
 export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): Promise<unknown> =>
   withLoading('strategy_self_backtest_loading', async () => {
-    const row = strategyRowOf(await strategyApi.getDetail(id))
+    const row = strategyRowOf(await fetchStrategy(id))
     const kind = readStrategyKind(row)
     if (kind === 'range-grid') return open('/pages/strategy/range-grid-backtest', { strategyId: id })
 

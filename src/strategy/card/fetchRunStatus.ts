@@ -1,13 +1,13 @@
 import { getUserId } from '@/session/userInfo'
 import { isMissing } from '@/api/failure'
 import { unwrapData } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from './fetchStrategy'
 import { readOwnRunStatus, type RunStatus } from './runStatus'
 
 /** The current status of one of the user's own strategies at the service. */
 export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'> {
   try {
-    return readOwnRunStatus(unwrapData(await strategyApi.getDetail(id)), getUserId())
+    return readOwnRunStatus(unwrapData(await fetchStrategy(id)), getUserId())
   } catch (error) {
     if (isMissing(error)) return 'deleted'
     throw error

@@ -3,6 +3,7 @@ import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from './fetchStrategy'
 import { readPosition } from '@/strategy/performance/positions'
 import { getUserId } from '@/session/userInfo'
 import type { HeldPosition, Standing } from './openPositions'
@@ -12,7 +13,7 @@ import { readStrategyKind } from './strategyKind'
 /** What one of the user's own strategies is doing and holds, according to the service's books. */
 export async function fetchOwnStanding(id: string): Promise<Standing> {
   try {
-    const row = unwrapData(await strategyApi.getDetail(id))
+    const row = unwrapData(await fetchStrategy(id))
     const status = readOwnRunStatus(row, getUserId())
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()

@@ -1,3 +1,5 @@
+import { shallowReactive, watch } from 'vue'
+import { currentSession, currentToken } from '@/api/session'
 import { sharedChanges } from '@/session/sharedChanges'
 import { belongsToUser } from '@/session/userState'
 import { noteRunStatus } from '@/strategy/ai/madeStrategies'
@@ -8,18 +10,39 @@ import { runStatusText, type RunStatus } from './runStatus'
 export interface StrategyChange {
   id: string
   status?: RunStatus | 'deleted'
+  /** Another phone or the plaza has deleted it, so the user doesn't know yet. */
+  elsewhere?: true
 }
 
 const changes = sharedChanges<StrategyChange>()
 export const followStrategyChanges = changes.follow
 export const reloadOnChange = changes.reload
 
+/** For a list of strategies that shows nothing else that changes. */
+export function dropDeleted(list: { remove(id: string): unknown }): void {
+  followStrategyChanges(({ id, status }) => {
+    if (status === 'deleted') void list.remove(id)
+  })
+}
+
 let told: readonly StrategyChange[] = []
 belongsToUser(() => (told = []))
 
+const gone = shallowReactive(new Map<string, 'here' | 'elsewhere'>())
+// What one user may not see, another may.
+watch(currentSession, () => gone.clear(), { flush: 'sync' })
+
+/** Where a strategy was deleted; undefined as long as it is there. */
+export const whereDeleted = (id: string) => gone.get(id)
+
+/** It may be back: whoever opens its page asks anew. */
+export const forgetDeletion = (id: string) => void gone.delete(id)
+
 export function tellStrategyChange(change: StrategyChange): void {
-  const { id, status } = change
-  if (status) noteRunStatus(id, status)
+  const { id, status, elsewhere } = change
+  if (status === 'deleted') gone.set(id, elsewhere && gone.get(id) !== 'here' ? 'elsewhere' : 'here')
+  // To visitors, the user's own strategies are missing too.
+  if (status && currentToken.value) noteRunStatus(id, status)
   told = [...told, change]
   changes.tell(change)
 }

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from './fetchStrategy'
 import { isRangeGrid } from '@/strategy/settings/rangeGrid'
 import { isMartingale } from '@/strategy/start/startConfigUrl'
 
@@ -14,5 +14,4 @@ export function readStrategyKind(row: unknown): StrategyKind {
   return isRangeGrid(field.value('martingale_config')) ? 'range-grid' : 'martingale'
 }
 
-export const fetchStrategyKind = async (id: string) =>
-  readStrategyKind(unwrapData(await strategyApi.getDetail(id)))
+export const fetchStrategyKind = async (id: string) => readStrategyKind(unwrapData(await fetchStrategy(id)))

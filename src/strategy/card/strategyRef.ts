@@ -17,4 +17,5 @@ export const strategyRefOf = (
 ): StrategyRef => ({ id, title, symbol, period })
 
 /** The strategy's id in a page's address; "" if there is none. */
-export const readStrategyId = ({ id, strategyId }: Query) => (id || strategyId || '').trim()
+export const readStrategyId = ({ id, strategyId, strategy_id }: Query) =>
+  (id || strategyId || strategy_id || '').trim()

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import type { StrategyCard } from '@/strategy/card/card'
+import { whereDeleted } from '@/strategy/card/strategyChanges'
 import { fetchTemplates, isAbout } from './templates'
 
 const TYPING_PAUSE_MS = 250
@@ -25,7 +26,7 @@ export function useTemplates() {
 
   /** Until the service has searched, the rows on screen are filtered. */
   const found = computed(() => {
-    const all = loaded.data ?? []
+    const all = (loaded.data ?? []).filter(({ id }) => !whereDeleted(id))
     const isAnswer = !loaded.loading && !loaded.failed
     return isAnswer ? all : all.filter((strategy) => isAbout(strategy, keyword.value))
   })

@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { sendOnce } from '@/session/sendOnce'
 import { getUserId } from '@/session/userInfo'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
@@ -26,7 +27,7 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
       fieldsOf(unwrapData(await strategyApi.create(body))).id('id') || ((await findNew(known))[0] ?? ''),
     async find(known) {
       for (const id of await findNew(known)) {
-        const record = unwrapData(await strategyApi.getDetail(id))
+        const record = unwrapData(await fetchStrategy(id))
         // Any other strategy with that name belongs to the user, above all one that has already run.
         const isDraft = readOwnRunStatus(record, getUserId()) === 'draft'
         if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue

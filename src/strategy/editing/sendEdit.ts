@@ -1,6 +1,7 @@
 import { trackCustom } from '@/api/analytics'
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { tellWhatIsLeft } from '@/strategy/card/ownStrategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
@@ -18,7 +19,7 @@ interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestr
 /** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
 export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Promise<boolean> {
   // If the answer is lost, the strategy itself shows whether it was saved.
-  const find = async () => hasSettings(await strategyApi.getDetail(id), body) || null
+  const find = async () => hasSettings(await fetchStrategy(id), body) || null
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
     tellStrategyChange({ id })

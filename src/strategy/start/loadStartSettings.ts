@@ -1,6 +1,6 @@
 import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import type { PageUrl } from '@/platform/pageTable'
 import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { normalizeStrategyCard } from '@/strategy/card/card'
@@ -32,7 +32,7 @@ export interface StartSettings extends DetailStartForm {
 
 /** Reads the strategy, and calculates the size of its orders. */
 export async function loadStartSettings(strategyId: string, name: string): Promise<StartSettings> {
-  const [reply, pairs] = await Promise.all([strategyApi.getDetail(strategyId), knownSymbols()])
+  const [reply, pairs] = await Promise.all([fetchStrategy(strategyId), knownSymbols()])
   const row = strategyRowOf(reply)
   const field = fieldsOf(row)
   const settings = buildStartFormFromDetail(reply, name, pairs)

@@ -2,7 +2,7 @@ import { getUserId } from '@/session/userInfo'
 import { sendOnce } from '@/session/sendOnce'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { StartSettings } from './loadStartSettings'
@@ -29,7 +29,7 @@ export async function startForSure(
 }
 
 async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
-  const row = unwrapData(await strategyApi.getDetail(id))
+  const row = unwrapData(await fetchStrategy(id))
   if (readOwnRunStatus(row, getUserId()) !== 'active') return null
   return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
 }

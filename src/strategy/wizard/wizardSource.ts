@@ -1,7 +1,7 @@
 import type { Id } from '@/api/client'
 import { fieldsOf, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { strategyTemplateApi } from '@/api/strategyTemplate'
 import { $tr } from '@/locale'
 import { pageUrl, type Query } from '@/platform/pages'
@@ -35,7 +35,7 @@ export interface WizardSource {
 }
 
 export async function loadEditedStrategy(id: string, title: string): Promise<WizardSource> {
-  const row = strategyRowOf(await strategyApi.getDetail(id))
+  const row = strategyRowOf(await fetchStrategy(id))
   const { name, lockedFields, ...strategy } = readStrategy(row)
   const kind = readStrategyKind(row)
   return {
@@ -77,7 +77,7 @@ async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise
     const { description, form, filters, engine } = normalizeStrategyForm(draft)
     return { form: wizardFormOf({ name, description, form }), rest: { filters, engine }, draft }
   }
-  const reply = await (isTemplate ? strategyTemplateApi : strategyApi).getDetail(id)
+  const reply = await (isTemplate ? strategyTemplateApi.getDetail(id) : fetchStrategy(id))
   const row = strategyRowOf(reply)
   const strategy = readStrategy(row)
   const { filters, engine, tpSlMode } = strategy

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { readAiRecommendedCache } from '@/strategy/ai/aiCache'
-import { renewMadeStrategies } from '@/strategy/ai/madeStrategies'
+import { renewMadeStrategies } from '@/strategy/ai/renewMade'
 import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
 import type { StrategyCard } from '@/strategy/card/card'
 import { manualRecommendationEnd } from '@/strategy/card/cardState'

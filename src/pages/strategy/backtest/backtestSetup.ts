@@ -3,6 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import { fetchLatestBacktest } from '@/strategy/backtest/fetchBacktest'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import {
   backtestOf,
@@ -30,7 +31,7 @@ export interface BacktestSetup {
 
 export async function loadBacktestSetup(id: string, name: string): Promise<BacktestSetup> {
   const [detail, last] = await Promise.all([
-    strategyApi.getDetail(id),
+    fetchStrategy(id),
     // The last run is only a convenience: without it, the strategy's own settings show.
     fetchLastSettings(id).catch(() => ({})),
   ])

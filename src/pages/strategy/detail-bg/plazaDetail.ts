@@ -3,10 +3,10 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { compactBody, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
-import { errorDetails } from '@/bitget/errors'
 import { formatDateTimeMs, formatDecimalText, formatRatioPercent } from '@/bitget/format'
 import { buildMartingaleRows } from '@/bitget/martingale'
 import { noteRun, readPlazaStrategy, type PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
+import { noteUnlisted } from '@/bitget/plaza/unlisted'
 import { wordsOf } from '@/bitget/records/recordTexts'
 import { expectRuns } from '@/bitget/runs'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -41,7 +41,7 @@ export async function fetchPlazaDetail(id: string): Promise<PlazaDetail | 'unlis
     noteRun(note, row)
     return readPlazaDetail(row)
   } catch (error) {
-    if (errorDetails(error).reason === 'STRATEGY_NOT_LISTED') return 'unlisted'
+    if (noteUnlisted(id, error)) return 'unlisted'
     throw error
   }
 }

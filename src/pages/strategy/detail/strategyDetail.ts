@@ -3,6 +3,7 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { $tr } from '@/locale'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
@@ -43,7 +44,7 @@ export interface StrategyDetail {
 
 /** Undefined if the reply contains no strategy: then nothing may be started. */
 export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | undefined> {
-  const [reply, pairs] = await Promise.all([strategyApi.getDetail(id), knownSymbols()])
+  const [reply, pairs] = await Promise.all([fetchStrategy(id), knownSymbols()])
   const detail = readStrategyDetail(reply, id, pairs)
   if (!detail || detail.run !== null || !getToken()) return detail
   const status = await strategyApi.getStatus(id).catch(() => null)

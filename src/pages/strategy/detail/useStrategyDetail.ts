@@ -29,7 +29,8 @@ export function useStrategyDetail() {
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
-    if (changed === id && status && status !== 'deleted') {
+    if (changed === id && status === 'deleted') return
+    if (changed === id && status) {
       statusBefore.value = status
       if (detail.data) detail.data = withRun(detail.data, status)
     }

@@ -2,6 +2,7 @@ import { ref, watch } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { reloadOnInstanceChange } from '@/bitget/instances/instanceChanges'
 import { findPlazaId } from '@/bitget/instances/listedInstances'
+import { noteUnlisted } from '@/bitget/plaza/unlisted'
 import { USUAL_STATS_DAYS } from '@/bitget/records/statsCards'
 import { useLoaded } from '@/ui/useLoaded'
 import { liveAtFirst } from './useInstance'
@@ -52,7 +53,12 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
       const strategy = plazaId() || (await findPlazaId(id))
       // Its strategy has left the plaza, and so have the signals.
       if (!strategy) return {}
-      return bitgetApi.getStrategySignals(strategy, { limit: SIGNALS, instance_id: id })
+      return bitgetApi
+        .getStrategySignals(strategy, { limit: SIGNALS, instance_id: id })
+        .catch((error: unknown) => {
+          if (noteUnlisted(strategy, error)) return {}
+          throw error
+        })
     },
     { when, later: true },
   )

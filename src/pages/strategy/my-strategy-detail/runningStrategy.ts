@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
@@ -22,7 +23,7 @@ export interface RunningStrategy {
 
 /** Undefined if the reply contains no strategy: then only a pause is offered. */
 export async function fetchRunningStrategy(id: string): Promise<RunningStrategy | undefined> {
-  return readRunningStrategy(await strategyApi.getDetail(id), id)
+  return readRunningStrategy(await fetchStrategy(id), id)
 }
 
 export function readRunningStrategy(reply: unknown, id: string): RunningStrategy | undefined {

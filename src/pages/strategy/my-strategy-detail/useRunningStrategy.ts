@@ -10,13 +10,12 @@ import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
 export function useRunningStrategy() {
   const { query } = usePage()
   const id = readStrategyId(query)
-  const isDeleted = shallowRef(false)
   const tapped = shallowRef(tappedCard(id))
-  const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' && !isDeleted.value })
+  const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' })
   const card = computed(() => record.data?.card ?? tapped.value)
 
   const extras = useLoaded(() => fetchExtras(id), {
-    when: () => record.data !== null && !isDeleted.value,
+    when: () => record.data !== null,
     whenShown: 'missing',
     later: true,
   })
@@ -35,11 +34,7 @@ export function useRunningStrategy() {
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
-    if (changed !== id) return
-    if (status === 'deleted') {
-      isDeleted.value = true
-      return
-    }
+    if (changed !== id || status === 'deleted') return
     if (status) {
       if (record.data) record.data = { ...record.data, card: withRunStatus(record.data.card, status) }
       if (tapped.value) tapped.value = withRunStatus(tapped.value, status)
@@ -48,5 +43,5 @@ export function useRunningStrategy() {
     void record.reload()
   })
 
-  return { id, record, card, strategy, description, figures, isDeleted }
+  return { id, record, card, strategy, description, figures }
 }

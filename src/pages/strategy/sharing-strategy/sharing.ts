@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
@@ -23,7 +24,7 @@ export interface Sharing {
 }
 
 export async function fetchSharing(id: string): Promise<Sharing | undefined> {
-  const row = findStrategyRecord(await strategyApi.getDetail(id))
+  const row = findStrategyRecord(await fetchStrategy(id))
   if (!row) return undefined
   const field = fieldsOf(row)
   return {

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { requireLogin } from '@/account/gates'
 import { trackClick } from '@/api/analytics'
-import { strategyApi } from '@/api/strategy'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast } from '@/platform/dialogs'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
@@ -31,6 +31,6 @@ export function useCampaignStart(code: () => string | undefined) {
 
 /** The campaign's own rows don't say how risky a strategy is. */
 async function fetchCard(id: string): Promise<StrategyCard | null> {
-  const row = findStrategyRecord(await strategyApi.getDetail(id))
+  const row = findStrategyRecord(await fetchStrategy(id))
   return row ? { ...normalizeStrategyCard(row), id } : null
 }

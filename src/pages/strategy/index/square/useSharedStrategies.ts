@@ -2,6 +2,7 @@ import type { Ref } from 'vue'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { dropDeleted } from '@/strategy/card/strategyChanges'
 import { steadyList } from '@/strategy/list/steadyList'
 import { usePagedList } from '@/ui/usePagedList'
 
@@ -9,21 +10,22 @@ import { usePagedList } from '@/ui/usePagedList'
 const MOST = 20
 
 /** Strategies that users share. They load while this list is in sight. */
-export const useSharedStrategies = (keyword: Readonly<Ref<string>>, when: () => boolean) =>
-  steadyList(
-    usePagedList<StrategyCard>({
-      size: MOST,
-      key: ({ id }) => id,
-      when,
-      whenShown: 'quietly',
-      about: () => keyword.value.trim(),
-      async load() {
-        const reply = await strategyApi.getMarketplace({ keyword: keyword.value.trim(), limit: MOST })
-        const rows = findList(reply)
-          ?.filter(isPlainObject)
-          .map((row) => normalizeStrategyCard(row, 'official'))
-          .filter(({ id }) => id)
-        return { rows, total: rows?.length }
-      },
-    }),
-  )
+export function useSharedStrategies(keyword: Readonly<Ref<string>>, when: () => boolean) {
+  const list = usePagedList<StrategyCard>({
+    size: MOST,
+    key: ({ id }) => id,
+    when,
+    whenShown: 'quietly',
+    about: () => keyword.value.trim(),
+    async load() {
+      const reply = await strategyApi.getMarketplace({ keyword: keyword.value.trim(), limit: MOST })
+      const rows = findList(reply)
+        ?.filter(isPlainObject)
+        .map((row) => normalizeStrategyCard(row, 'official'))
+        .filter(({ id }) => id)
+      return { rows, total: rows?.length }
+    },
+  })
+  dropDeleted(list)
+  return steadyList(list)
+}

@@ -1,0 +1,34 @@
+import { computed, watch } from 'vue'
+import { usePage } from '@/platform/pages'
+import { soon } from '@/platform/system'
+import type { StrategyCard } from '@/strategy/card/card'
+import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
+import { madeOf, noteRunStatus, type MadeStrategy } from './madeStrategies'
+
+/** The strategy's current status at the service. Rejects if that doesn't say. */
+export async function fetchMade(key: string): Promise<MadeStrategy | undefined> {
+  const made = madeOf(key)
+  const status = made && (await fetchRunStatus(made.id))
+  // Anything that the user has done in the meantime is newer.
+  if (status !== undefined && madeOf(key)?.status === made?.status) noteRunStatus(made!.id, status)
+  return madeOf(key)
+}
+
+const keyOf = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKey ?? `strategy:${id}`
+
+/** For screens with recommendations: the user may have paused or deleted their strategies elsewhere. */
+export function renewMadeStrategies(cards: () => readonly StrategyCard[]): void {
+  const { visible } = usePage()
+  const made = computed(() =>
+    visible.value
+      ? cards()
+          .map(keyOf)
+          .filter((key) => madeOf(key)?.status)
+      : [],
+  )
+  watch(
+    () => made.value.join(),
+    () => soon(() => made.value.forEach((key) => void fetchMade(key).catch(() => {}))),
+    { immediate: true },
+  )
+}
