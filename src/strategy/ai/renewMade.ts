@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
 import type { StrategyCard } from '@/strategy/card/card'
@@ -20,7 +21,7 @@ const keyOf = ({ id, _syntheticDraft: draft }: StrategyCard) => draft?.aiCacheKe
 export function renewMadeStrategies(cards: () => readonly StrategyCard[]): void {
   const { visible } = usePage()
   const made = computed(() =>
-    visible.value
+    visible.value && currentToken.value
       ? cards()
           .map(keyOf)
           .filter((key) => madeOf(key)?.status)

@@ -42,7 +42,7 @@ export function tellStrategyChange(change: StrategyChange): void {
   const { id, status, elsewhere } = change
   if (status === 'deleted') gone.set(id, elsewhere && gone.get(id) !== 'here' ? 'elsewhere' : 'here')
   // To visitors, the user's own strategies are missing too.
-  if (status && currentToken.value) noteRunStatus(id, status)
+  if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)
   told = [...told, change]
   changes.tell(change)
 }

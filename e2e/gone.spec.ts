@@ -1,0 +1,81 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+/** Strategies that another phone or a plaza takes away while the app still shows them. */
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
+
+const shown = (page: Page) => page.locator('.page:not([inert])')
+const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name })
+const cards = (page: Page, name: string) => shown(page).getByRole('article').filter({ hasText: name })
+const GONE = '该策略已不存在，可能已被删除或下架'
+
+const remove = (page: Page, id: string) => page.request.get(`/sandbox?remove=${id}`)
+
+test('every page about a strategy that is gone says so and leads back', async ({ page, signIn }) => {
+  test.slow()
+  await signIn()
+  for (const id of ['2003', '7004']) await remove(page, id)
+  const own = [
+    'my-strategy-detail?id=7004',
+    'edit-strategy?id=7004',
+    'martingale-edit?id=7004',
+    'range-grid-edit?id=7004',
+    'backtest?strategyId=7004',
+    'backtest-result?strategyId=7004&backtestId=1',
+    'signal-records?id=7004',
+    'recent-trades?id=7004&mode=mine',
+    'sharing-strategy?id=7004',
+    'sharing-strategy-grants?strategyId=7004&codeId=801',
+  ]
+  const library = ['detail?id=2003', 'start-strategy?id=2003', 'create-strategy?id=2003']
+  for (const address of [...own, ...library]) {
+    await page.goto(`/pages/strategy/${address}`)
+    await expect(shown(page).getByText(GONE), address).toBeVisible()
+    await expect(button(page, own.includes(address) ? '查看我的策略' : '返回策略广场')).toBeVisible()
+  }
+  await button(page, '返回策略广场').tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
+})
+
+test('cards follow a strategy that is gone, and stay if only one of its records is', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  const name = '波段捕手 · 稳健版'
+  await page.goto('/pages/strategy/backtest-result?strategyId=7004&backtestId=1')
+  await expect(button(page, '重试')).toBeVisible()
+  await expect(shown(page).getByText(GONE)).toBeHidden()
+
+  await page.goto('/pages/strategy/personal-strategy')
+  await expect(cards(page, name)).toBeVisible()
+  await remove(page, '7004')
+  await button(page, name).tap()
+  await button(page, '查看我的策略').tap()
+  await expect(cards(page, '周末节奏')).toBeVisible()
+  await expect(cards(page, name)).toBeHidden()
+})
+
+test('an instance whose strategy has left the plaza goes on without its signals', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto('/pages/strategy/index')
+  const card = cards(page, 'ETH/USDT').filter({ hasText: '已启用' }).first()
+  await card.getByRole('button').first().tap()
+  // The status leads to the instance, where it can be paused.
+  await button(page, '已启用').tap()
+  await expect(button(page, '暂停')).toBeVisible()
+  const signals = shown(page).getByRole('heading', { name: '信号时间线' })
+  await expect(signals).toBeVisible()
+
+  await remove(page, new URL(page.url()).searchParams.get('bg_strategy_id')!)
+  await page.reload()
+  await expect(shown(page).getByRole('heading', { name: '成交明细' })).toBeVisible()
+  await expect(signals).toBeHidden()
+  await expect(button(page, '重试')).toBeHidden()
+  await page.goto('/pages/strategy/index')
+  await expect(shown(page).getByRole('article').first()).toBeVisible()
+  await expect(cards(page, 'ETH/USDT').filter({ hasText: '已启用' })).toBeHidden()
+})
