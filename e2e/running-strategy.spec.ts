@@ -150,7 +150,7 @@ test('a running strategy is not deleted, a paused one after a question', async (
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
   expect(deeds).toEqual(['DELETE'])
   await openStrategy(page, PAUSED)
-  await expect(top(page)).toContainText('策略详情加载失败')
+  await expect(top(page)).toContainText('该策略已不存在')
 })
 
 test('closing all positions pauses the strategy, and its page says so everywhere', async ({

@@ -5,6 +5,7 @@ import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
+import { readDescription } from './description'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
 import { rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
@@ -144,7 +145,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     trades:
       field.number('trades', 'trade_count') ?? metrics.number('total_trades') ?? field.number('total_trades'),
     uses: field.number('uses', 'use_count', 'used_count', 'user_count'),
-    description: field.line('description', 'desc', 'summary', 'brief'),
+    description: readDescription(field.line('description', 'desc', 'summary', 'brief')),
     created_at: formatServiceTime(createdAt),
     updated_at: formatServiceTime(field.value('updated_at') ?? createdAt),
     lastTradeAt: formatServiceTime(field.value('last_trade_at')),

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
-import { firstPlainText } from '@/ui/plainText'
+import { firstDescription } from './description'
 
 /** The record of a strategy in a reply; undefined if there is none. */
 export function findStrategyRecord(reply: unknown): object | undefined {
@@ -15,5 +15,5 @@ export function readDescriptions(row: object): string[] {
   return [
     ...['description', 'desc', 'summary', 'brief'].map((name) => field.value(name)),
     ...settings.map((config) => config.value('description')),
-  ].flatMap((text) => firstPlainText(text) || [])
+  ].flatMap((text) => firstDescription(text) || [])
 }

@@ -10,6 +10,14 @@ import { normalizeStrategyForm } from '@/strategy/settings/form'
  */
 export const hasSettings = (record: unknown, body: object) => holds(settingsIn(record), settingsIn(body))
 
+/** The service may tidy up the description of a new strategy, so only edits compare it. */
+export const hasDescription = (record: unknown, body: object) =>
+  holds(descriptionIn(record), descriptionIn(body))
+
+const descriptionIn = (record: unknown) => ({
+  description: fieldsOf(unwrapData(record)).line('description') || undefined,
+})
+
 function settingsIn(record: unknown): object {
   const { name, form } = normalizeStrategyForm(record)
   const { strategyCode: _code, pineSource: _source, ...settings } = form

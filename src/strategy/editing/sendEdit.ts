@@ -5,7 +5,7 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { tellWhatIsLeft } from '@/strategy/card/ownStrategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { hasSettings } from './hasSettings'
+import { hasDescription, hasSettings } from './hasSettings'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
 
@@ -19,7 +19,10 @@ interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestr
 /** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
 export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Promise<boolean> {
   // If the answer is lost, the strategy itself shows whether it was saved.
-  const find = async () => hasSettings(await fetchStrategy(id), body) || null
+  const find = async () => {
+    const record = await fetchStrategy(id)
+    return (hasSettings(record, body) && hasDescription(record, body)) || null
+  }
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
     tellStrategyChange({ id })

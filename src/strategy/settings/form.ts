@@ -3,6 +3,7 @@ import { CallError } from '@/api/failure'
 import { fieldsOf, readFlag, readJson, toWireId, type Fields } from '@/api/fields'
 import { compactBody, hasValue, isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
+import { readDescription } from '@/strategy/card/description'
 import { decimalText } from '@/ui/decimal'
 import { exitsLeftOut, NO_EXITS, type Exits } from './exits'
 import { normalizeFilters, type StrategyFilter } from './filters'
@@ -117,7 +118,7 @@ export function normalizeStrategyForm(reply: unknown): StrategyForm {
   return {
     id: own.id('id', 'strategy_id'),
     name: own.text('name', 'strategy_name', 'title'),
-    description: own.text('description', 'desc'),
+    description: readDescription(own.text('description', 'desc')),
     form: compactBody<Partial<StrategyConfigForm>>({
       ...readTradeSettings(field),
       order: readOrderSize(row, config),

@@ -1,6 +1,7 @@
 import type { Id } from '@/api/client'
 import { readNumber, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
+import { descriptionToSend } from '@/strategy/card/description'
 import { tpSlMode, type Exits } from './exits'
 import { serializeFilters } from './filters'
 import type { StrategyConfigForm, StrategyExtras } from './form'
@@ -51,7 +52,7 @@ export const compactPayload = <T>(body: T) => compactBody(body, { preserveNullKe
 
 /** The body for a new strategy, which must be complete. */
 export function buildStrategyPayload(strategy: StrategyToSave = {}) {
-  const description = strategy.description || `Created from ${strategy.symbol || 'strategy'}`
+  const description = descriptionToSend(strategy.description, strategy.symbol)
   return { exchange: 'WEEX', ...strategyBody({ ...strategy, description }, NEW_STRATEGY) }
 }
 

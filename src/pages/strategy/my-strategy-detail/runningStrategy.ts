@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { firstDescription } from '@/strategy/card/description'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
@@ -8,7 +9,6 @@ import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { firstPlainText } from '@/ui/plainText'
 
 /** One of the user's own strategies, for its page. */
 export interface RunningStrategy {
@@ -47,7 +47,7 @@ export async function fetchExtras(id: string) {
   const performance = fieldsOf(field.record('performance'))
   const template = fieldsOf(field.record('template'))
   return {
-    description: firstPlainText(
+    description: firstDescription(
       field.value('description'),
       field.value('template_description'),
       template.value('description'),

@@ -4,7 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
-import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { normalizeStrategyForm } from '@/strategy/settings/form'
 
 const ACCESS = ['public_free', 'public_invite'] as const
 const STATUSES = ['pending', 'published'] as const
@@ -15,7 +15,8 @@ export type Access = (typeof ACCESS)[number]
 /** Whether and how a strategy is shared. */
 export interface Sharing {
   card: StrategyCard
-  kind: StrategyKind
+  /** As its author has written it. */
+  description: string
   hasPineSource: boolean
   /** Undefined while it is private. */
   access?: Access
@@ -29,7 +30,7 @@ export async function fetchSharing(id: string): Promise<Sharing | undefined> {
   const field = fieldsOf(row)
   return {
     card: normalizeStrategyCard(row),
-    kind: readStrategyKind(row),
+    description: normalizeStrategyForm(row).description,
     hasPineSource: field.line('pine_source') !== '',
     access: ACCESS.find((access) => access === field.line('marketplace_access')),
     status: readStatus(field.line('marketplace_status')),
