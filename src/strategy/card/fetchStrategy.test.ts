@@ -39,6 +39,6 @@ test.each([
 test('users who have deleted it themselves are not told later that it is gone', async () => {
   tellStrategyChange({ id: '7', status: 'deleted' })
   vi.spyOn(strategyApi, 'getDetail').mockRejectedValueOnce(missing[0])
-  await expect(fetchStrategy('7')).rejects.toThrow('strategy_gone')
+  await expect(fetchStrategy('7')).rejects.toThrow('该策略已不存在')
   expect(whereDeleted('7')).toBe('here')
 })

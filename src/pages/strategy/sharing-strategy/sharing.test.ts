@@ -13,12 +13,13 @@ test.each([
   ],
   [{ marketplace_access: 'private', marketplace_status: 'rejected' }, {}],
   [{ pine_source: '//@version=5' }, { hasPineSource: true }],
-  [{ engine: 'martingale', martingale_config: {} }, { kind: 'martingale' }],
+  [{ description: 'Created from BTC/USDT' }, {}],
+  [{ description: 'Quiet range' }, { description: 'Quiet range' }],
 ])('a record with %o is shared as %o', async (fields, expected) => {
   record(fields)
   expect(await fetchSharing('7')).toEqual({
     card: expect.objectContaining({ id: '7', title: 'A' }),
-    kind: 'other',
+    description: '',
     hasPineSource: false,
     ...expected,
   })
