@@ -29,8 +29,9 @@ export function useStrategyDetail() {
   const strategy = computed(() => strategyRefOf(id, card.value))
 
   followStrategyChanges(({ id: changed, status }) => {
-    if (changed === id && status === 'deleted') return
     if (changed === id && status) {
+      // There is nothing left to load.
+      if (status === 'deleted') return
       statusBefore.value = status
       if (detail.data) detail.data = withRun(detail.data, status)
     }
