@@ -7,7 +7,9 @@ test('all that an instance has traded is there, fill by fill and lot by lot', as
   await page.goto(PAGE)
   const fills = page.getByRole('article')
   await expect(fills).toHaveCount(20)
-  await expect(fills.filter({ hasText: /平仓\s*(买入|卖出) · 20\d\d-/ }).first()).toContainText(/[+-]\d/)
+  await expect(
+    fills.filter({ hasText: /平[多空]\s*BTC\/USDT\s*(买入|卖出) · 20\d\d-/ }).first(),
+  ).toContainText(/[+-]\d/)
   // Reaching the end of the list loads the next page.
   await fills.last().scrollIntoViewIfNeeded()
   await expect(fills).toHaveCount(40)

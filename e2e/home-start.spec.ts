@@ -58,7 +58,7 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
   // The user has accepted the risk and isn't asked again.
   await use.dblclick()
   await startButton(page).dblclick()
-  await expect(success(page)).toContainText(/近7日胜率\s*\d+\.\d%/)
+  await expect(success(page)).toContainText(/近7日胜率\s*\d+\.\d\d%/)
   expect(await runsOf(page, name)).toBe(1)
 
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()

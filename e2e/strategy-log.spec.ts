@@ -20,7 +20,7 @@ test.describe(() => {
     const sheet = await openLog(page)
     const closed = sheet
       .getByRole('listitem')
-      .filter({ hasText: /平仓 [多空]单 BTC\/USDT 订单号 \d+, 盈亏 -?\d+\.\d\d USDT, 原因 \S+平仓/ })
+      .filter({ hasText: /平仓 [多空]单 BTC\/USDT 订单号 \d+, 盈亏 [+-]?\d+\.\d\d USDT, 原因 \S+平仓/ })
     await expect(closed.first()).toBeVisible()
     await expect(sheet.getByText(/orderId|pnl=|cmt_|[A-Z]_[A-Z]/)).toHaveCount(0)
 
@@ -45,7 +45,9 @@ test('the orders of a strategy tell what they brought, and why one was refused',
   const sheet = await openLog(page)
   await sheet.getByRole('tab', { name: '交易订单' }).tap()
   const orders = sheet.getByRole('article')
-  await expect(orders.filter({ hasText: /平仓 BTC\/USDT\s*[+-]\d+\.\d{4} USDT/ }).first()).toBeVisible()
+  await expect(
+    orders.filter({ hasText: /平[多空]\s*BTC\/USDT\s*[+-]\d+\.\d{4} USDT\s*未计手续费/ }).first(),
+  ).toBeVisible()
   await expect(orders.filter({ hasText: '失败' }).first()).toContainText('可用保证金不足')
 })
 

@@ -70,7 +70,7 @@ function tradeOrders(call: Call, strategies: OwnStrategy[]) {
       upstream_msg: refused ? call.say(['可用保证金不足', 'Not enough margin available']) : '',
       source: 'strategy',
       created_at: isoTime(time),
-      realized_pnl: isClose ? round(trade.pnl, 4) : null,
+      realized_pnl: isClose ? round(trade.gross, 4) : null,
       open_price: refused ? '' : String(isClose ? trade.entryPrice : price),
       close_price: isClose ? String(trade.exitPrice) : '',
     }

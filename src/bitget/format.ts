@@ -1,4 +1,3 @@
-import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
 import { formatNumber, formatSignedMoneyText, trimZeros, withUnit } from '@/ui/format'
 
@@ -33,19 +32,6 @@ export function formatProfitFactor(value: unknown, state?: unknown): string {
   if (word === 'infinite') return '∞'
   if (word === 'zero') return '0'
   return word === 'no_data' ? '--' : formatNumber(value)
-}
-
-const HOLD_UNITS = [
-  [1440, 'mine_index_pages_bitgetDurDays'],
-  [60, 'mine_index_pages_bitgetDurHours'],
-  [0, 'mine_index_pages_bitgetDurMinutes'],
-] as const
-
-/** 90 minutes are "1.5 h". */
-export function formatHoldDuration(minutes: number | null): string {
-  if (minutes === null || minutes < 0) return '--'
-  const [size, unit] = HOLD_UNITS.find(([from]) => minutes >= from)!
-  return `${trimZeros((minutes / (size || 1)).toFixed(1))} ${$tr(unit)}`
 }
 
 /** By the service's clock, like the days of every list. */

@@ -1,13 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { accountName, chooseBitgetAccount, pickBitgetAccount } from './accounts'
-import {
-  formatDecimalText,
-  formatHoldDuration,
-  formatProfitFactor,
-  formatRatioPercent,
-  formatSignedAmount,
-} from './format'
+import { formatDecimalText, formatProfitFactor, formatRatioPercent, formatSignedAmount } from './format'
 import { expectRuns, readRun, runOf, tellRun } from './runs'
 
 beforeEach(emptyUserState)
@@ -60,6 +54,4 @@ test.each([
   [formatSignedAmount('-1234.5'), '-1,234.50'],
   [formatProfitFactor('', 'infinite'), '∞'],
   [formatProfitFactor('1.256'), '1.26'],
-  [formatHoldDuration(90), '1.5 小时'],
-  [formatHoldDuration(null), '--'],
 ])('%s', (text, wanted) => expect(text).toBe(wanted))

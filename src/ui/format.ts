@@ -54,6 +54,16 @@ export function signTone(value: unknown): 'up' | 'down' | undefined {
 /** "1.50" becomes "1.5", and "2.00" becomes "2". */
 export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0+$/, '$1')
 
+/** "1.5000" becomes "1.50", and "1.2340" becomes "1.234". */
+export const trimToCents = (digits: string) => digits.replace(/(\.\d\d\d*?)0+$/, '$1')
+
+/** What was paid, without the sign that only some services give it: "0.36", "0.0012". */
+export const formatFee = (value: unknown) =>
+  write(value, (number) => {
+    const size = Math.abs(number)
+    return trimToCents(group(size, size >= 0.0001 ? 4 : 12))
+  })
+
 /** At most this many decimals, no zeros at the end: 12.50 is "12.5". */
 export const formatTrimmedNumber = (value: unknown, decimals = 2) =>
   write(value, (number) => trimZeros(number.toFixed(decimals)))

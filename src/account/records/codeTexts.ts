@@ -89,6 +89,12 @@ export function formatOrderDirection({ directionText, direction, side, positionS
   return $tr(side === 'BUY' ? 'mine_positions_pages_text62' : 'mine_positions_pages_text63')
 }
 
+/** "Close long", in its colour. */
+export function directionTag(side: PositionSide, closes: boolean) {
+  const direction = `${closes ? 'CLOSE' : 'OPEN'}_${side.toUpperCase()}`
+  return { text: directionLabel(direction), tone: orderDirectionTone(direction) }
+}
+
 /** The colour of the price direction from which it gains. Closing a short position is a purchase. */
 export function orderDirectionTone(direction: string): 'up' | 'down' | undefined {
   if (direction === 'OPEN_LONG' || direction === 'CLOSE_SHORT') return 'up'

@@ -1,5 +1,12 @@
 import { formatTime } from '@/platform/time'
-import { formatNumber, formatSignedMoneyText, formatTrimmedNumber, withUnit } from '@/ui/format'
+import {
+  formatFee,
+  formatNumber,
+  formatSignedMoneyText,
+  formatTrimmedNumber,
+  trimToCents,
+  withUnit,
+} from '@/ui/format'
 
 /** How the exchange's figures are written. An unknown one is "--". */
 
@@ -37,9 +44,9 @@ export const formatAmount = (value: number | null) => formatTradeNumber(value, {
 /** "+1.2000": a gain or a loss, in USDT. */
 export const formatGain = (value: number | null) => formatSignedMoneyText(value, 4)
 
-/** "0.8000 / -0.1000": the fees, and the funding that was paid or received for holding a position. */
+/** "0.80 / -0.10": the fees, and the funding that was paid or received for holding a position. */
 export const formatCosts = ({ fee, funding }: { fee: number | null; funding: number | null }) =>
-  fee === null || funding === null ? '--' : `${formatNumber(fee, 4)} / ${formatGain(funding)}`
+  fee === null || funding === null ? '--' : `${formatFee(fee)} / ${trimToCents(formatGain(funding))}`
 
 /** 0.0123 and 1.23 are both "1.23%": exchanges give ratios in either form. */
 export const formatRatio = (value: number | null) =>

@@ -93,8 +93,8 @@ export const isCanceled = ({ status }: Order) => ['CANCELED', 'PARTIALLY_CANCELE
 export const realizedBy = (order: Order) =>
   isFilled(order) && (order.realized || !order.direction.startsWith('OPEN')) ? order.realized : null
 
-/** Its cost in USDT, as a negative number: the exchange writes fees with either sign. */
-export const feeOf = (order: Order) => (isFilled(order) && order.fee ? -Math.abs(order.fee) : null)
+/** In USDT; null if nothing was filled or the exchange doesn't say. */
+export const feeOf = (order: Order) => (isFilled(order) && order.fee ? order.fee : null)
 
 /** One of the trades that filled an order. */
 export interface Fill {

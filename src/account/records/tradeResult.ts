@@ -12,9 +12,9 @@ export interface TradeResult {
 export const tradeResult = (net: number | null, gross: number | null): TradeResult =>
   net === null && gross !== null ? { pnl: gross, beforeFees: true } : { pnl: net, beforeFees: false }
 
-/** For a result or its label: "Realized PnL · before fees". */
-export const markBeforeFees = (text: string, isBeforeFees = true) =>
-  isBeforeFees ? `${$tr(text)} · ${$tr('result_before_fees')}` : $tr(text)
+/** "Realized PnL · before fees". */
+export const markBeforeFees = (label: string, isBeforeFees = true) =>
+  isBeforeFees ? `${$tr(label)} · ${$tr('result_before_fees')}` : $tr(label)
 
 /** "Net PnL", or "Realized PnL · before fees". */
 export const resultLabel = ({ beforeFees }: TradeResult, net = 'mine_positions_pages_text82') =>

@@ -1,10 +1,15 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { $tr } from '@/locale'
-import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import {
+  formatDrawdown,
+  formatHoldingTime,
+  toPercentText,
+  toSignedPercentText,
+} from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatNumber, onlyKnown, signTone } from '@/ui/format'
-import { formatHoldDuration, formatProfitFactor } from '../format'
+import { formatProfitFactor } from '../format'
 import type { PlazaStrategy } from './plazaStrategy'
 
 /** A value without a label. */
@@ -58,7 +63,7 @@ const HIGHLIGHTS = {
   },
   avgHold: {
     label: 'mine_index_pages_bitgetDetailAvgHold',
-    read: (field) => ({ value: formatHoldDuration(field.number('avg_hold_minutes')) }),
+    read: (field) => ({ value: formatHoldingTime(field.number('avg_hold_minutes')) }),
   },
 } satisfies Record<string, { label: string; read: (field: Fields) => Highlight }>
 type HighlightName = keyof typeof HIGHLIGHTS
@@ -68,7 +73,13 @@ function drawdownText(field: Fields): string {
   const share = field.value('max_drawdown_pct')
   if (share === undefined) return formatNumber(field.value('max_drawdown'))
   const state = field.line('max_drawdown_pct_state').toLowerCase()
-  return state === 'infinite' ? '∞' : state === 'zero' ? '0%' : state === 'no_data' ? '--' : percent(share)
+  return state === 'infinite'
+    ? '∞'
+    : state === 'zero'
+      ? formatDrawdown(0)
+      : state === 'no_data'
+        ? '--'
+        : formatDrawdown(share)
 }
 
 function highlightOf({ highlights }: PlazaStrategy, name: HighlightName): Figure {

@@ -21,7 +21,7 @@ test.each([
   [
     { max_drawdown_pct: '0.00', max_drawdown_pct_state: 'Zero', avg_hold_minutes: '90', short_ratio: 40 },
     '净收益率 --',
-    ['最大回撤 0%', '平均持仓 1.5 小时', '做空占比 40.00%'],
+    ['最大回撤 0.00%', '平均持仓 1时30分', '做空占比 40.00%'],
   ],
 ])('a card with %j shows what is known', (highlights, result, figures) => {
   const strategy = withFigures(highlights)

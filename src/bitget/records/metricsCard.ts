@@ -2,8 +2,8 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { formatCount, formatMoneyText, formatPercent, onlyKnown } from '@/ui/format'
-import { formatProfitFactor, formatSignedAmount } from '../format'
-import { formatHoldSeconds, gainFigure, plainFigure, rateFigure } from './recordFigures'
+import { formatProfitFactor } from '../format'
+import { averageHoldFigure, feeFigure, gainFigure, plainFigure, rateFigure } from './recordFigures'
 import type { BgFigures, BgRecordCardModel } from './recordCard'
 import { partialNote } from './recordTexts'
 import { partialTag } from './statsCards'
@@ -98,7 +98,7 @@ const figuresOf = (field: Fields): Required<Omit<BgFigures, 'rows'>> => ({
       ),
     },
     gainFigure(`${TEXTS}StatsGrossPnl`, field.value('gross_pnl')),
-    { label: `${TEXTS}DetailTotalFee`, value: formatSignedAmount(field.value('fees')) },
+    feeFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
     gainFigure(`${TEXTS}Funding`, field.value('funding')),
   ]),
   details: onlyKnown([
@@ -108,6 +108,6 @@ const figuresOf = (field: Fields): Required<Omit<BgFigures, 'rows'>> => ({
     },
     plainFigure(`${TEXTS}StatsVolume`, field.value('volume_usdt')),
     plainFigure(`${TEXTS}MetricsMarginSum`, field.value('sum_position_margin_usdt', 'position_margin_usdt')),
-    { label: `${TEXTS}DetailAvgHold`, value: formatHoldSeconds(field.number('avg_hold_seconds')) },
+    averageHoldFigure(field.number('avg_hold_seconds')),
   ]),
 })

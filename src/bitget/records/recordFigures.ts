@@ -1,6 +1,6 @@
-import { $tr } from '@/locale'
+import { formatHoldingTime } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatSignedMoneyText, formatSignedPercent, signTone } from '@/ui/format'
+import { formatFee, formatSignedMoneyText, formatSignedPercent, signTone, trimToCents } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 
 /** A gain or a loss. An unknown one has no colour. */
@@ -12,9 +12,7 @@ export const gainFigure = (label: string, value: unknown): Figure => ({
 
 /** A position may bring less than a cent, so there are two decimals, or up to four if needed. */
 const formatSmallAmount = (value: unknown) =>
-  Number(value) === 0
-    ? formatSignedAmount(value)
-    : formatSignedMoneyText(value, 4).replace(/(\.\d\d\d*?)0+$/, '$1')
+  Number(value) === 0 ? formatSignedAmount(value) : trimToCents(formatSignedMoneyText(value, 4))
 
 /** The result of one position. */
 export const smallGainFigure = (label: string, value: unknown): Figure => ({
@@ -23,11 +21,7 @@ export const smallGainFigure = (label: string, value: unknown): Figure => ({
   tone: signTone(value),
 })
 
-/** Fees have a sign but no colour: they are the price of a trade, not its result. */
-export const costFigure = (label: string, value: unknown): Figure => ({
-  label,
-  value: formatSmallAmount(value),
-})
+export const feeFigure = (label: string, value: unknown): Figure => ({ label, value: formatFee(value) })
 
 export const rateFigure = (label: string, percent: unknown): Figure => ({
   label,
@@ -41,10 +35,7 @@ export const plainFigure = (label: string, value: unknown): Figure => ({
   value: formatDecimalText(value),
 })
 
-/** 59.6 is "60 sec", 90 is "1.5 min", 120 is "2 min". */
-export function formatHoldSeconds(seconds: number | null): string {
-  if (seconds === null || seconds < 0) return '--'
-  if (seconds < 60) return `${Math.round(seconds)} ${$tr('mine_index_pages_bitgetDurSeconds')}`
-  const minutes = (seconds / 60).toFixed(seconds % 60 === 0 ? 0 : 1)
-  return `${minutes} ${$tr('mine_index_pages_bitgetDurMinutes')}`
-}
+export const averageHoldFigure = (seconds: number | null): Figure => ({
+  label: 'mine_index_pages_bitgetDetailAvgHold',
+  value: formatHoldingTime(seconds && seconds / 60),
+})

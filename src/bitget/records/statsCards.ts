@@ -2,9 +2,8 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { formatCount, formatPercent, onlyKnown } from '@/ui/format'
-import { formatSignedAmount } from '../format'
 import { aggregateBgDaily, type BgDailyRow } from './dailyRows'
-import { formatHoldSeconds, gainFigure, plainFigure } from './recordFigures'
+import { averageHoldFigure, feeFigure, gainFigure, plainFigure } from './recordFigures'
 import type { BgRecordCardModel, BgRecordTag } from './recordCard'
 import { partialNote, wordsOf } from './recordTexts'
 
@@ -44,13 +43,13 @@ export function buildStatsCard(reply: unknown, days = USUAL_STATS_DAYS): BgRecor
       count(`${TEXTS}StatsWins`, 'wins'),
       count(`${TEXTS}StatsLosses`, 'losses'),
       gainFigure(`${TEXTS}StatsGrossPnl`, field.value('gross_pnl')),
-      { label: `${TEXTS}DetailTotalFee`, value: formatSignedAmount(field.value('fees')) },
+      feeFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
       gainFigure(`${TEXTS}Funding`, field.value('funding')),
     ],
     details: onlyKnown([
       count(`${TEXTS}StatsBreakeven`, 'breakeven'),
       plainFigure(`${TEXTS}StatsVolume`, field.value('volume_usdt')),
-      { label: `${TEXTS}DetailAvgHold`, value: formatHoldSeconds(field.number('avg_hold_seconds')) },
+      averageHoldFigure(field.number('avg_hold_seconds')),
       count(`${TEXTS}StatsHoldSamples`, 'hold_sample_count'),
       { label: `${TEXTS}StatsRange`, value: dates.join(' ~ ') || '--' },
       { label: `${TEXTS}StatsTimezone`, value: field.line('day_timezone') || '--' },

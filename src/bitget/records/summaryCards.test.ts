@@ -4,22 +4,12 @@ import { dailyChart } from './dailyChart'
 import { aggregateBgDaily } from './dailyRows'
 import { buildLimitsCard } from './limitsCard'
 import { buildMetricsCard } from './metricsCard'
-import { formatHoldSeconds } from './recordFigures'
 import { buildDailyCard, buildStatsCard } from './statsCards'
 
 beforeEach(() => applyAppLocale('en'))
 
 const textsOf = (figures: readonly { label: string; value: string }[] = []) =>
   figures.map(({ value }) => value)
-
-test.each([
-  [59.6, '60 sec'],
-  [61, '1.0 min'],
-  [90, '1.5 min'],
-  [120, '2 min'],
-  [-1, '--'],
-  [null, '--'],
-])('%s seconds are %s', (seconds, text) => expect(formatHoldSeconds(seconds)).toBe(text))
 
 test('a day has the trades of both its sides', () => {
   const day = { day: '2025-03-01', trades: 2, net_pnl: '1.1', volume_usdt: '0.1' }

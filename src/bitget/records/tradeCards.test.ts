@@ -57,7 +57,7 @@ test('a closed lot shows what it has brought; what is unknown of it takes no lin
     ['0.02', '65,000.5', '64,000'],
   ])
   expect(lot.main![0]!.tone).toBe('down')
-  expect(valuesOf(lot)[2]).toEqual(['-0.12', '90 分钟', '止盈', 'margin_call'])
+  expect(valuesOf(lot)[2]).toEqual(['0.12', '1时30分', '止盈', 'margin_call'])
   expect(lot.facts![0]).toBe('5x')
 })
 
@@ -66,13 +66,21 @@ test('a closed lot counts as the position history does: after fees, on its margi
   const lot = lotOf({ ...OPEN, state: 'closed', ...gains })
   expect(valuesOf(lot)[0]).toEqual(['+2.85', '+0.95%'])
   expect(valuesOf(lot)[2]).toEqual(expect.arrayContaining(['+3.21', '+0.21%']))
+  // With the margin, the rate is that of the result, whatever the service has reckoned.
+  expect(valuesOf(lotOf({ ...OPEN, state: 'closed', ...gains, margin_usdt: 100 }))[0]).toEqual([
+    '+2.85',
+    '+2.85%',
+  ])
 })
 
 test('a fill says what the service has said of it, and no more', () => {
   const fill = { symbol: 'ETHUSDT', pos_side: 'short', qty: '1.50', price: '3000', filled_at_ms: 0 }
   const card = buildFillsCard({ items: [{ ...fill, is_close: true, side: 'SELL' }, fill] })!
-  expect(card.items[0]).toMatchObject({ state: { text: '平仓' }, facts: ['卖出', '--'] })
-  expect(card.items[1]!.state).toBeUndefined()
+  expect(card.items[0]).toMatchObject({
+    sides: [{ text: '平空', tone: 'up' }],
+    facts: ['卖出', '--'],
+  })
+  expect(card.items[1]!.sides).toEqual([{ text: '做空', tone: 'down' }])
   expect(card.items[1]!.facts).toEqual(['--'])
   expect(valuesOf(card.items[1]!)[1]).toEqual(['--', '1.5', '3,000'])
 })

@@ -1,12 +1,15 @@
-import { marginModeLabel } from '@/account/records/codeTexts'
+import { directionTag, marginModeLabel } from '@/account/records/codeTexts'
+import { readPositionSide, returnOn } from '@/account/records/positions'
+import { markBeforeFees, tradeResult } from '@/account/records/tradeResult'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import { formatHoldingTime } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { onlyKnown, withUnit } from '@/ui/format'
+import { onlyKnown } from '@/ui/format'
 import { formatDateTimeMs } from '../format'
-import { costFigure, plainFigure, rateFigure, smallGainFigure } from './recordFigures'
+import { feeFigure, plainFigure, rateFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordCardModel, BgRecordItem } from './recordCard'
 import { closeReasonText, closeSourceText, lotStateTag, orderSideText, sideTag, wordsOf } from './recordTexts'
 
@@ -42,18 +45,18 @@ function buildCard(
 }
 
 function readFill(field: Fields, at: number): BgRecordItem {
+  const side = readPositionSide(field.line('pos_side'))
   const isClose = field.value('is_close')
+  const isKnown = typeof isClose === 'boolean'
   return {
     key: field.id('exec_id') || `fill-${field.id('filled_at_ms')}-${at}`,
-    sides: [sideTag(field.line('pos_side'))],
+    sides: [side && isKnown ? directionTag(side, isClose) : sideTag(field.line('pos_side'))],
     title: pairText(field.line('symbol')) || '--',
     state:
-      typeof isClose === 'boolean'
-        ? { text: $tr(isClose ? `${TEXTS}RecordClose` : `${TEXTS}RecordOpen`) }
-        : undefined,
+      isKnown && !side ? { text: $tr(isClose ? `${TEXTS}RecordClose` : `${TEXTS}RecordOpen`) } : undefined,
     facts: wordsOf(orderSideText(field.line('side')), formatDateTimeMs(field.number('filled_at_ms'))),
     figures: [
-      smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+      realizedFigure(field),
       plainFigure(`${TEXTS}RecordQty`, field.value('qty')),
       plainFigure(`${TEXTS}RecordPrice`, field.value('price')),
       ...onlyKnown([plainFigure(`${TEXTS}RecordSignalPrice`, field.value('signal_price'))]),
@@ -98,14 +101,19 @@ function readLot(field: Fields, at: number): BgRecordItem {
   }
 }
 
-/** The net gain as a share of the margin, as in the position history and for open lots. */
+const realizedFigure = (field: Fields) =>
+  smallGainFigure(markBeforeFees(`${TEXTS}RecordRealizedPnl`), field.value('realized_pnl'))
+
+/** The result as a share of the margin, as in the position history and for open lots. */
 function closedResult(field: Fields) {
+  const { pnl } = tradeResult(field.number('net_pnl'), field.number('realized_pnl'))
+  const share = returnOn(pnl, field.number('margin_usdt')) ?? field.value('return_pct_on_margin')
   const [net, realized] = [
     smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
-    smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+    realizedFigure(field),
   ]
   const [onMargin, onPrice] = [
-    rateFigure(`${TEXTS}RecordMarginReturn`, field.value('return_pct_on_margin')),
+    rateFigure(`${TEXTS}RecordMarginReturn`, share),
     rateFigure(`${TEXTS}RecordReturnPct`, field.value('return_pct')),
   ]
   const isNet = net.value !== '--'
@@ -131,10 +139,9 @@ function openDetails(field: Fields): Figure[] {
 
 /** A partly closed lot has both. */
 function lotDetails(field: Fields, isOpen: boolean): Figure[] {
-  const minutes = field.line('hold_minutes')
   const closed = isOpen
     ? [
-        smallGainFigure(`${TEXTS}RecordRealizedPnl`, field.value('realized_pnl')),
+        realizedFigure(field),
         plainFigure(`${TEXTS}RecordClosePrice`, field.value('close_price')),
         smallGainFigure(`${TEXTS}RecordNetPnl`, field.value('net_pnl')),
       ]
@@ -143,16 +150,13 @@ function lotDetails(field: Fields, isOpen: boolean): Figure[] {
     { label: `${TEXTS}RecordStrategy`, value: orDash(field.line('strategy_name')) },
     ...closed,
     smallGainFigure(`${TEXTS}RecordGrossPnl`, field.value('gross_pnl')),
-    costFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
-    costFigure(`${TEXTS}RecordOpenFee`, field.value('open_fees')),
-    costFigure(`${TEXTS}RecordCloseFee`, field.value('close_fees')),
+    feeFigure(`${TEXTS}DetailTotalFee`, field.value('fees')),
+    feeFigure(`${TEXTS}RecordOpenFee`, field.value('open_fees')),
+    feeFigure(`${TEXTS}RecordCloseFee`, field.value('close_fees')),
     smallGainFigure(`${TEXTS}Funding`, field.value('funding')),
     plainFigure(`${TEXTS}TakeProfit`, field.value('take_profit_price')),
     plainFigure(`${TEXTS}StopLoss`, field.value('stop_loss_price')),
-    {
-      label: `${TEXTS}RecordHoldMinutes`,
-      value: withUnit(orDash(minutes), ` ${$tr('mine_index_pages_bitgetDetailMinutes')}`),
-    },
+    { label: `${TEXTS}RecordHoldMinutes`, value: formatHoldingTime(field.number('hold_minutes')) },
     { label: `${TEXTS}RecordClosedAt`, value: formatDateTimeMs(field.number('closed_at_ms')) },
     { label: `${TEXTS}RecordCloseReason`, value: orDash(closeReasonText(field.line('close_reason'))) },
     {

@@ -1,7 +1,7 @@
 import { readNumber } from '@/api/fields'
-import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
 import { readTime } from '@/platform/time'
+import { formatDrawdown, formatHoldingTime } from '@/strategy/card/cardFigures'
 import { backtestDays } from '@/strategy/settings/backtestDays'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import {
@@ -28,11 +28,6 @@ export function formatBacktestCreatedAt(text: string): string {
   return time === null ? text || '--' : formatServiceTime(time)
 }
 
-const formatHours = (minutes: number | null) =>
-  minutes === null
-    ? '--'
-    : $tr('strategy_backtest_result_pages_text39', { hours: formatNumber(minutes / 60, 1) })
-
 const FORMATS: Record<
   keyof BacktestFigures,
   [label: string, format: (value: number | null) => string, isGain?: true]
@@ -40,9 +35,9 @@ const FORMATS: Record<
   totalReturn: ['strategy_backtest_history_pages_text8', formatSignedPercent, true],
   annualizedReturn: ['strategy_backtest_history_pages_text9', formatSignedPercent, true],
   totalPnl: ['strategy_backtest_history_pages_text10', formatSignedMoneyText, true],
-  maxDrawdown: ['strategy_detail_pages_text102', formatPercent],
+  maxDrawdown: ['strategy_detail_pages_text102', formatDrawdown],
   winRate: ['index_index_pages_text5', formatPercent],
-  avgHoldMinutes: ['strategy_backtest_history_pages_text11', formatHours],
+  avgHoldMinutes: ['strategy_backtest_history_pages_text11', formatHoldingTime],
   totalTrades: ['strategy_backtest_history_pages_text12', formatCount],
   addBatchCount: ['strategy_backtest_history_addBatch', formatCount],
   winTrades: ['strategy_backtest_history_pages_text13', formatCount],

@@ -3,7 +3,7 @@ import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber, signTone } from '@/ui/format'
 import type { StrategyCard } from './card'
-import { readFigure, readRatio, type CardFigure } from './figure'
+import { readFigure, readRatio, sizeOfFigure, type CardFigure } from './figure'
 
 /** 12.5 becomes "12.50%". A text from the service stays as it is, except that a missing percent sign is added. */
 export function toPercentText(value: unknown, fallback = '--'): string {
@@ -16,20 +16,22 @@ export function toPercentText(value: unknown, fallback = '--'): string {
 export const toSignedPercentText = (figure: CardFigure) =>
   typeof figure === 'string' ? toPercentText(figure) : formatSignedPercent(figure)
 
+/** "2.66%": without a sign, which only some of the service's drawdowns have. */
+export const formatDrawdown = (value: unknown) => toPercentText(sizeOfFigure(readFigure(value)))
+
 export const formatWinRate = ({ winRate, fallback }: { winRate: unknown; fallback?: string }) =>
   toPercentText(winRate, fallback)
 
 export const formatProfitLossRatio = (value: unknown) => formatTrimmedNumber(readRatio(value))
 
-/** 1500 minutes are "1d 1h 0m". */
-export function formatHoldingTime(minutes: CardFigure): string {
-  if (typeof minutes !== 'number') return minutes ?? '--'
-  if (minutes <= 0) return $tr('api_adapters_api_text8')
-  return $tr('api_adapters_api_text9', {
-    days: Math.floor(minutes / 1440),
-    hours: Math.floor((minutes % 1440) / 60),
-    minutes: Math.floor(minutes % 60),
-  })
+/** 53 minutes are "53m", and 1500 are "1d 1h 0m". */
+export function formatHoldingTime(time: CardFigure): string {
+  if (typeof time !== 'number') return time ?? '--'
+  if (time <= 0) return $tr('api_adapters_api_text8')
+  const all = Math.max(1, Math.round(time))
+  const [days, hours, minutes] = [Math.floor(all / 1440), Math.floor((all % 1440) / 60), all % 60]
+  if (days) return $tr('api_adapters_api_text9', { days, hours, minutes })
+  return hours ? $tr('holding_time_hours', { hours, minutes }) : $tr('holding_time_minutes', { minutes })
 }
 
 /** "APR 12.50%". */
@@ -57,8 +59,10 @@ const LABELS = {
 } as const
 type FigureName = keyof typeof LABELS
 
-/** All others are percentages. */
+/** All others are gains in percent. */
 const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
+  winRate: toPercentText,
+  maxDrawdown: formatDrawdown,
   holdingTime: formatHoldingTime,
   profitLossRatio: formatTrimmedNumber,
   trades: formatCount,
@@ -71,14 +75,9 @@ export const buildCardFigures = (card: StrategyCard, names: FigureName[]): Figur
     .filter((name) => card[name] !== null && (name !== 'uses' || card.uses !== 0))
     .map((name) => ({
       label: LABELS[name],
-      value: (FORMATS[name] ?? toPercentText)(card[name]),
-      tone: toneOf(name, card[name]),
+      value: (FORMATS[name] ?? toSignedPercentText)(card[name]),
+      tone: name === 'maxDrawdown' ? 'down' : FORMATS[name] ? undefined : signTone(card[name]),
     }))
-
-function toneOf(name: FigureName, figure: CardFigure): Figure['tone'] {
-  if (name === 'maxDrawdown') return 'down'
-  return /return/i.test(name) ? signTone(figure) : undefined
-}
 
 /** The big figure of a card. */
 export const monthlyResult = ({ monthlyReturn, isEstimate }: StrategyCard): Figure => ({

@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
 import { formatStrategySymbol, SYMBOL_CODE_LABELS } from '@/strategy/trades/strategySymbol'
-import { formatSignedMoneyText, formatQuantity } from '@/ui/format'
+import { formatQuantity, formatSignedMoneyText } from '@/ui/format'
 
 /** If two codes begin alike, the longer one comes first. */
 const ORDER_ERROR_TEXTS = {

@@ -41,7 +41,10 @@ export function curveChart(
       },
     ],
     axis: {
-      format: (value) => (kind === 'equity' ? formatNumber(value, 0) : formatPercent(value, decimals)),
+      format: (value) =>
+        kind === 'equity'
+          ? formatNumber(value, 0)
+          : formatPercent(kind === 'drawdown' ? Math.abs(value) : value, decimals),
     },
   }
 }

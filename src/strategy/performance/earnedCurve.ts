@@ -2,7 +2,8 @@ import { fieldsOf } from '@/api/fields'
 import type { ChartValue, TipRow } from '@/charts/value'
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { formatNumber, formatPercent, formatSignedPercent, signTone, withUnit } from '@/ui/format'
+import { formatDrawdown } from '@/strategy/card/cardFigures'
+import { formatNumber, formatSignedPercent, signTone, withUnit } from '@/ui/format'
 import { curveChart, drawdownsOf, returnsOn, type CurveKind } from './curveChart'
 
 /** A strategy's state at one point in time. */
@@ -72,7 +73,7 @@ function tipOf(point: EarnedPoint): TipRow[] {
     },
     {
       label: $tr('strategy.detail.curve.drawdown'),
-      value: formatPercent(point.drawdown),
+      value: formatDrawdown(point.drawdown),
       toneClass: toneClass(point.drawdown),
     },
   ]

@@ -4,9 +4,10 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { formatExactGain, formatFee, signTone } from '@/ui/format'
 import { rangeGridText } from './fieldTexts'
 
-/** The service's books for a range grid, one per coin and side. Amounts show as the service writes them. */
+/** The service's books for a range grid, one per coin and side. Sizes and prices show as the service writes them. */
 interface RangeGridLedger {
   /** Null if the service gives no totals. */
   totals: Figure[] | null
@@ -58,13 +59,19 @@ export function readLedger(reply: unknown, readiness: Readiness | null = null): 
 
 const amount = (field: Fields, name: string, unknown = UNKNOWN) => field.line(name) || unknown
 
+/** A gain or a loss in USDT. `unknown` replaces one that the service doesn't know. */
+export function gainOf(field: Fields, name: string, unknown = UNKNOWN): Pick<Figure, 'value' | 'tone'> {
+  const gain = field.number(name)
+  return gain === null ? { value: unknown } : { value: formatExactGain(gain), tone: signTone(gain) }
+}
+
 const totalsOf = (field: Fields): Figure[] => [
-  { label: 'strategy_range_grid_realized_net', value: amount(field, 'realized_net') },
+  { label: 'strategy_range_grid_realized_net', ...gainOf(field, 'realized_net') },
   { label: 'strategy_range_grid_closed_notional', value: amount(field, 'closed_notional') },
-  { label: 'strategy_range_grid_total_fees', value: amount(field, 'total_fees') },
+  { label: 'strategy_range_grid_total_fees', value: formatFee(field.number('total_fees')) },
   {
     label: 'strategy_range_grid_unrealized',
-    value: amount(field, 'marked_net_unrealized', $tr('strategy_range_grid_unverified')),
+    ...gainOf(field, 'marked_net_unrealized', $tr('strategy_range_grid_unverified')),
   },
 ]
 
@@ -88,12 +95,12 @@ function readLeg(row: unknown): RangeGridLeg {
       },
       { label: 'strategy_range_grid_remaining', value: amount(field, 'remaining') },
       { label: 'strategy_range_grid_average_price', value: amount(field, 'average_price') },
-      { label: 'strategy_range_grid_realized_gross', value: amount(field, 'realized_gross') },
-      { label: 'strategy_range_grid_side_net', value: amount(field, 'realized_net_total') },
+      { label: 'strategy_range_grid_realized_gross', ...gainOf(field, 'realized_gross') },
+      { label: 'strategy_range_grid_side_net', ...gainOf(field, 'realized_net_total') },
       { label: 'strategy_range_grid_side_closed', value: amount(field, 'closed_notional') },
-      { label: 'strategy_range_grid_entry_fees', value: amount(field, 'total_entry_fees') },
-      { label: 'strategy_range_grid_closing_fees', value: amount(field, 'closing_fees') },
-      { label: 'strategy_range_grid_funding', value: amount(field, 'funding') },
+      { label: 'strategy_range_grid_entry_fees', value: formatFee(field.number('total_entry_fees')) },
+      { label: 'strategy_range_grid_closing_fees', value: formatFee(field.number('closing_fees')) },
+      { label: 'strategy_range_grid_funding', ...gainOf(field, 'funding') },
     ],
     tranches: field.list('tranches').map(trancheText),
     venue: $tr('strategy_range_grid_venue', { position }),

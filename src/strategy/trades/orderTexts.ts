@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
 import { formatTime } from '@/platform/time'
-import { formatNumber, formatTrimmedNumber } from '@/ui/format'
+import { formatNumber } from '@/ui/format'
 import type { OrderBatch, StrategyOrder } from './orders'
 import { MONTH_DAY_SECOND, MONTH_DAY_TIME, writtenTime } from './writtenTime'
 
@@ -59,16 +59,6 @@ export function orderTimes(order: StrategyOrder, pattern = MONTH_DAY_TIME): stri
 }
 
 const shownTime = (text: string, pattern: string) => writtenTime(text, pattern) || text || '--'
-
-/** How long something was held: "35m", "4.6h", "2d". */
-export function holdText(minutes: number | null): string {
-  if (minutes === null || minutes < 0) return '--'
-  if (minutes < 60) return $tr('strategy.recentTrades.minutes', { n: Math.max(1, Math.round(minutes)) })
-  const hours = minutes / 60
-  return hours < 48
-    ? $tr('strategy.recentTrades.hours', { n: formatTrimmedNumber(hours, 1) })
-    : $tr('strategy.recentTrades.days', { n: formatTrimmedNumber(hours / 24, 1) })
-}
 
 /** "Add #2" */
 export function batchName({ index }: OrderBatch): string {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readStrategyOrder } from './orders'
-import { batchName, formatDetailPrice, holdText, orderOutcome, orderPrices, orderTimes } from './orderTexts'
+import { batchName, formatDetailPrice, orderOutcome, orderPrices, orderTimes } from './orderTexts'
 
 test.each([
   ['BTCUSDT', 'BTC/USDT'],
@@ -60,11 +60,3 @@ test('a martingale order has its fills by name', () => {
   expect(batches.map(batchName)).toEqual(['首仓', '加仓 #2'])
   expect(batches.map(({ size }) => size)).toEqual(['0', '0.5'])
 })
-
-test.each([
-  [0.2, '1分钟'],
-  [59.6, '60分钟'],
-  [90, '1.5小时'],
-  [48 * 60, '2天'],
-  [null, '--'],
-])('%s minutes are "%s"', (minutes, text) => expect(holdText(minutes)).toBe(text))

@@ -1,6 +1,8 @@
+import { directionTag } from '@/account/records/codeTexts'
 import { $tr } from '@/locale'
 import { formatQuantity } from '@/ui/format'
 import { formatDetailPrice } from './orderTexts'
+import { sideText } from './side'
 import type { StrategyTradeOrder } from './tradeOrders'
 
 const ACTIONS: Record<string, string> = {
@@ -8,8 +10,15 @@ const ACTIONS: Record<string, string> = {
   CLOSE: 'strategy_index_pages_text132',
 }
 
-/** Whether it opens or closes a position. Any other word stays as it is. */
-export const tradeOrderAction = ({ action }: StrategyTradeOrder) => $tr(ACTIONS[action] ?? (action || '--'))
+/** "Close long", or what is known of it. */
+export function tradeOrderAction({ action, side }: StrategyTradeOrder): ReturnType<typeof directionTag> {
+  const word = ACTIONS[action]
+  if (side && word) return directionTag(side, action === 'CLOSE')
+  return {
+    text: [side && sideText(side), $tr(word ?? action)].filter(Boolean).join(' · ') || '--',
+    tone: undefined,
+  }
+}
 
 const STATUSES: Record<string, string> = {
   pending: 'strategy_index_pages_text96',

@@ -21,7 +21,7 @@ test('a closed position has the net gain of the exchange, as a share of what it 
     updated_at_ms: 1_740_758_400_000,
   })
   expect(position).toMatchObject({ side: 'short', pnl: 10, realized: 12, rate: 5, isFullyClosed: true })
-  expect(more.map(({ value }) => value)).toEqual(['1', '0.9', '逐仓'])
+  expect(more.map(({ value }) => value)).toEqual(['1.00', '0.90', '逐仓'])
 })
 
 test('small prices and fees keep their digits, and nobody is said to have bought where the side is missing', () => {

@@ -1,23 +1,26 @@
-import { marginModeLabel } from '@/account/records/codeTexts'
+import { directionTag, marginModeLabel } from '@/account/records/codeTexts'
 import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/records/figures'
 import { readOrder, type Order } from '@/account/records/orders'
 import {
   readClosedPosition,
   readOpenPosition,
+  readPositionSide,
   returnOn,
   type ClosedPosition,
   type OpenPosition,
   type Position,
 } from '@/account/records/positions'
+import { markBeforeFees } from '@/account/records/tradeResult'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { formatDateTimeMs } from '@/bitget/format'
+import { feeFigure } from '@/bitget/records/recordFigures'
 import { orderSideText, wordsOf } from '@/bitget/records/recordTexts'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { onlyKnown, signTone } from '@/ui/format'
+import { formatFee, onlyKnown, signTone, withUnit } from '@/ui/format'
 import type { PagedReply } from '@/ui/usePagedList'
 
 export type RecordTab = 'current' | 'history' | 'orders' | 'historyOrders' | 'protection' | 'fills'
@@ -178,8 +181,6 @@ export const readOpen = (row: Row): OpenPosition =>
     ),
   )
 
-const fee = (label: string, value: number | null): Figure => ({ label, value: formatTradeNumber(value) })
-
 export function readClosed(row: Row): { position: ClosedPosition; more: Figure[] } {
   const field = fieldsOf(row)
   const [first] = field.list('contributors')
@@ -207,8 +208,8 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   return {
     position: { ...closed, rate: returnOn(closed.pnl, value && leverage ? value / leverage : null) },
     more: onlyKnown([
-      fee('mine_index_pages_bitgetOpenFees', field.number('open_fees')),
-      fee('mine_index_pages_bitgetCloseFees', field.number('close_fees')),
+      feeFigure('mine_index_pages_bitgetOpenFees', field.value('open_fees')),
+      feeFigure('mine_index_pages_bitgetCloseFees', field.value('close_fees')),
       {
         label: 'mine_positions_pages_text13',
         value: marginModeLabel(field.line('margin_mode').toUpperCase()),
@@ -244,21 +245,15 @@ function readBgOrder(row: Row): { order: Order; more: Figure[] } {
   }
 }
 
-const SIDES: Record<string, { open: string; close: string; tone: 'up' | 'down' }> = {
-  long: { open: 'mine_positions_pages_text58', close: 'mine_positions_pages_text59', tone: 'up' },
-  short: { open: 'mine_positions_pages_text60', close: 'mine_positions_pages_text61', tone: 'down' },
-}
-
 function readHead(field: Fields, isClose: boolean): TradeHead {
-  const side = SIDES[field.line('pos_side').toLowerCase()]
+  const side = readPositionSide(field.line('pos_side'))
+  const tag = side && directionTag(side, isClose)
   const plain = isClose ? 'mine_index_pages_bitgetRecordClose' : 'mine_index_pages_bitgetRecordOpen'
   return {
     name: pairText(field.line('symbol').toUpperCase()) || '--',
     // "Open long", or "Open · Buy" if there is no side.
-    direction: side
-      ? $tr(side[isClose ? 'close' : 'open'])
-      : wordsOf($tr(plain), orderSideText(field.line('side'))).join(' · '),
-    tone: side?.tone,
+    direction: tag?.text ?? wordsOf($tr(plain), orderSideText(field.line('side'))).join(' · '),
+    tone: tag?.tone,
     facts: [],
     trader: strategiesOf(field),
   }
@@ -291,8 +286,6 @@ export function readFillRow(row: Row): TradeRow {
   const field = fieldsOf(row)
   const isClose = field.value('is_close') === true
   const realized = field.number('realized_pnl')
-  const currency = field.line('fee_currency')
-  const paid = formatTradeNumber(field.number('fee'), { maximumFractionDigits: 12 })
   return {
     head: readHead(field, isClose),
     figures: [
@@ -303,7 +296,7 @@ export function readFillRow(row: Row): TradeRow {
       ...(isClose || realized
         ? [
             {
-              label: 'mine_index_pages_bitgetRecordRealizedPnl',
+              label: markBeforeFees('mine_index_pages_bitgetRecordRealizedPnl'),
               value: formatGain(realized),
               tone: signTone(realized),
             },
@@ -311,7 +304,7 @@ export function readFillRow(row: Row): TradeRow {
         : []),
       {
         label: 'mine_index_pages_bitgetRecordFee',
-        value: paid === '--' ? paid : `${paid} ${currency}`.trim(),
+        value: withUnit(formatFee(field.number('fee')), ` ${field.line('fee_currency')}`).trim(),
       },
       { label: 'mine_index_pages_bitgetOrderId', value: field.id('order_id') || '--' },
     ],

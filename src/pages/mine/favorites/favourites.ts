@@ -2,6 +2,7 @@ import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { formatDrawdown } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatPercent } from '@/ui/format'
 
@@ -46,7 +47,7 @@ export const favouriteFigures = ({ winRate, maxDrawdown }: Favourite): Figure[] 
   { label: 'mine.favorites.winRate', value: formatPercent(winRate) },
   {
     label: 'mine.favorites.maxDrawdown',
-    value: formatPercent(maxDrawdown && Math.abs(maxDrawdown)),
+    value: formatDrawdown(maxDrawdown),
     tone: maxDrawdown === null ? undefined : 'down',
   },
 ]

@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 import { withClock } from '@/platform/days'
 import { formatDateTimeMs, formatDecimalText } from '@/bitget/format'
 import type { BgRecordCardModel } from '@/bitget/records/recordCard'
-import { gainFigure, plainFigure } from '@/bitget/records/recordFigures'
+import { feeFigure, gainFigure } from '@/bitget/records/recordFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, onlyKnown } from '@/ui/format'
 
@@ -56,7 +56,7 @@ export function buildSections(tested: Fields, live: object, source: string): Met
         [OUTCOMES, SIDES],
         [
           gainFigure('mine_index_pages_bitgetDetailNetPnl', tested.value('net_pnl')),
-          plainFigure('mine_index_pages_bitgetDetailTotalFee', tested.value('total_fee')),
+          feeFigure('mine_index_pages_bitgetDetailTotalFee', tested.value('total_fee')),
           count('adds_total', 'mine_index_pages_bitgetDetailAddsTotal'),
           count('max_consecutive_wins', 'mine_index_pages_bitgetDetailMaxWinStreak'),
           count('max_consecutive_losses', 'mine_index_pages_bitgetDetailMaxLoseStreak'),

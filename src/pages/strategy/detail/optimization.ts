@@ -5,8 +5,8 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { confirm, toast } from '@/platform/dialogs'
-import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
-import { readFigure, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
+import { formatDrawdown, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import { readFigure, type CardFigure } from '@/strategy/card/figure'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, signTone, withUnit } from '@/ui/format'
@@ -74,8 +74,8 @@ export const optimizedFigures = ({
     value: toSignedPercentText(totalReturn),
     tone: signTone(totalReturn),
   },
-  { label: 'strategy.detail.aiOpt.winRate', value: toPercentText(sizeOfFigure(winRate)) },
-  { label: 'strategy.detail.aiOpt.maxDD', value: toPercentText(sizeOfFigure(maxDrawdown)), tone: 'down' },
+  { label: 'strategy.detail.aiOpt.winRate', value: toPercentText(winRate) },
+  { label: 'strategy.detail.aiOpt.maxDD', value: formatDrawdown(maxDrawdown), tone: 'down' },
   {
     label: 'strategy.detail.aiOpt.trades',
     value: withUnit(formatCount(trades), $tr('strategy.detail.aiOpt.tradesUnit')),

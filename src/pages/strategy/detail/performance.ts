@@ -3,8 +3,13 @@ import { compactBody, firstDefined, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { toPercentText, toSignedPercentText, formatHoldingTime } from '@/strategy/card/cardFigures'
-import { readFigure, readRatio, sizeOfFigure, type CardFigure } from '@/strategy/card/figure'
+import {
+  formatDrawdown,
+  formatHoldingTime,
+  toPercentText,
+  toSignedPercentText,
+} from '@/strategy/card/cardFigures'
+import { readFigure, readRatio, type CardFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown, signTone } from '@/ui/format'
 
@@ -75,7 +80,7 @@ export function performanceFigures(it: Performance): Figure[] {
     { label: 'index_index_pages_text5', value: toPercentText(it.winRate) },
     {
       label: 'strategy_detail_pages_text102',
-      value: toPercentText(sizeOfFigure(it.maxDrawdown)),
+      value: formatDrawdown(it.maxDrawdown),
       tone: 'down',
     },
     { label: 'index_index_pages_text27', value: formatTrimmedNumber(it.profitLossRatio) },

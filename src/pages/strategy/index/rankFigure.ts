@@ -1,11 +1,12 @@
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
 import {
+  formatDrawdown,
   parsePercentValue,
   toPercentText,
   toSignedPercentText,
   tradingScope,
 } from '@/strategy/card/cardFigures'
-import { formatCount, formatPercent, signTone } from '@/ui/format'
+import { formatCount, signTone } from '@/ui/format'
 import type { RankEntry } from './rankEntry'
 
 type RankFigure = { value: string; tone?: 'up' | 'down' }
@@ -20,7 +21,7 @@ const FIGURES: Record<RankTab, { label: string; read: (item: RankingItem) => Ran
   },
   low_drawdown: {
     label: 'rank_pages_metric_drawdown',
-    read: ({ maxDrawdown }) => ({ value: toPercentText(maxDrawdown) }),
+    read: ({ maxDrawdown }) => ({ value: formatDrawdown(maxDrawdown) }),
   },
   beginner: {
     label: 'rank_pages_metric_win_rate',
@@ -47,9 +48,9 @@ export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
     caption: tradingScope(item),
     result: { label, ...read(item) },
     figures: [
-      { label: 'rank_pages_metric_drawdown', value: formatPercent(maxDrawdown, 1) },
+      { label: 'rank_pages_metric_drawdown', value: formatDrawdown(maxDrawdown) },
       { label: 'rank_pages_metric_return_7d', ...gain(item.return7d) },
-      { label: 'rank_pages_metric_win_rate', value: formatPercent(winRate, 1) },
+      { label: 'rank_pages_metric_win_rate', value: toPercentText(winRate) },
     ].filter((figure) => figure.label !== label),
   }
 }

@@ -2,12 +2,13 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { withUnit } from '@/ui/format'
+import { gainOf } from '@/strategy/rangeGrid/ledger'
+import { formatFee, withUnit } from '@/ui/format'
 
 interface GridBacktest {
   /** How reliable the result is, depending on its data. */
   evidence: string
-  net: Figure & { tone?: 'up' | 'down' }
+  net: Figure
   figures: Figure[]
 }
 
@@ -24,23 +25,25 @@ export function readEvidence(text: string): object | undefined {
 export const runGridBacktest = async (id: string, evidence: object) =>
   readGridBacktest(await strategyApi.runRangeGridBacktest(id, evidence))
 
-/** Figures show as the service writes them. */
 export function readGridBacktest(reply: unknown): GridBacktest {
   const field = fieldsOf(unwrapData(reply))
-  const figure = (name: string, unit = ''): Figure => ({
+  const figure = (name: string, value = field.line(name) || '--', unit = ''): Figure => ({
     label: `strategy_range_grid_backtest_${name}`,
-    value: withUnit(field.line(name) || '--', unit),
+    value: withUnit(value, unit),
   })
-  const net = field.number('realized_net') ?? 0
+  const gain = (name: string) => {
+    const { value, tone } = gainOf(field, name)
+    return { ...figure(name, value, ' USDT'), tone }
+  }
   return {
     evidence: field.line('evidence_level'),
-    net: { ...figure('realized_net', ' USDT'), tone: net > 0 ? 'up' : net < 0 ? 'down' : undefined },
+    net: gain('realized_net'),
     figures: [
-      figure('marked_net_unrealized', ' USDT'),
-      figure('total_fees', ' USDT'),
+      gain('marked_net_unrealized'),
+      figure('total_fees', formatFee(field.number('total_fees')), ' USDT'),
       figure('orders_created'),
       figure('closed_cycles'),
-      figure('max_margin', ' USDT'),
+      figure('max_margin', undefined, ' USDT'),
     ],
   }
 }

@@ -8,7 +8,7 @@ import { sortedLabels } from '@/bitget/plaza/plazaStrategy'
 import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
-import { toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
+import { formatDrawdown, toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
 import { labelChip } from '@/strategy/card/cardChips'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -72,14 +72,14 @@ function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 
   const isGain = name.startsWith('return')
   return isGain
     ? { value: toSignedPercentText(value), tone: signTone(value) }
-    : { value: toPercentText(value) }
+    : { value: name === 'low_drawdown' ? formatDrawdown(value) : toPercentText(value) }
 }
 
 /** Leaves out the figure that sorts the ranking, which already shows. An unknown drawdown still gets its place. */
 function readFigures(name: RankingName, field: Fields): Figure[] {
   const percent = (member: string) => toPercentText(readFigure(field.value(member)))
   const netReturn = readFigure(field.value('net_return_pct'))
-  const drawdown = { label: 'bgPlazaRankingDrawdown', value: percent('max_drawdown_pct') }
+  const drawdown = { label: 'bgPlazaRankingDrawdown', value: formatDrawdown(field.value('max_drawdown_pct')) }
   const figures = {
     net_return: {
       label: 'bgPlazaRankingNetReturn',
