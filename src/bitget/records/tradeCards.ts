@@ -56,7 +56,8 @@ function readFill(field: Fields, at: number): BgRecordItem {
       isKnown && !side ? { text: $tr(isClose ? `${TEXTS}RecordClose` : `${TEXTS}RecordOpen`) } : undefined,
     facts: wordsOf(orderSideText(field.line('side')), formatDateTimeMs(field.number('filled_at_ms'))),
     figures: [
-      realizedFigure(field),
+      // An order that opens a position realizes nothing.
+      ...(isClose === false && !field.number('realized_pnl') ? [] : [realizedFigure(field)]),
       plainFigure(`${TEXTS}RecordQty`, field.value('qty')),
       plainFigure(`${TEXTS}RecordPrice`, field.value('price')),
       ...onlyKnown([plainFigure(`${TEXTS}RecordSignalPrice`, field.value('signal_price'))]),
