@@ -34,8 +34,11 @@ export const formatMoneyText = (value: unknown, decimals = 2) =>
 export const formatSignedMoneyText = (value: unknown, decimals = 2) =>
   write(value, (number) => signOf(number) + group(Math.abs(number), decimals))
 
+/** "1.5000" becomes "1.50", and "1.2340" becomes "1.234". */
+const trimToCents = (digits: string) => digits.replace(/(\.\d\d\d*?)0+$/, '$1')
+
 /** A gain or a loss as exact as the service counts, and never without its cents: "+1,234.5679", "-0.30", "0.00". */
-export const formatExactGain = (value: unknown) => formatSignedMoneyText(value, 4).replace(/0{1,2}$/, '')
+export const formatExactGain = (value: unknown) => trimToCents(formatSignedMoneyText(value, 4))
 
 /** 12.5 is "12.50%". */
 export const formatPercent = (value: unknown, decimals = 2) =>
@@ -53,9 +56,6 @@ export function signTone(value: unknown): 'up' | 'down' | undefined {
 
 /** "1.50" becomes "1.5", and "2.00" becomes "2". */
 export const trimZeros = (digits: string) => digits.replace(/(\.\d*[1-9])0+$|\.0+$/, '$1')
-
-/** "1.5000" becomes "1.50", and "1.2340" becomes "1.234". */
-export const trimToCents = (digits: string) => digits.replace(/(\.\d\d\d*?)0+$/, '$1')
 
 /** What was paid, without the sign that only some services give it: "0.36", "0.0012". */
 export const formatFee = (value: unknown) =>

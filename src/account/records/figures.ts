@@ -1,10 +1,10 @@
 import { formatTime } from '@/platform/time'
 import {
+  formatExactGain,
   formatFee,
   formatNumber,
   formatSignedMoneyText,
   formatTrimmedNumber,
-  trimToCents,
   withUnit,
 } from '@/ui/format'
 
@@ -46,7 +46,7 @@ export const formatGain = (value: number | null) => formatSignedMoneyText(value,
 
 /** "0.80 / -0.10": the fees, and the funding that was paid or received for holding a position. */
 export const formatCosts = ({ fee, funding }: { fee: number | null; funding: number | null }) =>
-  fee === null || funding === null ? '--' : `${formatFee(fee)} / ${trimToCents(formatGain(funding))}`
+  fee === null || funding === null ? '--' : `${formatFee(fee)} / ${formatExactGain(funding)}`
 
 /** 0.0123 and 1.23 are both "1.23%": exchanges give ratios in either form. */
 export const formatRatio = (value: number | null) =>

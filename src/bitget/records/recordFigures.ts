@@ -1,6 +1,6 @@
 import { formatHoldingTime } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatFee, formatSignedMoneyText, formatSignedPercent, signTone, trimToCents } from '@/ui/format'
+import { formatExactGain, formatFee, formatSignedPercent, signTone } from '@/ui/format'
 import { formatDecimalText, formatSignedAmount } from '../format'
 
 /** A gain or a loss. An unknown one has no colour. */
@@ -10,14 +10,10 @@ export const gainFigure = (label: string, value: unknown): Figure => ({
   tone: signTone(value),
 })
 
-/** A position may bring less than a cent, so there are two decimals, or up to four if needed. */
-const formatSmallAmount = (value: unknown) =>
-  Number(value) === 0 ? formatSignedAmount(value) : trimToCents(formatSignedMoneyText(value, 4))
-
-/** The result of one position. */
+/** The result of one position, which may be less than a cent. */
 export const smallGainFigure = (label: string, value: unknown): Figure => ({
   label,
-  value: formatSmallAmount(value),
+  value: formatExactGain(value),
   tone: signTone(value),
 })
 

@@ -15,7 +15,7 @@ test('a ledger has legs; what nobody has checked is no empty position', () => {
     code: 0,
     data: { legs, summary: { realized_net: '1.50', total_fees: '-0.36' } },
   })!
-  expect(ledger.totals?.map(({ value }) => value)).toEqual(['+1.5', '--', '0.36', 'Not checked yet'])
+  expect(ledger.totals?.map(({ value }) => value)).toEqual(['+1.50', '--', '0.36', 'Not checked yet'])
   expect(ledger.legs).toMatchObject([
     { side: 'long', state: 'HALTED', venue: 'Position at the exchange: Not checked yet' },
     { side: 'short', state: 'In position', venue: 'Position at the exchange: 0.01' },
