@@ -32,6 +32,17 @@ test('a position that is closed moves to the history, and its orders with it', a
   await expect(cards(page).first()).toContainText(NAME)
 })
 
+test('the history of a month goes back a month', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/mine/positions?tab=history&date=30d')
+  await expect(cards(page).first()).toBeVisible()
+  await expect(async () => {
+    await cards(page).last().scrollIntoViewIfNeeded()
+    const [closedAt] = (await cards(page).last().innerText()).match(/(?<=全部平完时间\s+)\S+/)!
+    expect(Date.now() - Date.parse(closedAt)).toBeGreaterThan(27 * 86_400_000)
+  }).toPass()
+})
+
 test('an order leads to its fills, also after a restart', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/mine/positions?tab=historyOrders')

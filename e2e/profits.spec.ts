@@ -85,20 +85,25 @@ test('from a running strategy to its trades, as far as one wants to see them', a
   await expect(shown(page).getByRole('heading', { name: '近期成交' })).toBeVisible()
   const rows = shown(page).locator('.rows .order')
   await expect(rows.first()).toBeVisible()
-  const all = await rows.count()
+  const count = async () => parseInt(await shown(page).getByText(/^\d+笔成交$/).innerText())
+  const all = await count()
   await choice(page, '筛选').tap()
   await choice(page, '只看空').tap()
   await choice(page, '只看亏损').tap()
-  await expect.poll(() => rows.count()).toBeLessThan(all)
+  await expect.poll(count).toBeLessThan(all)
   for (const row of (await rows.allInnerTexts()).slice(0, 5)) expect(row).toMatch(/空[^]*亏损/)
-  await expect(shown(page).getByText(`${await rows.count()}笔成交`)).toBeVisible()
+  const toEnd = async () => {
+    await rows.last().scrollIntoViewIfNeeded()
+    return rows.count()
+  }
+  await expect.poll(toEnd).toBe(await count())
 
   await choice(page, '筛选日期 · 全部').tap()
   await page.getByRole('dialog', { name: '筛选日期' }).getByRole('button', { name: '近7天' }).tap()
   await expect(choice(page, '筛选日期 · 近7天')).toBeVisible()
   await choice(page, '全部方向').tap()
   await choice(page, '全部结果').tap()
-  await expect.poll(() => rows.count()).toBeLessThan(all)
+  await expect.poll(count).toBeLessThan(all)
 })
 
 test('anybody sees the trades of the plaza, and how many of them the profit is of', async ({ page }) => {

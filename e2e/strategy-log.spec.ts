@@ -61,3 +61,18 @@ test('a pause that is answered late appears in the open log', async ({ page, sig
   await expect(lines.first()).toBeVisible()
   await expect(lines.first()).toContainText('策略已暂停')
 })
+
+test('the log of a busy strategy goes on to the end of its days', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  const sheet = await openLog(page)
+  const lines = sheet.getByRole('listitem')
+  await expect(lines).toHaveCount(20)
+  await expect(async () => {
+    await lines.last().scrollIntoViewIfNeeded()
+    await expect(sheet.getByText('没有更多了')).toBeVisible({ timeout: 500 })
+  }).toPass()
+  expect(await lines.count()).toBeGreaterThan(20)
+  const texts = await lines.allInnerTexts()
+  expect(new Set(texts).size).toBe(texts.length)
+})

@@ -43,8 +43,10 @@ function overview(call: Call) {
     margin_used_usdt: decimal(margin, 2),
     unrealized_pnl_usdt: decimal(pnlOf(open), 2),
     position_count: open.length,
-    yesterday_trade_order_count: trades.filter((it) => it.entryTime >= today - DAY && it.entryTime < today)
-      .length,
+    // Counted like the history of positions, because this figure leads there.
+    yesterday_trade_order_count: trades.filter(
+      ({ open, exitTime }) => !open && exitTime >= today - DAY && exitTime < today,
+    ).length,
     total_pnl: decimal(pnlOf(trades.filter((trade) => !trade.open)), 2),
   })
 }

@@ -30,10 +30,10 @@ export async function fetchAuditLog(query?: AuditQuery): Promise<AuditEntry[] | 
   return Array.isArray(rows) ? rows.filter(isPlainObject).map(readEntry) : null
 }
 
-function readEntry(row: unknown, at: number): AuditEntry {
+function readEntry(row: unknown): AuditEntry {
   const field = fieldsOf(row)
   return {
-    id: field.id('audit_id') || `${field.id('occurred_at_ms')}-${at}`,
+    id: field.id('audit_id') || JSON.stringify(row),
     time: field.time('occurred_at_ms'),
     action: field.line('action'),
     targetType: field.line('target_type'),

@@ -7,6 +7,10 @@ export function arrangedList<Row>(
   arrange: (rows: readonly Row[]) => Row[],
 ): PagedList<Row> {
   const rows = computed(() => arrange(list.rows))
-  const view = computed(() => (rows.value.length > 0 ? 'rows' : list.view))
+  const view = computed(() => {
+    if (rows.value.length > 0) return 'rows'
+    // None of the rows so far is shown.
+    return list.view === 'rows' ? (list.ended ? 'empty' : 'loading') : list.view
+  })
   return reactive({ ...toRefs(list), rows, view }) as PagedList<Row>
 }
