@@ -85,7 +85,12 @@ test('from a running strategy to its trades, as far as one wants to see them', a
   await expect(shown(page).getByRole('heading', { name: '近期成交' })).toBeVisible()
   const rows = shown(page).locator('.rows .order')
   await expect(rows.first()).toBeVisible()
-  const count = async () => parseInt(await shown(page).getByText(/^\d+笔成交$/).innerText())
+  const count = async () =>
+    parseInt(
+      await shown(page)
+        .getByText(/^\d+笔成交/)
+        .innerText(),
+    )
   const all = await count()
   await choice(page, '筛选').tap()
   await choice(page, '只看空').tap()

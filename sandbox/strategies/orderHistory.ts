@@ -8,7 +8,7 @@ import type { LibraryStrategy } from './library.ts'
 import { namedLibraryStrategy } from './listed.ts'
 import { visibleStrategy } from './marketplace.ts'
 import { tradesOf } from './own.ts'
-import { shanghaiTime } from './rows.ts'
+import { SHOWN_DAYS, shanghaiTime } from './rows.ts'
 
 type HistoryTrade = Trade & { open?: boolean }
 
@@ -51,7 +51,7 @@ function historyOf(call: Call, since: number) {
   const library = namedLibraryStrategy(call)
   if (library) {
     return {
-      trades: signalledTrades(library, since),
+      trades: signalledTrades(library, Math.max(since, nowSeconds() - SHOWN_DAYS * DAY)),
       symbol: `${library.coin.symbol}/USDT`,
       timeframe: library.method.timeframe,
     }

@@ -65,6 +65,8 @@ export function useRecentTrades() {
     const closed = orders.value.filter(({ status }) => status !== 'open')
     const isSummedUp = isMine || list.ended
     return {
+      /** How many of the trades are still open. */
+      open: orders.value.length - closed.length,
       winRate: summary?.winRate ?? null,
       payoff: summary?.payoff ?? null,
       holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
