@@ -1,6 +1,6 @@
 import type { TradeResult } from '@/account/records/tradeResult'
 import { keptForUser } from '@/session/userState'
-import { formatTime, readTime } from '@/platform/time'
+import { formatServiceTime } from '@/platform/days'
 import type { StrategyRef } from '@/strategy/card/strategyRef'
 import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
 import { ordersOfReport } from '@/strategy/performance/reportTrades'
@@ -100,14 +100,9 @@ function payoffOf(win: number | null, lose: number | null): number | null {
 /** Even times that name their own zone show by the service's clock, like all others. */
 const onServiceClock = (order: StrategyOrder): StrategyOrder => ({
   ...order,
-  entryTime: shanghaiText(order.entryTime),
-  exitTime: shanghaiText(order.exitTime),
+  entryTime: formatServiceTime(order.entryTime),
+  exitTime: formatServiceTime(order.exitTime),
 })
-
-function shanghaiText(text: string): string {
-  const time = readTime(text, 'shanghai')
-  return time === null ? text : formatTime(time, '{y}-{m}-{d} {h}:{i}:{s}', 'shanghai')
-}
 
 /** The average of the known ones; null if there are none. */
 export function averageHold(orders: readonly StrategyOrder[]): number | null {
