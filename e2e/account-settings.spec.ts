@@ -80,6 +80,24 @@ test('another phone number is bound with the right code only', async ({ page, si
   await expect(page.getByText('+86****9001')).toBeVisible()
 })
 
+test('while a phone is bound, the button in reach is for that', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 375, height: 667 })
+  await signIn()
+  await page.goto('/pages/mine/profile')
+  await field(page, '昵称').fill('Ann Lee')
+  await button(page, '更换 邮箱').tap()
+  await button(page, '更换 手机号').tap()
+  await expect(field(page, '邮箱')).toBeHidden()
+  await field(page, '手机号').fill('13900139001')
+  await button(page, '发送验证码').tap()
+  await field(page, '验证码').fill('123456')
+  await page.locator('.page footer').getByRole('button').tap()
+  await told(page, '绑定成功')
+  await expect(page.getByText('+86****9001')).toBeVisible()
+  await button(page, '保存资料').tap()
+  await told(page, '资料已更新')
+})
+
 test('a frame is worn when it is owned, and taken off by another tap', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/mine/profile')

@@ -113,6 +113,9 @@ test('a key that may only read is not welcomed like any other', async ({ page, s
   await expect(form).toContainText('策略无法用这个 Key 交易')
   await form.getByRole('button', { name: '绑定其他 Key' }).tap()
   await expect(form.getByLabel('API Key')).toBeVisible()
+  await form.getByRole('button', { name: '取消' }).tap()
+  await button(page, '管理').tap()
+  await expect(managed(page, 'ID 64')).toContainText('只能读取：策略无法在该账户交易或平仓')
 })
 
 test('a switch of the exchange reaches every tab at once, and back', async ({ page, signIn }) => {

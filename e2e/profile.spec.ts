@@ -94,5 +94,9 @@ test.describe('in English on a small phone', () => {
         .map((button) => button.textContent),
     )
     expect(missed).toEqual([])
+
+    const badge = (await page.getByText('Balanced').boundingBox())!
+    await page.touchscreen.tap(badge.x + badge.width / 2, badge.y + badge.height - 2)
+    await expect(page).toHaveURL(/assessment/)
   })
 })

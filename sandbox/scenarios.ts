@@ -9,7 +9,7 @@ export const SCENARIOS = {
   profile: ['sent', 'missing'],
   balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
-  binding: ['confirmed', 'unscanned', 'refused'],
+  binding: ['confirmed', 'unscanned', 'refused', 'nameless'],
   survey: ['done', 'open'],
   reply: ['quick', 'slow'],
   service: ['up', 'failing', 'proxy', 'cut'],
@@ -40,7 +40,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
   binding:
-    'What comes of the code to log in at WEEX with. confirmed: it is scanned after 4 s and confirmed after 8 s. refused: scanned, then turned down.',
+    'What comes of the code to log in at WEEX with. confirmed: it is scanned after 4 s and confirmed after 8 s. refused: scanned, then turned down. nameless: confirmed, but no account ever arrives.',
   survey: 'open: the user has to take the assessment anew before he can start a strategy.',
   reply: 'slow: every reply takes 3 s.',
   service:

@@ -17,12 +17,12 @@ import { del, get, patch, post } from '../router.ts'
 
 const MOST_ACCOUNTS = 6
 
-const row = ({ id, label, isWithdrawn = false }: BitgetAccount) => ({
+const row = ({ id, label, isWithdrawn = false, isReadOnly = false }: BitgetAccount) => ({
   credential_id: id,
   label,
   venue: 'bitget',
   credential_kind: 'api_key',
-  scope: 'trade',
+  scope: isReadOnly ? 'read' : 'trade',
   is_active: !isWithdrawn,
 })
 

@@ -113,6 +113,7 @@ function bindingStatus(call: Call) {
     throw new Refusal(['该 WEEX 账户已绑定其他用户', 'This WEEX account is bound to another user'], {
       code: 10011,
     })
+  if (outcome === 'nameless') return { qr_status: 3, is_logged_in: true }
   const account = bindAccount(call)
   return { qr_status: 3, is_logged_in: true, login_name: account.name, exchange_uid: account.uid }
 }

@@ -8,6 +8,8 @@ export interface BitgetAccount {
   label: string
   venue: string
   isActive: boolean
+  /** Its key has no permission to trade. */
+  isReadOnly: boolean
 }
 
 /** The permission to trade on an account, which expires. */
@@ -32,6 +34,7 @@ export interface PositionAction {
 /** States of an action that the exchange doesn't support. */
 export const UNSUPPORTED_ACTION_STATES: readonly string[] = ['venue_unsupported', 'unreachable']
 
+const READ_ONLY = /^(read([_-]?only)?|readonly|view)$/i
 const INACTIVE = ['false', '0', 'no', 'inactive', 'disabled']
 
 /** Null if the reply doesn't say whether there are any. */
@@ -45,6 +48,7 @@ export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
         label: field.line('label'),
         venue: field.line('venue').toLowerCase() || 'bitget',
         isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
+        isReadOnly: READ_ONLY.test(field.line('scope')),
       }
     })
     .filter((account) => account.credentialId) ?? null

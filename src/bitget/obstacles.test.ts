@@ -10,7 +10,12 @@ const api = vi.mocked(bitgetApi)
 beforeEach(() => {
   emptyUserState()
   api.getAccounts.mockResolvedValue({
-    data: [{ id: 'good' }, { id: 'revoked' }, { id: 'old', is_active: false }],
+    data: [
+      { id: 'good' },
+      { id: 'revoked' },
+      { id: 'old', is_active: false },
+      { id: 'reads', scope: 'read' },
+    ],
   })
   api.getCurrentAuthorizations.mockResolvedValue({
     data: [
@@ -21,12 +26,12 @@ beforeEach(() => {
 })
 
 test('what keeps strategies from trading is known for each account, and nothing is said before', async () => {
-  const IDS = ['good', 'revoked', 'old', 'gone', '']
-  expect(IDS.map(obstacleOn)).toEqual([null, null, null, null, null])
+  const IDS = ['good', 'revoked', 'old', 'reads', 'gone', '']
+  expect(IDS.map(obstacleOn)).toEqual([null, null, null, null, null, null])
   await bitgetAccounts.get()
-  expect(IDS.map(obstacleOn)).toEqual([null, null, 'inactive', 'unbound', null])
+  expect(IDS.map(obstacleOn)).toEqual([null, null, 'inactive', 'readOnly', 'unbound', null])
   await bitgetAuthorizations.get()
-  expect(IDS.map(obstacleOn)).toEqual([null, 'ended', 'inactive', 'unbound', null])
+  expect(IDS.map(obstacleOn)).toEqual([null, 'ended', 'inactive', 'readOnly', 'unbound', null])
 })
 
 test('strategies of an account that is gone move to another one, where there is one', async () => {

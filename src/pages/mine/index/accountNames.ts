@@ -1,3 +1,6 @@
+import type { WeexAccount } from '@/account/weexConnection'
+import { $tr } from '@/locale'
+
 /** Enough of a number to recognise it: its first three characters and its last two. */
 export const maskMiddle = (text: string) =>
   text.length > 5 ? `${text.slice(0, 3)}***${text.slice(-2)}` : text
@@ -10,3 +13,6 @@ export function maskLoginName(name: string): string {
   const shown = local.length > 2 ? local.slice(0, 2) : local.slice(0, 1) || '*'
   return `${shown}***${name.slice(at)}`
 }
+
+export const weexAccountName = ({ label, loginName }: WeexAccount) =>
+  label || maskLoginName(loginName) || $tr('mine_index_pages_text54')

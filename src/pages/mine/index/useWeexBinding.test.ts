@@ -83,11 +83,14 @@ test('a code is scanned, confirmed, and done when the account is there', async (
   reports(3)
   await pass(1200)
   expect([binding.state, binding.open]).toEqual(['confirmed', true])
-  // However long the account takes, users who have confirmed their login aren't too late.
+  // However long the account takes, the user has logged in: nothing expires.
   await pass(LIFETIME)
-  expect(binding.state).toBe('confirmed')
+  expect(binding.state).toBe('late')
+  const count = api.getAccounts.mock.calls.length
+  await pass(10_000)
+  expect(api.getAccounts).toHaveBeenCalledTimes(count)
   api.getAccounts.mockResolvedValue([{ id: 1 }])
-  await pass(1200)
+  await binding.checkNow()
   expect([binding.open, dialogs.toast?.text]).toEqual([false, 'mine_index_pages_text79'])
 })
 

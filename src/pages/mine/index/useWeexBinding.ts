@@ -17,10 +17,10 @@ import {
 } from './loginCode'
 
 /**
- * The progress of the binding. "failed": there is no code; "expired": nobody has logged in with it in time; "refused":
- * the service has said why not.
+ * The progress of the binding. "late": the login is confirmed, but no account has arrived; "failed": there is no code;
+ * "expired": nobody has logged in with it in time; "refused": the service has said why not.
  */
-export type BindingState = 'making' | LoginStage | 'failed' | 'expired' | 'refused'
+export type BindingState = 'making' | LoginStage | 'late' | 'failed' | 'expired' | 'refused'
 
 const STAGES: readonly BindingState[] = ['waiting', 'scanned', 'confirmed']
 
@@ -30,6 +30,8 @@ const FAST_POLL = 1200
 const LIFETIME = 5 * 60_000
 /** In ms. The service may still accept a code for this long after its time. */
 const EXTRA_TIME = 60_000
+/** In ms. How long the app waits for the account of a confirmed login. */
+const ARRIVAL_TIME = 5 * 60_000
 
 /** Binds an account at WEEX, or renews its authorisation, with a code that the user scans in the exchange's app. */
 export function useWeexBinding() {
@@ -40,6 +42,7 @@ export function useWeexBinding() {
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The change of accounts that the confirmed login has caused. */
   let confirmedChange = 0
+  let confirmedAt = 0
 
   const binding = reactive({
     /** The sheet is open. */
@@ -110,12 +113,12 @@ export function useWeexBinding() {
     const { code, validUntil } = binding
     if (!binding.open || !code) return
     clearTimeout(timer)
-    if (binding.state === 'confirmed') return finish()
     const wanted = latest()
     // The service decides whether a code is still valid after its time.
     const isOver = Date.now() >= validUntil
     binding.checking = byHand
     try {
+      if (binding.state === 'confirmed' || binding.state === 'late') return await finish(wanted)
       const report = await fetchLoginReport(code.key)
       if (wanted()) take(report, isOver, byHand)
     } catch (error) {
@@ -135,7 +138,8 @@ export function useWeexBinding() {
       binding.state = 'confirmed'
       weex.noteChange()
       confirmedChange = weex.changes
-      void finish()
+      confirmedAt = Date.now()
+      void finish(latest())
     } else if (isOver && !byHand) {
       binding.state = 'expired'
     } else {
@@ -157,11 +161,14 @@ export function useWeexBinding() {
   }
 
   /** The login is done, but the account may take a moment to arrive. */
-  async function finish() {
-    const wanted = latest()
+  async function finish(wanted: () => boolean) {
     const found = await weex.load({ force: true }).catch(() => null)
     if (!wanted()) return
-    if (!found || weex.status !== 'connected') return checkIn(FAST_POLL)
+    if (!found || weex.status !== 'connected') {
+      if (Date.now() < confirmedAt + ARRIVAL_TIME) checkIn(FAST_POLL)
+      else binding.state = 'late'
+      return
+    }
     binding.code = null
     binding.open = false
     toast('mine_index_pages_text79', { icon: 'success' })
