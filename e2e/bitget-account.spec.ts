@@ -79,6 +79,34 @@ test('an account is bound, renewed, shown and unbound', async ({ page, signIn })
   await expect(page.getByRole('region', { name: '交易所' })).toContainText('有运行中的策略，其账户已解绑')
 })
 
+test('who binds an account for a strategy is led back to it, and nothing has started', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.route(/\/bg\/v1\/accounts$/, async (route) => {
+    if (route.request().method() !== 'GET') return route.continue()
+    const reply = await (await route.fetch()).json()
+    // Only the one that is bound here.
+    reply.data.items = reply.data.items.filter((row: { credential_id: number }) => row.credential_id > 63)
+    return route.fulfill({ json: reply })
+  })
+  await page.goto('/pages/strategy/index')
+  await page.getByRole('article').first().getByRole('heading').tap()
+  await expect(page).toHaveURL(/detail-bg\?/)
+  const detail = page.url()
+  const start = page.locator('.page:not([inert])').getByRole('button', { name: '启动策略' })
+  await start.tap()
+  await dialog(page, '启动策略').getByRole('button', { name: '去绑定' }).tap()
+  await button(page, '绑定账户').tap()
+  const form = await fillIn(page, 'good-key')
+  await form.getByRole('button', { name: '确定' }).tap()
+  await expect(page).toHaveURL(detail)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await start.tap()
+  await expect(dialog(page, '启动策略')).toContainText('ID 64')
+})
+
 test('where an authorisation was revoked, every screen says so, until it is renewed', async ({
   page,
   signIn,

@@ -272,7 +272,8 @@ test('above the keyboard, the field and the button stay in sight', async ({ page
   }
 })
 
-test('the narrowest phone shows every field whole', async ({ page }) => {
+test('the narrowest phone shows every field whole', async ({ page, signIn }) => {
+  await signIn()
   await page.setViewportSize({ width: 320, height: 568 })
   for (const path of [
     '/pages/register/index',
@@ -286,11 +287,21 @@ test('the narrowest phone shows every field whole', async ({ page }) => {
   }
 })
 
+test('a page that needs a login leads there, and opens afterwards', async ({ page }) => {
+  const { tap, top } = read(page, LANGUAGES[0].texts)
+  await page.goto('/pages/mine/change-password')
+  await expect(page).toHaveURL('/pages/login/index')
+  await top.locator('input').first().fill('13800138000')
+  await top.locator('input[type=password]').fill('torvane123')
+  await tap('login_index_pages_text11')
+  await expect(page).toHaveURL('/pages/mine/change-password')
+  await expect(top.getByText(/\+86\*+8000/)).toBeVisible()
+})
+
 test('leaving the login page leads to something that works signed out', async ({ page }) => {
   const { tap } = read(page, LANGUAGES[0].texts)
   const ask = async () => {
     await page.goto('/pages/mine/change-password')
-    await tap('mine_change_password_pages_text4')
     await expect(page).toHaveURL('/pages/login/index')
   }
   await ask()

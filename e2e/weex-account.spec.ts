@@ -58,7 +58,9 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
 
   await button(page, '登录 WEEX').tap()
   await expect(sheet(page)).toBeVisible()
-  await expect(sheet(page)).toBeHidden({ timeout: 20_000 })
+  await expect(page).toHaveURL('/pages/strategy/index', { timeout: 20_000 })
+  await expect(sheet(page)).toBeHidden()
+  await tab(page, '个人中心')
   await expect(page.getByText('已连接')).toBeVisible()
   await expect(page.getByText(/^现货 [\d.,]+ · 合约 [\d.,]+$/)).toBeVisible()
   const running = button(page, /^运行中策略/)
@@ -87,6 +89,31 @@ test('an account is unlinked, bound anew, trades, and is unlinked', async ({ pag
   await tab(page, '我的策略')
   await expect(notice(page)).toContainText('未连接 WEEX 账户')
   await expect(page.locator('.mine-header')).toContainText(new RegExp(`运行中 *${before + 1}`))
+})
+
+test('who connects an account for a strategy is led back to it, and nothing has started', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await scenario({ exchange: 'missing' })
+  await page.goto('/pages/strategy/index')
+  await strategy(page).getByRole('heading').tap()
+  await expect(page).toHaveURL(/detail\?id=/)
+  const detail = page.url()
+  const top = page.locator('.page:not([inert])')
+  await top.getByRole('button', { name: '启动', exact: true }).tap()
+  await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
+  await button(page, '登录 WEEX').tap()
+  // The phone may close the app while the user is in the exchange's.
+  await expect(sheet(page).getByRole('img')).toBeVisible()
+  await page.reload()
+  await expect(page).toHaveURL(detail, { timeout: 20_000 })
+  await expect(top.getByRole('button', { name: '启动', exact: true })).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await top.getByRole('button', { name: '返回' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
 })
 
 test('on the phone that shows it, the code can be saved and opened', async ({
@@ -145,8 +172,8 @@ test('what WEEX refuses is to be authorised anew, from every screen', async ({ p
   await expect(sheet(page).getByText('该 WEEX 账户已绑定其他用户')).toBeVisible({ timeout: 15_000 })
   await scenario({ binding: 'confirmed' })
   await button(page, '刷新二维码').tap()
-  await expect(page.getByText('已连接')).toBeVisible({ timeout: 15_000 })
-  await tab(page, '我的策略')
+  await expect(page).toHaveURL(/my-strategy-detail/, { timeout: 15_000 })
+  await detail.getByRole('button', { name: '返回' }).tap()
   await expect(card).toContainText('运行中')
   await expect(notice(page)).toBeHidden()
 })

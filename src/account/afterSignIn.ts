@@ -6,7 +6,7 @@ import { PASSWORD_PAGE } from '@/session/missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
 import { readSurveyDraft } from './surveyDraft'
 import type { Profile } from '@/session/userInfo'
-import { goWayBack } from './wayBack'
+import { goBackSignedIn } from './wayBack'
 
 const HOME = '/pages/index/index'
 const ASSESSMENT = '/pages/assessment/question'
@@ -18,7 +18,7 @@ const ASSESSMENT = '/pages/assessment/question'
 export async function routeAfterSignIn(user: Profile): Promise<void> {
   if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
   else if (isUnfinished(pages.value.at(-2)?.path)) await back()
-  else if (await goWayBack()) return
+  else if (await goBackSignedIn()) return
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)
   else await switchTab(HOME)
 }
@@ -29,7 +29,7 @@ const isUnfinished = (page?: PagePath) =>
 
 /** New users see a welcome before the assessment. */
 export async function routeAfterPasswordSet(): Promise<void> {
-  if (await goWayBack()) return
+  if (await goBackSignedIn()) return
   if (await isAssessmentDue()) await redirect('/pages/first-login/index')
   else await switchTab(HOME)
 }

@@ -9,10 +9,10 @@ import {
 import { openLoginOnWay } from '@/account/wayBack'
 import { getWeexUsdtBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
-import { goToWeexLogin } from '@/account/weexLogin'
+import { goToWeexAccount, goToWeexLogin } from '@/account/weexLogin'
 import { getToken } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
-import { open, switchTab } from '@/platform/pages'
+import { open } from '@/platform/pages'
 
 /**
  * What must be in order before the app does anything with the user's futures account. Each gate tells users what is
@@ -68,13 +68,10 @@ export async function ensureExchangeConnected({
         }
       : { title, content, confirmText: 'utils_exchangegate_utils_text3', cancelText },
   )
-  if (agreed) await (isExpired ? goToWeexLogin() : goToProfileTab())
+  if (agreed) await (isExpired ? goToWeexLogin() : goToWeexAccount())
   else onCancel?.()
   return false
 }
-
-/** Users bind their account there. */
-const goToProfileTab = () => switchTab('/pages/mine/index')
 
 /** Whether the risk assessment allows a start. After the assessment, the user can continue with this strategy. */
 export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearTokens, forgetTokens, storeTokens } from '@/api/session'
-import { back } from '@/platform/pages'
+import { back, reopen } from '@/platform/pages'
 import { createPage, pages, showPages } from '@/platform/pageStack'
+import type { PagePath } from '@/platform/pageTable'
 import { emptyUserState } from '@/session/userState'
-import { goWayBack, openLoginOnWay } from './wayBack'
+import { goBackBound, goBackSignedIn, goToProfileOnWay, openLoginOnWay } from './wayBack'
 
 vi.mock('@/platform/pages')
 vi.mock('@/api/loginPage', () => ({
@@ -22,9 +23,9 @@ beforeEach(async () => {
 
 test('the way back leads past all that was opened for the sign-in, once', async () => {
   showPages([...pages.value, createPage('/pages/register/index', {}, 3)], 'none')
-  expect(await goWayBack()).toBe(true)
+  expect(await goBackSignedIn()).toBe(true)
   expect(back).toHaveBeenCalledExactlyOnceWith(2)
-  expect(await goWayBack()).toBe(false)
+  expect(await goBackSignedIn()).toBe(false)
 })
 
 test.each([
@@ -34,7 +35,7 @@ test.each([
 ])('nobody is led to %s', async (_, happen) => {
   happen()
   showPages([...pages.value, createPage('/pages/login/index', {}, 2)], 'none')
-  expect(await goWayBack()).toBe(false)
+  expect(await goBackSignedIn()).toBe(false)
   expect(back).not.toHaveBeenCalled()
 })
 
@@ -47,8 +48,34 @@ test('whose login runs out comes back to where he was, unless another user signs
     showPages([page!, createPage('/pages/login/index', {}, 1)], 'none')
   }
   runOut()
-  expect(await goWayBack()).toBe(true)
+  expect(await goBackSignedIn()).toBe(true)
   runOut()
   emptyUserState()
-  expect(await goWayBack()).toBe(false)
+  expect(await goBackSignedIn()).toBe(false)
+})
+
+test('who is sent to bind an account comes back to all pages that had to close, unless he goes elsewhere', async () => {
+  const show = (...paths: PagePath[]) =>
+    showPages(
+      paths.map((path, at) => createPage(path, path.endsWith('detail') ? { id: '7' } : {}, at)),
+      'none',
+    )
+  const leave = async () => {
+    show('/pages/strategy/index', '/pages/strategy/detail')
+    await goToProfileOnWay()
+    show('/pages/mine/index')
+  }
+  await leave()
+  // The assessment comes first, and its result leads to the profile tab too.
+  show('/pages/mine/index', '/pages/assessment/result')
+  await goToProfileOnWay()
+  show('/pages/mine/index')
+  await goBackBound()
+  expect(reopen).toHaveBeenCalledExactlyOnceWith(['/pages/strategy/index', '/pages/strategy/detail?id=7'])
+  await goBackBound()
+  await leave()
+  show('/pages/index/index')
+  show('/pages/mine/index')
+  await goBackBound()
+  expect(reopen).toHaveBeenCalledOnce()
 })

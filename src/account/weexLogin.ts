@@ -1,16 +1,21 @@
-import { switchTab } from '@/platform/pages'
 import { belongsToUser } from '@/session/userState'
 import { useExchangeStore } from '@/session/venue'
+import { goToProfileOnWay } from './wayBack'
 import { useWeexConnection } from './weexConnection'
 
 let isWanted = false
 belongsToUser(() => (isWanted = false))
 
-/** Goes to the profile tab, from any screen, and opens the code for logging in at WEEX there. */
+/** Goes to the profile tab, from any screen, where users connect their account at WEEX. */
+export function goToWeexAccount(): Promise<boolean> {
+  useExchangeStore().chooseVenue('weex')
+  return goToProfileOnWay()
+}
+
+/** The same place, with the code for logging in at WEEX open. */
 export function goToWeexLogin(): Promise<boolean> {
   isWanted = true
-  useExchangeStore().chooseVenue('weex')
-  return switchTab('/pages/mine/index')
+  return goToWeexAccount()
 }
 
 /** For the button that leads there: renew the authorisation, or connect an account. */

@@ -1,7 +1,8 @@
 import { ref, watch } from 'vue'
+import { goToProfileOnWay } from '@/account/wayBack'
 import { belongsToUser } from '@/session/userState'
 import { useExchangeStore } from '@/session/venue'
-import { switchTab, usePage } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 
 /*
@@ -17,7 +18,7 @@ export function goToInstances(): Promise<boolean> {
 /** Users bind their accounts there. */
 export function goToAccounts(): Promise<boolean> {
   useExchangeStore().chooseVenue('bitget')
-  return switchTab('/pages/mine/index')
+  return goToProfileOnWay()
 }
 
 const wantsBinding = ref(false)

@@ -135,7 +135,7 @@ export const PAGES = table({
   '/pages/mine/settings': { title: 'page.mine.settings' },
   '/pages/mine/partner-apply': { title: 'page.mine.partnerApply', assistant: false },
   '/pages/mine/profile': { title: 'page.mine.profile', login: true, assistant: false },
-  '/pages/mine/notification-settings': { title: 'page.mine.notificationSettings' },
+  '/pages/mine/notification-settings': { title: 'page.mine.notificationSettings', login: true },
   '/pages/mine/change-password': { title: 'page.mine.changePassword', login: true, assistant: false },
   '/pages/mine/message-center': { title: 'page.mine.messageCenter', login: true },
   '/pages/mine/message-detail': { title: 'page.mine.messageDetail', login: true },

@@ -184,6 +184,29 @@ export function switchTab(path: TabPath): Promise<boolean> {
   })
 }
 
+/** Opens pages again that had to close, each on top of the one before. The first one may be a tab. */
+export function reopen(urls: readonly PageUrl[]): Promise<boolean> {
+  return enqueue(async () => {
+    const container = getTabContainer()
+    const start = container?.position ?? getTopPage()?.position ?? historyPosition()
+    const wanted = urls.map((url, at) => ({ ...place(url), position: start + at }))
+    const top = wanted.at(-1)
+    if (!top) return false
+    await waitForCode(top.path)
+    const opened = wanted.map((page) =>
+      container && isTabPath(page.path)
+        ? { ...container, ...page }
+        : createPage(page.path, page.query, page.position),
+    )
+    showPages(opened, 'none')
+    moves++
+    await travelTo(start)
+    for (const { path, query, position } of opened)
+      writeHistory(position === start ? 'replace' : 'push', position, addressOf(path, query))
+    return true
+  })
+}
+
 /** Makes the visible page again from scratch and drops all others, as a reload would. */
 export function renewPage(): void {
   const top = getTopPage()

@@ -1,3 +1,4 @@
+import { goToWeexAccount } from '@/account/weexLogin'
 import { open, switchTab } from '@/platform/pages'
 import { isStepDone, type GrowthTask } from './growthTasks'
 
@@ -26,7 +27,7 @@ export function actionsOf(task: GrowthTask, sheets: TaskSheets): TaskAction[] {
             },
           ]
     case 'task2_bind_weex':
-      return [{ label: 'growth_action_bind_weex', run: () => switchTab('/pages/mine/index') }]
+      return [{ label: 'growth_action_bind_weex', run: () => goToWeexAccount() }]
     case 'task3_first_trade':
       return [{ label: 'growth_action_start_strategy', run: () => switchTab('/pages/strategy/index') }]
     case 'task4_ai_strategy':

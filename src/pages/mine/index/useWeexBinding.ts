@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { ensureSurveyForBindWeex, requireLogin } from '@/account/gates'
+import { goBackBound } from '@/account/wayBack'
 import { useWeexConnection } from '@/account/weexConnection'
 import { takeWeexLogin } from '@/account/weexLogin'
 import { toast } from '@/platform/dialogs'
@@ -172,6 +173,7 @@ export function useWeexBinding() {
     binding.code = null
     binding.open = false
     toast('mine_index_pages_text79', { icon: 'success' })
+    void goBackBound()
   }
 
   /** The user comes back, perhaps from the exchange's app. */
