@@ -54,12 +54,13 @@ test('whose login runs out comes back to where he was, unless another user signs
   expect(await goBackSignedIn()).toBe(false)
 })
 
+const show = (...paths: PagePath[]) =>
+  showPages(
+    paths.map((path, at) => createPage(path, path.endsWith('detail') ? { id: '7' } : {}, at)),
+    'none',
+  )
+
 test('who is sent to bind an account comes back to all pages that had to close, unless he goes elsewhere', async () => {
-  const show = (...paths: PagePath[]) =>
-    showPages(
-      paths.map((path, at) => createPage(path, path.endsWith('detail') ? { id: '7' } : {}, at)),
-      'none',
-    )
   const leave = async () => {
     show('/pages/strategy/index', '/pages/strategy/detail')
     await goToProfileOnWay()
