@@ -298,6 +298,26 @@ test('a page that needs a login leads there, and opens afterwards', async ({ pag
   await expect(top.getByText(/\+86\*+8000/)).toBeVisible()
 })
 
+test('where nothing can be stored, a user is told so, and signed in until he closes the app', async ({
+  page,
+}) => {
+  const { tap, top } = read(page, LANGUAGES[0].texts)
+  await page.addInitScript(() => {
+    Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new DOMException('no', 'SecurityError')
+      },
+    })
+  })
+  await page.goto('/pages/mine/profile')
+  await top.locator('input').first().fill('13800138000')
+  await top.locator('input[type=password]').fill('torvane123')
+  await tap('login_index_pages_text11')
+  const notice = page.getByRole('alertdialog', { name: '登录状态无法保存' })
+  await notice.getByRole('button').tap()
+  await expect(top.getByText('+86****8000')).toBeVisible()
+})
+
 test('leaving the login page leads to something that works signed out', async ({ page }) => {
   const { tap } = read(page, LANGUAGES[0].texts)
   const ask = async () => {

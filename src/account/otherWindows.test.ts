@@ -37,9 +37,9 @@ test('a log-out in another window empties this one without a reload', () => {
   expect(reloadApp).not.toHaveBeenCalled()
 })
 
-test('a login that has ended there leaves what is stored for its user to come back', () => {
+test('a login that has run out there leaves everything for its user to come back', () => {
   elsewhere(() => storage.remove('token', 'refresh_token'))
-  expect([currentToken.value, held, getNickname()]).toEqual(['', '', 'Ann'])
+  expect([currentToken.value, held, getNickname()]).toEqual(['', 'of Ann', 'Ann'])
 })
 
 test('a refresh there changes nothing here, and the next user starts anew', () => {

@@ -1,16 +1,19 @@
-import { followLogOut, isLeftBehind, isOvertaken } from '@/api/session'
+import { endSession } from '@/api/client'
+import { endedElsewhere, followLogOut, isOvertaken } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
 import { renewPage } from '@/platform/pages'
 import { onStoredElsewhere, withoutWriting } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { emptyUserState } from '@/session/userState'
 
-/** Signs the user out here when another window of the app has done so. */
+/** Ends the login here when it has ended in another window of the app. */
 export function followOtherWindows(): void {
   onStoredElsewhere(() => {
     // Nothing that this window has started may continue for the next user.
-    if (isOvertaken()) reloadApp()
-    else if (isLeftBehind()) forgetUser()
+    if (isOvertaken()) return reloadApp()
+    const end = endedElsewhere()
+    if (end === 'signed out') forgetUser()
+    else if (end) endSession(true)
   })
 }
 

@@ -190,8 +190,11 @@ async function renew(call: Call, token: string): Promise<boolean> {
   }
 }
 
-/** Visitors have no session that could end: they are only asked to sign in. */
-function endSession(wasSignedIn: boolean): void {
+/**
+ * The login has run out: what belongs to its user waits for him. Visitors have no session that could end, and are only
+ * asked to sign in.
+ */
+export function endSession(wasSignedIn: boolean): void {
   forgetTokens()
   toast(wasSignedIn ? 'utils_request_utils_text1' : 'utils_request_utils_text2')
   openLoginPageAfter(wasSignedIn ? 800 : 600)

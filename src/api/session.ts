@@ -52,6 +52,9 @@ export function storeTokens(token: string, refreshToken: string): void {
   renewTokens(token, refreshToken)
 }
 
+/** Why the user has to sign in again once the app closes; undefined if he hasn't. */
+export const loginFault = () => storage.faultOf(TOKEN)
+
 /** Stores the tokens of a refresh. The session goes on. */
 export function renewTokens(token: string, refreshToken: string): void {
   if (token) storage.set(TOKEN, token)
@@ -60,17 +63,21 @@ export function renewTokens(token: string, refreshToken: string): void {
 }
 
 export function clearTokens(): void {
-  storage.remove(TOKEN, REFRESH_TOKEN, MARK)
+  // The mark goes first: without it, other windows know that the login hasn't just run out.
+  storage.remove(MARK, TOKEN, REFRESH_TOKEN)
   session.value = newMark()
   shownToken.value = ''
 }
 
-/** Whether another window has ended the login that this one still uses. */
-export const isLeftBehind = () => shownToken.value !== '' && !getToken()
+/** What another window has done with the login that this one still uses; null if it is still good. */
+export function endedElsewhere(): 'signed out' | 'ran out' | null {
+  if (shownToken.value === '' || getToken()) return null
+  return storage.text(MARK) ? 'ran out' : 'signed out'
+}
 
-/** Follows another window in which the user has signed out, or the login has ended. */
+/** Follows another window in which the user has signed out. */
 export function followLogOut(): void {
-  session.value = storage.text(MARK) || newMark()
+  session.value = newMark()
   shownToken.value = ''
 }
 

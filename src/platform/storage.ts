@@ -1,6 +1,11 @@
 /** Marks our own keys among whatever else is in the browser's storage. */
 const PREFIX = 'torvane:'
 
+/** What the browser refuses to store. It lasts until the app closes. */
+const unstored = new Map<string, { json: string; fault: StorageFault }>()
+/** Why: there is no room left, or the user's settings forbid it. */
+export type StorageFault = 'full' | 'blocked'
+
 let isReadOnly = false
 
 /** Nothing that the run writes is kept, because another window has already written what should stay. */
@@ -15,12 +20,12 @@ export function withoutWriting(run: () => void): void {
 
 /**
  * The phone's key-value storage. It is synchronous, and a value comes back in the type it was given. A missing or
- * broken value reads as missing; if the storage is full or forbidden, the write is lost but the app goes on.
+ * broken value reads as missing.
  */
 export const storage = {
   get(key: string): unknown {
     try {
-      const raw = localStorage.getItem(PREFIX + key)
+      const raw = unstored.get(key)?.json ?? localStorage.getItem(PREFIX + key)
       return raw === null ? undefined : JSON.parse(raw)
     } catch {
       return undefined
@@ -34,14 +39,23 @@ export const storage = {
   },
 
   set(key: string, value: unknown): void {
+    unstored.delete(key)
     if (isReadOnly) return
     try {
       if (value === undefined) localStorage.removeItem(PREFIX + key)
       else localStorage.setItem(PREFIX + key, JSON.stringify(value))
-    } catch {
+    } catch (error) {
+      if (value === undefined) return
+      // What the browser still has is out of date, and must not come back.
+      storage.remove(key)
+      const isFull = error instanceof DOMException && error.name === 'QuotaExceededError'
+      unstored.set(key, { json: JSON.stringify(value), fault: isFull ? 'full' : 'blocked' })
       console.warn(`[storage] ${key} was not kept`)
     }
   },
+
+  /** Why a value will be gone once the app closes; undefined if it won't. */
+  faultOf: (key: string): StorageFault | undefined => unstored.get(key)?.fault,
 
   remove(...keys: string[]): void {
     for (const key of keys) storage.set(key, undefined)
@@ -49,21 +63,27 @@ export const storage = {
 
   /** Every key, and how many bytes its value takes. */
   entries(): { key: string; size: number }[] {
-    try {
-      const encoder = new TextEncoder()
-      return Object.keys(localStorage)
-        .filter((key) => key.startsWith(PREFIX))
-        .map((key) => ({
-          key: key.slice(PREFIX.length),
-          size: encoder.encode(localStorage.getItem(key) ?? '').length,
-        }))
-    } catch {
-      return []
-    }
+    const encoder = new TextEncoder()
+    return [...storedKeys(), ...unstored.keys()].map((key) => ({
+      key,
+      size: encoder.encode(JSON.stringify(storage.get(key))).length,
+    }))
   },
+}
+
+function storedKeys(): string[] {
+  try {
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))
+    return keys.map((key) => key.slice(PREFIX.length))
+  } catch {
+    return []
+  }
 }
 
 /** Runs when another window of the app has changed something. */
 export function onStoredElsewhere(run: () => void): void {
-  window.addEventListener('storage', run)
+  window.addEventListener('storage', ({ key }) => {
+    if (key) unstored.delete(key.slice(PREFIX.length))
+    run()
+  })
 }

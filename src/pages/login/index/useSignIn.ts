@@ -1,4 +1,6 @@
 import { routeAfterSignIn } from '@/account/afterSignIn'
+import { loginFault } from '@/api/session'
+import { confirm } from '@/platform/dialogs'
 import type { Profile } from '@/session/userInfo'
 import { useSubmission } from '@/session/useSubmission'
 import { useLatest } from '@/ui/useLatest'
@@ -12,6 +14,9 @@ export function useSignIn(fallback: string) {
     submit(async () => {
       const here = latest()
       const user = await signIn()
+      const fault = loginFault()
+      if (fault)
+        await confirm({ title: 'login_not_kept', content: `login_not_kept_${fault}`, showCancel: false })
       if (here()) await routeAfterSignIn(user)
     })
 
