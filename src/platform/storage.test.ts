@@ -3,13 +3,14 @@ import { onStoredElsewhere, storage } from './storage'
 
 afterEach(() => vi.restoreAllMocks())
 
+function setItem() {
+  throw new DOMException('full', 'QuotaExceededError')
+}
+
 test('what the browser refuses to store lasts for this run, and replaces what it still has', () => {
   storage.set('mark', 'old')
   storage.set('other', 1)
   const { getItem, removeItem } = localStorage
-  const setItem = () => {
-    throw new DOMException('full', 'QuotaExceededError')
-  }
   vi.stubGlobal('localStorage', {
     getItem: getItem.bind(localStorage),
     removeItem: removeItem.bind(localStorage),
