@@ -34,6 +34,13 @@ test.describe('messages', () => {
     })
   })
 
+  test('lead to pages of the app', async ({ page }) => {
+    await page.goto('/pages/mine/message-center')
+    await row(page, '策略已止盈平仓').tap()
+    await shown(page).getByRole('link', { name: '我的策略' }).tap()
+    await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  })
+
   test('are read one by one, then all at once', async ({ page }) => {
     await page.goto('/pages/mine/message-center')
     await expect(tab(page, '未读 5')).toHaveAttribute('aria-selected', 'true')

@@ -30,8 +30,8 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
       title: ['策略已止盈平仓', 'Take-profit reached'],
       summary: ['趋势突破 · 稳健版 平仓 BTC/USDT 多单', 'Trend Breakout · Steady closed its BTC/USDT long'],
       body: [
-        '<p>趋势突破 · 稳健版 已按止盈价平仓 BTC/USDT 多单。</p><p>你可以在“我的策略”中查看本次交易明细。</p>',
-        '<p>Trend Breakout · Steady closed its BTC/USDT long at the take-profit price.</p><p>See the details under My Strategies.</p>',
+        '<p>趋势突破 · 稳健版 已按止盈价平仓 BTC/USDT 多单。</p><p>你可以在<a href="/pages/strategy/personal-strategy">我的策略</a>中查看本次交易明细。</p>',
+        '<p>Trend Breakout · Steady closed its BTC/USDT long at the take-profit price.</p><p>See the details under <a href="/pages/strategy/personal-strategy">My Strategies</a>.</p>',
       ],
     },
   ],

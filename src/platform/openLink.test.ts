@@ -11,6 +11,12 @@ beforeEach(() => {
 
 test.each([
   [' /pages/market/detail?pair=BTC-USDT ', ['/pages/market/detail?pair=BTC-USDT'], 'nothing'],
+  [`${location.origin}/pages/market/detail?pair=X`, ['/pages/market/detail?pair=X'], 'nothing'],
+  [
+    'https://example.com/pages/market/detail',
+    ['/pages/webview/index', { url: 'https://example.com/pages/market/detail' }],
+    'nothing',
+  ],
   ['HTTPS://example.com/a?b=1', ['/pages/webview/index', { url: 'HTTPS://example.com/a?b=1' }], 'nothing'],
   ['/pages/gone', undefined, 'webview_index_pages_text1'],
   ['//example.com', undefined, 'webview_index_pages_text1'],

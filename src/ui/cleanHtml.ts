@@ -1,6 +1,7 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { apiOrigin, resolveAssetUrl } from '@/api/assets'
 import { getWebOrigin, isWebLink } from '@/platform/links'
+import { findLinkedPage } from '@/platform/openLink'
 import { getOrigin } from '@/platform/system'
 
 const TAGS =
@@ -17,6 +18,9 @@ const RULES: Config = {
 
 /** Completes addresses without a scheme or host. Other schemes stay as they are, for the rules to refuse. */
 function completeAddress(address: string): string {
+  // The app's own pages are where the app is, even if the service has another host.
+  const page = findLinkedPage(address)
+  if (page) return getOrigin() + page
   const isAddress = address !== '' && !address.startsWith('#') && URL.canParse(address, getOrigin())
   const here = isAddress ? new URL(address, getOrigin()).href : ''
   if (!isWebLink(here)) return address
