@@ -2,18 +2,27 @@ import { fileURLToPath, URL } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import app from './package.json' with { type: 'json' }
+import { agreementPlugin } from './scripts/agreement.ts'
 import { sandboxPlugin } from './sandbox/plugin.ts'
 import { HOME_SECTIONS, pagePlugin, START } from './scripts/page.ts'
 import { textsPlugin } from './scripts/texts.ts'
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  plugins: [vue({ features: { optionsAPI: false } }), textsPlugin(), pagePlugin(), sandboxPlugin()],
+  plugins: [
+    vue({ features: { optionsAPI: false } }),
+    textsPlugin(),
+    pagePlugin(),
+    sandboxPlugin(),
+    agreementPlugin(),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   envPrefix: ['API_BASE_URL', 'WS_BASE_URL', 'BG_MARKET_WS_URL', 'TORVANE_'],
   define: { __APP_VERSION__: JSON.stringify(app.version), __APP_VERSION_CODE__: app.versionCode },
   build: {
     target: 'es2022',
+    // "About us" leads there.
+    license: { fileName: 'licenses.txt' },
     chunkSizeWarningLimit: 400,
     rolldownOptions: {
       output: {

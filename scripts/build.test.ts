@@ -4,6 +4,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fillOperatorFields } from '../src/account/agreementFields.ts'
 
 /** What `npm run build` makes for a service that has its own host. */
 const folder = mkdtempSync(join(tmpdir(), 'torvane-build-'))
@@ -15,12 +16,27 @@ const SETTINGS = {
   TORVANE_DEPLOY_TOKEN: 'of-the-build-machine',
 }
 
-beforeAll(() => {
+const build = (settings: object) =>
   execFileSync('node_modules/.bin/vite', ['build', '--outDir', folder, '--logLevel', 'error'], {
-    env: { ...process.env, NODE_ENV: 'production', ...SETTINGS },
+    env: { ...process.env, NODE_ENV: 'production', TORVANE_FOR_DEVELOPERS: '', ...settings },
+    stdio: 'pipe',
   })
-}, 120_000)
+
+beforeAll(() => void build({ ...SETTINGS, TORVANE_AGREEMENT_FIELDS: fillAgreement() }), 120_000)
 afterAll(() => rmSync(folder, { recursive: true }))
+
+/** A value for each part of the user agreement that only the operator knows. */
+function fillAgreement(without = ''): string {
+  const text = readFileSync('src/locale/texts/agreement.json', 'utf8')
+  const fields = new Map<string, string>()
+  for (const { text: agreement } of Object.values<{ text: string }>(JSON.parse(text))) {
+    fillOperatorFields(agreement, (field) => {
+      fields.set(field, field === without ? ' ' : 'x')
+      return ''
+    })
+  }
+  return JSON.stringify(Object.fromEntries(fields))
+}
 
 const files = () => readdirSync(folder, { recursive: true, encoding: 'utf8' })
 const read = (file: string) => readFileSync(join(folder, file), 'utf8')
@@ -52,3 +68,20 @@ test('the page lets the browser run its own scripts only, and send data to the s
   )
   expect(page).not.toMatch(/javascript:| on\w+=/)
 })
+
+test('a build for users has no pages for developers', () => {
+  expect(files().filter((file) => /(Ui|Shell|Charts)Page/.test(file))).toEqual([])
+})
+
+test('the licences of all that the app contains come with it', () => {
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'))
+  const notices = read('licenses.txt')
+  // Vue is made of several packages.
+  const isNamed = (name: string) => [`## ${name} `, `## @${name}/`].some((head) => notices.includes(head))
+  expect(Object.keys(dependencies).filter((name) => !isNamed(name))).toEqual([])
+})
+
+test('nobody is asked to agree to a text with blanks', () => {
+  const fields = fillAgreement('company name')
+  expect(() => build({ ...SETTINGS, TORVANE_AGREEMENT_FIELDS: fields })).toThrow(/lacks:\s+"company name"\n/)
+}, 60_000)

@@ -7,6 +7,8 @@ import { delimiter, join, resolve } from 'node:path'
 export const ROOT = resolve(import.meta.dirname, '..')
 process.chdir(ROOT)
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
+// The app then has its pages for developers, and may leave blanks in the user agreement.
+process.env.TORVANE_FOR_DEVELOPERS = 'true'
 
 const readJson = (file) => JSON.parse(readFileSync(file, 'utf8'))
 

@@ -13,6 +13,8 @@ interface ImportMetaEnv {
   readonly TORVANE_GENERATED_EMAIL_DOMAIN?: string
   /** The operator's fields in the user agreement: a JSON record from each marked text to its replacement. */
   readonly TORVANE_AGREEMENT_FIELDS?: string
+  /** "true" in what `npm start`, `npm run dev` and `npm test` build: it has the pages for developers. */
+  readonly TORVANE_FOR_DEVELOPERS?: string
   /** Folder with the operator's own pictures for the manual. */
   readonly TORVANE_TUTORIAL_IMAGES?: string
   /** Other ways to reach support: an https address and an e-mail address. */

@@ -1,6 +1,7 @@
 import { fieldsOf, readJson } from '@/api/fields'
 import { fillPlaceholders, getCurrentLocale, normalizeLocale, type Locale } from '@/locale'
 import agreements from '@/locale/texts/agreement.json'
+import { fillOperatorFields } from './agreementFields'
 
 /** The user agreement is long: only the screens that show it may load this module, never the start of the app. */
 export const agreementLocale = (locale: string = getCurrentLocale()): Locale => normalizeLocale(locale)
@@ -8,18 +9,12 @@ export const agreementLocale = (locale: string = getCurrentLocale()): Locale => 
 export const agreementTitle = (locale?: string) => agreements[agreementLocale(locale)].title
 
 export const agreementParagraphs = (locale?: string) =>
-  fillOperatorFields(agreements[agreementLocale(locale)].text)
+  fillOperatorFields(agreements[agreementLocale(locale)].text, (field) => givenFields().line(field))
     .split(/[\r\n]+/)
     .map((line) => line.trim())
     .filter(Boolean)
 
-/** The operator fills in the parts in 【…】 or […] through the build. Any that are left out stay marked. */
-function fillOperatorFields(text: string): string {
-  const fields = fieldsOf(readJson(import.meta.env.TORVANE_AGREEMENT_FIELDS))
-  return text.replace(/【(.+?)】|\[(.+?)\]/g, (marked, chinese?: string, english?: string) => {
-    return fields.line(chinese ?? english ?? '') || marked
-  })
-}
+const givenFields = () => fieldsOf(readJson(import.meta.env.TORVANE_AGREEMENT_FIELDS))
 
 export function isAgreementHeading(paragraph: string, locale?: string): boolean {
   const title = agreementTitle(locale)

@@ -5,7 +5,7 @@ type PageModule = { default: Component }
 /** A page's component is the one file in its folder with a name that ends in "Page". */
 const files = {
   ...import.meta.glob<PageModule>(['../pages/**/*Page.vue', '!../pages/index/index/*', '!../pages/dev/**']),
-  ...(import.meta.env.API_BASE_URL === '{origin}'
+  ...(import.meta.env.TORVANE_FOR_DEVELOPERS === 'true'
     ? import.meta.glob<PageModule>('../pages/dev/**/*Page.vue')
     : {}),
 }

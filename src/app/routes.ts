@@ -7,7 +7,7 @@ import { PAGES, type PagePath } from '@/platform/pageTable'
 const loaded = new Map<string, Component>([['/pages/index/index', HomePage]])
 
 export const PAGE_PATHS = (Object.keys(PAGES) as PagePath[]).filter(
-  (path) => !path.startsWith('/pages/dev/') || import.meta.env.API_BASE_URL === '{origin}',
+  (path) => !path.startsWith('/pages/dev/') || import.meta.env.TORVANE_FOR_DEVELOPERS === 'true',
 )
 
 /** The component of a page whose code has arrived. */

@@ -152,7 +152,7 @@ export const PAGES = table({
   '/pages/growth/index': { title: 'page.growth.index' },
   '/pages/growth/ai-tutorial': { title: 'page.growth.aiTutorial', assistant: false },
   '/pages/growth/leaderboard': { title: 'page.growth.leaderboard' },
-  // For developers of the app. These pages exist only when the sandbox serves it.
+  // For developers of the app. A build for users doesn't have these pages.
   '/pages/dev/charts': { title: 'Charts' },
   '/pages/dev/shell': { title: 'Shell' },
   '/pages/dev/ui': { title: 'Building blocks' },
