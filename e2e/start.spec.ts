@@ -49,6 +49,7 @@ test('what the home tab needs first leaves with the page, and only once', async 
   await page.waitForLoadState('networkidle')
   expect(timesAsked()).toEqual([1, 1, 1, 1])
 
+  await page.unrouteAll()
   await scenario({ login: 'expired' })
   await page.reload()
   await expect(figures).toContainText('4 个')
