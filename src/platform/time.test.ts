@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { formatServiceTime } from './days'
 import { formatCardDateTime, formatDate, formatDateTime, formatTime, readTime } from './time'
 
 const eightUtc = Date.UTC(2024, 4, 1, 8)
@@ -50,6 +51,13 @@ describe('texts of a time', () => {
     expect(formatCardDateTime(1714550400)).toBe('2024-05-01 16:00:00')
     vi.stubEnv('TZ', 'America/New_York')
     expect(formatDate('2024-05-01')).toBe('2024-05-01')
+  })
+
+  test('by whose clock they are, in New York', () => {
+    vi.stubEnv('TZ', 'America/New_York')
+    const times = ['2024-05-01T00:00:00Z', '2024-05-01 08:00']
+    expect(times.map((time) => formatServiceTime(time))).toEqual(Array(2).fill('2024-05-01 08:00:00'))
+    expect(times.map(formatCardDateTime)).toEqual(Array(2).fill('2024-04-30 20:00:00'))
   })
 
   test('keep what cannot be read and are empty for nothing', () => {

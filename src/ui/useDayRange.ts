@@ -5,7 +5,7 @@ import { daysOf, type DayRange } from './dayRange'
 
 /**
  * A page's range and its days. After midnight, "today" becomes the new day as soon as the page shows again, is renewed
- * or gets another range.
+ * or gets another range. A page that renews itself calls `renew`.
  */
 export function useDayRange(initial: DayRange) {
   const page = usePage()
@@ -15,5 +15,5 @@ export function useDayRange(initial: DayRange) {
   watch(range, renew, { flush: 'sync' })
   page.onShow(renew)
   page.onRefresh(renew)
-  return { range, today, days: computed(() => daysOf(range.value, today.value)) }
+  return { range, today, days: computed(() => daysOf(range.value, today.value)), renew }
 }
