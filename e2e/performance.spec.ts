@@ -50,6 +50,32 @@ test.describe('on a bad connection', () => {
   })
 })
 
+test('a trade has brought the same on every page, and a report without fees says so', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await page.goto('/pages/mine/positions?tab=history')
+  const position = shown(page).getByRole('article').filter({ hasText: '趋势突破 · 稳健版' }).first()
+  await expect(position.locator('strong')).toHaveText([/^[+-]\d+\.\d{4}$/, /%$/])
+  const [pnl = '', rate = ''] = await position.locator('strong').allTextContents()
+  await openStrategy(page)
+  const trade = shown(page)
+    .getByRole('listitem')
+    .filter({ hasText: `${pnl.slice(0, -2)} USDT` })
+  await expect(trade.first()).toContainText(rate)
+  await expect(shown(page).getByText('未计手续费')).toHaveCount(0)
+
+  await scenario({ fees: 'missing' })
+  await choice(page, '刷新').tap()
+  await expect(shown(page).getByText('已实现盈亏 · 未计手续费 (USDT)')).toBeVisible()
+  await expect(trade).toHaveCount(0)
+  await expect(shown(page).getByRole('listitem').filter({ hasText: '盈利' }).first()).toContainText(
+    /\+\d+\.\d\d USDT\s*未计手续费/,
+  )
+})
+
 test('a poster is chosen and saved', async ({ page, signIn }) => {
   await signIn()
   await openStrategy(page)
