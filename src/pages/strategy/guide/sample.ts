@@ -1,4 +1,5 @@
 import type { ChartValue } from '@/charts/value'
+import { formatHoldingTime } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { guideText, type NoteName } from './slides'
 
@@ -18,7 +19,7 @@ export const sampleMetrics = (): Figure[] => [
   { label: 'strategy.performance.summary.winRate', value: '75.00%' },
   { label: 'strategy_detail_pages_text102', value: '11.90%', tone: 'down' },
   { label: 'index_index_pages_text27', value: '0.68' },
-  { label: 'strategy_detail_pages_text64', value: guideText('avgHoldingTimeValue') },
+  { label: 'strategy_detail_pages_text64', value: formatHoldingTime(13 * 60) },
   { label: 'strategy.detail.closedTrades', value: '16' },
   { label: 'strategy.detail.users', value: '4' },
   { label: 'strategy.performance.summary.return30d', value: '-0.94%', tone: 'down' },
