@@ -15,9 +15,10 @@ test('a poster shows each figure from the first source that knows it, and nothin
   expect(strategyPosterFigures(undefined)).toEqual([])
 })
 
+const labelsOf = (...sources: Parameters<typeof strategyPosterFigures>) =>
+  strategyPosterFigures(...sources).map(({ label }) => label)
+
 test('a poster says that a profit is before fees, if its own source does', () => {
-  const labelsOf = (...sources: Parameters<typeof strategyPosterFigures>) =>
-    strategyPosterFigures(...sources).map(({ label }) => label)
   expect(labelsOf({ realized: 5, beforeFees: true }, { realized: 4 })).toEqual(['已实现盈亏 · 未计手续费'])
   expect(labelsOf({ realized: null, beforeFees: true }, { realized: 4 })).toEqual(['已实现盈亏'])
 })
