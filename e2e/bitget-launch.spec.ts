@@ -11,14 +11,12 @@ const cardOf = (page: Page, name: string) =>
   page.locator('.page:not([inert])').getByRole('article', { name, exact: true }).first()
 
 /** Opens the wizard of the first strategy that can be started, and returns the strategy's name. */
-async function openWizard(page: Page): Promise<string> {
+/** Its orders have a cost. Which strategies come first changes by the day. */
+async function openWizard(page: Page, name = '均价回归 · 平衡版'): Promise<string> {
   await page.goto(PLAZA)
-  const card = page
-    .locator('.page:not([inert])')
-    .getByRole('article')
-    .filter({ has: button(page, '启动策略') })
-    .first()
-  const name = (await card.getAttribute('aria-label')) ?? ''
+  await page.getByRole('tab', { name: '广场' }).tap()
+  await page.getByPlaceholder('搜索名称').fill(name)
+  const card = page.getByRole('article', { name }).filter({ visible: true })
   await button(card, '启动策略').tap()
   await expect(sheet(page, '启动策略')).toContainText('使用账户：主账户')
   return name
@@ -57,7 +55,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
 
   // More than the account has is said before anything starts.
   const cost = wizard.getByRole('textbox', { name: '每次开仓成本' })
-  await cost.fill('9000')
+  await cost.fill('90000')
   await expect(wizard).toContainText('不够开仓')
   await cost.fill('100')
   await expect(wizard).not.toContainText('不够开仓')

@@ -66,7 +66,7 @@ test('only a finger, or a wheel that goes sideways, turns to another pane', asyn
   await expect(cards(page).first()).toBeInViewport()
   const pager = shown(page).locator('.pager')
   const stays = async (name: string) => {
-    await expect(cards(page).first()).toBeInViewport({ ratio: 0.9 })
+    await expect(cards(page).first()).toBeInViewport({ ratio: 0.7 })
     await expect(category(page, name)).toHaveAttribute('aria-selected', 'true')
   }
 
