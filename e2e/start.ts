@@ -5,7 +5,8 @@ export const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风�
 export const acceptButton = (page: Page) =>
   riskSheet(page).getByRole('button', { name: '我已理解并确认启用' })
 
-export const confirmation = (page: Page) => page.getByRole('dialog', { name: /确认使用默认配置启动|先核对配置/ })
+export const confirmation = (page: Page) =>
+  page.getByRole('dialog', { name: /确认使用默认配置启动|先核对配置/ })
 export const startButton = (page: Page) => confirmation(page).getByRole('button', { name: '确定' })
 export const setUpButton = (page: Page) => confirmation(page).getByRole('button', { name: '手动配置' })
 
