@@ -1,15 +1,17 @@
 import { requireLogin } from '@/account/gates'
 import { showFailure } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { confirm, toast } from '@/platform/dialogs'
 import { formatDrawdown, toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
 import { readFigure, type CardFigure } from '@/strategy/card/figure'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { readStrategy } from '@/strategy/settings/form'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, signTone, withUnit } from '@/ui/format'
+import { formatCount, formatTrimmedNumber, signTone, withUnit } from '@/ui/format'
 
 /** Settings that the AI has tried for a strategy, the best first. */
 export interface Optimization {
@@ -19,10 +21,19 @@ export interface Optimization {
   tested: number
 }
 
+/** What the AI tunes, in the service's words and ours. */
+const TUNED = [
+  { name: 'take_profit_pct', own: 'takeProfit', label: 'strategy.detail.aiOpt.tp', unit: '%' },
+  { name: 'stop_loss_pct', own: 'stopLoss', label: 'strategy.detail.aiOpt.sl', unit: '%' },
+  { name: 'leverage', own: 'leverage', label: 'strategy_index_pages_text125', unit: 'x' },
+] as const
+type Tuned = (typeof TUNED)[number]['name']
+
 interface OptimizedSettings {
   rank: string
   /** "TP 5%  SL 2%  10x". */
   settings: string
+  config: Partial<Record<Tuned, number | null>>
   totalReturn: CardFigure
   winRate: CardFigure
   maxDrawdown: CardFigure
@@ -56,6 +67,7 @@ function readResult(row: unknown, index: number): OptimizedSettings {
   return {
     rank: field.line('rank') || String(index + 1),
     settings: settings.filter(Boolean).join('  '),
+    config: Object.fromEntries(TUNED.map(({ name }) => [name, config.number(name)])),
     totalReturn: readFigure(field.value('total_return')),
     winRate: readFigure(field.value('win_rate')),
     maxDrawdown: readFigure(field.value('max_drawdown')),
@@ -82,12 +94,31 @@ export const optimizedFigures = ({
   },
 ]
 
-/** Applies the best settings after asking the user. They take effect at once, even for a running strategy. */
-export async function applyBest(id: string, { settings }: OptimizedSettings): Promise<void> {
+/** "Leverage 5x → 10x", one line for each setting that becomes another. */
+export function describeChanges(row: unknown, { config }: Pick<OptimizedSettings, 'config'>): string[] {
+  const { form } = readStrategy(row)
+  return TUNED.flatMap(({ name, own, label, unit }) => {
+    const [before, after] = [readNumber(form[own]), config[name] ?? null]
+    if (after === null || after === before) return []
+    return `${$tr(label)} ${withUnit(formatTrimmedNumber(before), unit)} → ${formatTrimmedNumber(after)}${unit}`
+  })
+}
+
+/**
+ * Applies the best settings after the user has seen what they change. They take effect at once, even for a running
+ * strategy.
+ */
+export async function applyBest(id: string, best: OptimizedSettings): Promise<void> {
   if (!requireLogin()) return
+  const row = await fetchStrategy(id).catch((error: unknown) => showFailure(error))
+  if (!row) return
+  const changes = describeChanges(row, best)
+  if (!changes.length) return toast('strategy.detail.aiOpt.noChanges')
   const agreed = await confirm({
     title: 'strategy.detail.aiOpt.useConfig',
-    content: $tr('strategy.detail.aiOpt.confirmMsg', { config: settings }),
+    content: [...changes, $tr('strategy.detail.aiOpt.atOnce')].join('\n'),
+    // A running strategy trades with them from now on.
+    starts: true,
   })
   if (!agreed) return
   try {
