@@ -71,6 +71,8 @@ test('strategies are found by source, status and name', async ({ page, signIn })
   await page.getByRole('tab', { name: '我创建的' }).tap()
   await expect(page.getByText('暂无策略')).toBeVisible()
   await button(page, '显示全部策略').tap()
+  await expect(cards(page).filter({ hasText: '运行中' }).first()).toBeVisible()
+  await page.getByRole('tab', { name: '我创建的' }).tap()
   const own = cardOf(page, '周末节奏')
   await expect(own.getByRole('button', { name: '邀请' })).toBeVisible()
   await page.getByRole('textbox', { name: '搜索策略名称或币种' }).fill('atom')
@@ -219,4 +221,25 @@ test.describe('on a shaky network', () => {
     await expect(cards(page)).toHaveCount(count)
     await expect(summary).toContainText(before, { useInnerText: true })
   })
+})
+
+test('a filter that a link has chosen goes when the user leaves, and all filters with "show all"', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  const goTo = (tab: string) => page.getByRole('navigation').getByRole('button', { name: tab }).tap()
+  await page.goto('/')
+  await page.getByRole('button', { name: /^运行中策略/ }).tap()
+  await expect(button(page, '运行中')).toBeVisible()
+  await goTo('首页')
+  await goTo('我的策略')
+  await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
+
+  await page.getByRole('tab', { name: '用户分享' }).tap()
+  await button(page, '去策略广场看看').waitFor()
+  await page.locator('.mine-filters .status').tap()
+  await page.getByRole('dialog').getByRole('button', { name: '已暂停' }).tap()
+  await button(page, '显示全部策略').tap()
+  await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
 })

@@ -99,9 +99,6 @@ test('a strategy is published with a code, used by another user, and taken from 
 test('a strategy that does not run waits for its review, and then opens to all', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`${SHARING}?id=${GRID}`)
-  await button(page, '编辑策略信息').tap()
-  await expect(page).toHaveURL(/range-grid-edit/)
-  await page.goBack()
   await publish(page, '免费公开')
   await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
   await expect(button(page, '提交')).toBeHidden()
@@ -174,4 +171,39 @@ test.describe('when answers get lost', () => {
     await expect(shown(page).getByText('策略不存在')).toBeVisible()
     await expect(button(page, '提交')).toBeHidden()
   })
+})
+
+test('the author changes name and description, of a range grid too, and only these are sent', async ({
+  page,
+  signIn,
+}) => {
+  const sent: unknown[] = []
+  page.on('request', (request) => request.method() === 'PUT' && sent.push(request.postDataJSON()))
+  await signIn()
+  await page.goto('/pages/strategy/sharing-strategy?id=7008')
+  const info = page.getByRole('dialog', { name: '编辑策略信息' })
+  const save = async () => {
+    await info.getByRole('button', { name: '保存' }).tap()
+    await expect(info).toBeHidden()
+  }
+  const open = () => page.getByRole('button', { name: '编辑策略信息' }).tap()
+  await open()
+  await info.getByLabel('策略名称').fill('安静区间')
+  await save()
+  await expect(page.getByRole('heading', { name: '安静区间' })).toBeVisible()
+  await open()
+  await info.getByLabel('策略描述').fill('只在夜里交易')
+  await save()
+  await open()
+  await info.getByRole('button', { name: '编辑', exact: true }).tap()
+  await info.getByLabel('策略描述').fill('')
+  await save()
+  expect(sent).toEqual([
+    { name: '安静区间' },
+    { description: '只在夜里交易' },
+    { description: 'Created from BTCUSDT' },
+  ])
+  await page.goto('/pages/strategy/my-strategy-detail?id=7008')
+  await expect(page.getByRole('heading', { name: '安静区间' })).toBeVisible()
+  await expect(page.getByText('Created from')).toBeHidden()
 })
