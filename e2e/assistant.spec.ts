@@ -183,6 +183,27 @@ test('an answer is read aloud until it is stopped, or left', async ({ page, sign
   await expect(reading).toHaveCount(0)
 })
 
+test('the briefing of the day is still there after a look at another tab', async ({ page, signIn }) => {
+  await signIn()
+  await page.addInitScript(() => {
+    if (sessionStorage.getItem('briefed')) return
+    sessionStorage.setItem('briefed', 'yes')
+    const briefing = { type: 'briefing', title: '今日市场', content: '比特币站稳关口' }
+    localStorage.setItem('torvane:assistant_pending_launch_prompt', JSON.stringify(briefing))
+  })
+  await page.goto('/pages/index/assistant')
+  const briefing = page.getByText('比特币站稳关口')
+  await expect(briefing).toBeVisible()
+  const tabs = page.getByRole('navigation')
+  await tabs.getByRole('button', { name: '个人中心' }).tap()
+  await expect(briefing).toBeHidden()
+  await tabs.getByRole('button', { name: 'AI助手' }).tap()
+  await expect(briefing).toBeVisible()
+  // A new conversation would take a moment to replace it.
+  await page.waitForLoadState('networkidle')
+  await expect(briefing).toBeVisible()
+})
+
 test('a coin’s page hands its question over', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/market/detail?pair=ETH/USDT')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { doubleTap, placeOf } from './touch'
 
 const TUTORIAL = '/pages/mine/tutorial'
 
@@ -37,7 +38,8 @@ test("the beginner's path leads to the strategies, and back the way one came", a
   for (const lesson of ['注册账号', '风险测评', '绑定 WEEX', '找到策略', '启动策略']) {
     await expect(top(page).getByRole('heading', { name: lesson, level: 1 })).toBeVisible()
     await expect(top(page).locator('main img')).toBeVisible()
-    await button(page, '下一步').tap()
+    // The second tap must not skip what the first one leads to.
+    await doubleTap(page, await placeOf(button(page, '下一步')))
     await expect(pictures(page).first()).toBeVisible()
     if (lesson === '注册账号') {
       await page.goBack()

@@ -54,8 +54,9 @@ let nextId = 1
 let held: Loading[] = []
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Long enough to read it. */
-const readingTime = (text: string) => Math.min(8000, Math.max(2200, text.length * 50))
+/** Long enough to read it: a Chinese character has three bytes, and takes as long as three letters. */
+const readingTime = (text: string) =>
+  Math.min(8000, Math.max(2200, new TextEncoder().encode(text).length * 50))
 
 export function toast(
   text: string,
