@@ -108,7 +108,7 @@ test.describe('when the line is cut', () => {
 
     await context.setOffline(true)
     await press(page, '创建策略')
-    await expect(toast(page)).not.toBeEmpty()
+    await expect(top(page).getByRole('alert')).toBeVisible()
     await context.setOffline(false)
     expect(sent).toEqual([])
 
@@ -232,7 +232,7 @@ test('what the platform has locked meanwhile goes back, and the rest can be save
     await route.fulfill({ json: reply })
   })
   await press(page, '确认修改')
-  await expect(toast(page)).toContainText('该参数已锁定')
+  await expect(top(page).getByRole('alert')).toContainText('该参数已锁定')
   await step(page, '你改过的部分设置已被平台锁定')
   await press(page, '确认修改')
   await expect(toast(page)).toContainText('修改成功')

@@ -1,8 +1,7 @@
-import { inject, provide, type InjectionKey, type Ref } from 'vue'
+import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 
-type Place = Readonly<Ref<HTMLElement | null>>
-const key: InjectionKey<Place> = Symbol('problem place')
+const key: InjectionKey<ShallowRef<HTMLElement | null>> = Symbol('problem place')
 
-/** A sheet's foot has a place above its buttons, where the sheet's form says what went wrong. */
-export const provideProblemPlace = (place: Place) => provide(key, place)
+/** For whatever holds a form and, in its foot, the button that sends it: see `ProblemPlace`. */
+export const provideProblemPlace = () => provide(key, shallowRef(null))
 export const useProblemPlace = () => inject(key, null)

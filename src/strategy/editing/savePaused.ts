@@ -4,6 +4,7 @@ import {
   codeOf,
   failureSays,
   failureText,
+  formFailure,
   ReplyError,
   untoldFailure,
 } from '@/api/failure'
@@ -114,12 +115,23 @@ async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
   }
 }
 
-/** Tells the user about a failed save or start, only once. */
+/** Tells the user about a failed start, only once. */
 export function showStrategySaveError(error: unknown, fallback: string): void {
   const text = untoldFailure(error, fallback)
-  if (text && isRefused(error, CONFLICT))
-    void confirm({ title: 'strategy_edit_save_conflict_title', content: text, showCancel: false })
-  else toast(text)
+  if (!text || !showConflict(error, text)) toast(text)
+}
+
+/** Why a save failed, for the editor's form; "" if a box says it. */
+export function saveProblem(error: unknown, fallback: string): string {
+  const text = formFailure(error, fallback)
+  return showConflict(error, text) ? '' : text
+}
+
+/** It names another strategy and its settings, which takes more room. */
+function showConflict(error: unknown, content: string): boolean {
+  if (!isRefused(error, CONFLICT)) return false
+  void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })
+  return true
 }
 
 /** The status in the reply to a pause or a resume, at its top or in its data. */

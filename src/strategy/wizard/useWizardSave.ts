@@ -7,7 +7,7 @@ import { noteMade } from '@/strategy/ai/madeStrategies'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { sendEdit } from '@/strategy/editing/sendEdit'
-import { showStrategySaveError } from '@/strategy/editing/savePaused'
+import { saveProblem } from '@/strategy/editing/savePaused'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
 import { goToNewStrategy } from '@/strategy/tabRequests'
 import { useLeaveLater } from '@/ui/useLeaveLater'
@@ -30,16 +30,18 @@ interface WizardState {
 /** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
 export function useWizardSave({ form, source, changes, markSaved, reload }: WizardState) {
   const busy = ref(false)
+  const problem = ref('')
   const leaveLater = useLeaveLater()
   let isPaused = false
 
   async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {
     if (busy.value) return
     busy.value = true
+    problem.value = ''
     try {
       if (await save()) return
     } catch (error) {
-      showStrategySaveError(error, failure)
+      problem.value = saveProblem(error, failure)
       // The service may have locked some of the user's changes since.
       if (error instanceof BusinessError) await reload()
     }
@@ -88,5 +90,5 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
     return true
   }
 
-  return { busy, update, create }
+  return { busy, problem, update, create }
 }

@@ -3,7 +3,7 @@ import { useEditedForm } from '@/session/useEditedForm'
 import { goBackOrHome } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'
-import { showStrategySaveError } from '@/strategy/editing/savePaused'
+import { saveProblem } from '@/strategy/editing/savePaused'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
 import { startFromPage } from '@/strategy/start/startStrategy'
@@ -24,15 +24,17 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const popups = useStartPopups()
   const leaveLater = useLeaveLater()
   const busy = ref(false)
+  const problem = ref('')
 
   /** Busy until it fails, the user cancels, or the page is left. */
   async function submit(): Promise<void> {
     if (busy.value) return
     busy.value = true
-    const isLeaving = await deeds[mode]().catch((error: unknown) =>
-      showStrategySaveError(error, 'strategy_martingale_edit_save_failed'),
-    )
-    busy.value = isLeaving === true
+    problem.value = ''
+    busy.value = await deeds[mode]().catch((error: unknown) => {
+      problem.value = saveProblem(error, 'strategy_martingale_edit_save_failed')
+      return false
+    })
   }
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
@@ -71,5 +73,5 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
     },
   }
 
-  return { strategy, form, changes, undo, busy, submit }
+  return { strategy, form, changes, undo, busy, problem, submit }
 }

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
-import { BusinessError, showFailure } from '@/api/failure'
+import { BusinessError, formFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
@@ -33,12 +33,16 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const popups = useStartPopups()
   const isLeft = useIsLeft()
   const doing = ref<GridMode | null>(null)
+  const problem = ref('')
 
   /** Busy until it fails, the user cancels, or the page is left. A grid that isn't running may also start here. */
   async function submit(deed = mode): Promise<void> {
     if (doing.value) return
     doing.value = deed
-    const isLeaving = await deeds[deed]().catch((error: unknown) => showFailure(error, FAILURES[deed]))
+    problem.value = ''
+    const isLeaving = await deeds[deed]().catch((error: unknown) => {
+      problem.value = formFailure(error, FAILURES[deed])
+    })
     if (!isLeaving) doing.value = null
   }
 
@@ -93,5 +97,5 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     }
   }
 
-  return { grid, form, changes, isChanged, undo: edited.undo, doing, submit }
+  return { grid, form, changes, isChanged, undo: edited.undo, doing, problem, submit }
 }
