@@ -8,7 +8,8 @@ export const acceptButton = (page: Page) =>
 export const confirmation = (page: Page) =>
   page.getByRole('dialog', { name: /确认使用默认配置启动|先核对配置/ })
 export const startButton = (page: Page) => confirmation(page).getByRole('button', { name: '确定' })
-export const setUpButton = (page: Page) => confirmation(page).getByRole('button', { name: '手动配置' })
+/** Also where the settings have to be checked before there is a start. */
+export const setUpButton = (page: Page) => page.getByRole('dialog').getByRole('button', { name: '手动配置' })
 
 export const success = (page: Page) => page.getByRole('dialog').filter({ hasText: '启动成功' })
 
