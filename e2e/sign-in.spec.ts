@@ -47,7 +47,7 @@ function read(page: Page, texts: Record<string, string>) {
       const sheet = top.getByRole('dialog')
       const accept = sheet.getByRole('button').last()
       await accept.tap()
-      await expect(page.getByRole('status')).toHaveText(/请先阅读至协议底部|Please read to the bottom first/)
+      await expect(page.locator('.toast-place')).toHaveText(/请先阅读至协议底部|Please read to the bottom first/)
       const bar = (await sheet.locator('.bar').boundingBox())!
       const x = bar.x + bar.width - 6
       await moveFingers(page, [
@@ -57,7 +57,7 @@ function read(page: Page, texts: Record<string, string>) {
         ],
       ])
       await accept.tap()
-      await expect(page.getByRole('status')).toHaveText(/请勾选全部确认项|Please check all confirmations/)
+      await expect(page.locator('.toast-place')).toHaveText(/请勾选全部确认项|Please check all confirmations/)
       for (const point of await sheet.locator('label').all()) await point.tap({ position: { x: 9, y: 20 } })
       await accept.tap()
       await expect(sheet).toBeHidden()
