@@ -47,7 +47,9 @@ function read(page: Page, texts: Record<string, string>) {
       const sheet = top.getByRole('dialog')
       const accept = sheet.getByRole('button').last()
       await accept.tap()
-      await expect(page.locator('.toast-place')).toHaveText(/请先阅读至协议底部|Please read to the bottom first/)
+      await expect(page.locator('.toast-place')).toHaveText(
+        /请先阅读至协议底部|Please read to the bottom first/,
+      )
       const bar = (await sheet.locator('.bar').boundingBox())!
       const x = bar.x + bar.width - 6
       await moveFingers(page, [
