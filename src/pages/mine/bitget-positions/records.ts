@@ -185,7 +185,9 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   const field = fieldsOf(row)
   const [first] = field.list('contributors')
   const leverage = fieldsOf(first).number('leverage') ?? field.number('leverage')
-  const value = field.number('close_value')
+  // The margin that a lot is measured by, too.
+  const opened = (field.number('open_price') ?? 0) * (field.number('quantity') ?? 0)
+  const value = opened || field.number('close_value')
   const position = readClosedPosition(
     renamed(row, {
       leverage,
