@@ -15,7 +15,7 @@ const configOf = ({ engine, martingale_config }: Fields) => {
 }
 
 /** USDT of each entry of a martingale; none for any other strategy. */
-function entriesOf(settings: Fields): number[] {
+export function entriesOf(settings: Fields): number[] {
   const { batch_generation, funding } = configOf(settings) ?? {}
   const unit = funding?.mode === 'account_percentage' ? USUAL_EQUITY / 100 : 1
   return batch_generation?.costs.map((cost) => cost * unit) ?? []

@@ -15,6 +15,7 @@ import {
 import { sampleDay } from '../trading/history.ts'
 import { worldState, type World } from '../world.ts'
 import { officialStrategies } from './library.ts'
+import { entriesOf } from './martingale.ts'
 import {
   DEFAULT_SETTINGS,
   librarySettings,
@@ -254,8 +255,11 @@ export const hasTraded = (strategies: OwnStrategy[]) =>
 export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] =>
   tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 
-/** The capital for its returns: enough for ten trades at once. */
-export const capitalOf = (strategy: OwnStrategy) => marginOf(strategy.settings) * 10
+/** The capital for its returns: enough for ten trades at once, with all that a martingale may add. */
+export function capitalOf({ settings }: OwnStrategy): number {
+  const entries = entriesOf(settings).reduce((sum, entry) => sum + entry, 0)
+  return (entries || marginOf(settings)) * 10
+}
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)
 
