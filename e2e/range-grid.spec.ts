@@ -167,6 +167,6 @@ test('a backtest tells its result at a glance, and keeps what was pasted', async
   await page.reload()
   await press(page, '开始回测')
   const result = top(page).getByRole('status')
-  await expect(result).toContainText(/已实现净收益\s*\d+\.\d+ USDT/)
+  await expect(result).toContainText(/已实现净收益\s*\+\d+\.\d+ USDT/)
   await expect(result).toContainText('仅K线')
 })
