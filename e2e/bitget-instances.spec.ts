@@ -34,7 +34,7 @@ test('what a strategy holds is closed, and everything is paused', async ({ page,
 
   await held.getByRole('button', { name: '一键平仓' }).tap()
   await answer(page, '一键平仓')
-  await expect(held).toContainText('等待运行器执行')
+  await expect(held).toContainText('等待执行')
   // Users who want to get rid of it for good don't wait for the exchange.
   await button(page, '暂停').tap()
   await expect(button(page, '恢复')).toBeVisible()

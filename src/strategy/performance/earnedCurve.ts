@@ -46,7 +46,7 @@ export const formatReportTime = (time: number) => clock(time, '{y}-{m}-{d} {h}:{
 export function curveSpan(points: readonly EarnedPoint[]): string {
   const [first, last] = [points[0], points.at(-1)]
   if (!first || !last) return ''
-  const [start, end] = [first, last].map(({ time }) => clock(time, '{y}/{m}/{d}'))
+  const [start, end] = [first, last].map(({ time }) => clock(time, '{y}-{m}-{d}'))
   return $tr('strategy.performance.chart.range', { start, end })
 }
 

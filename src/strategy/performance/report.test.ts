@@ -116,9 +116,9 @@ test('the orders of a cycle show the clock of their cycle', () => {
 })
 
 test('what the service leaves out is unknown, not 0', () => {
-  const { summary, updatedAt, includesCosts, isIncomplete } = reportOf({ summary: { closed_trade_count: 9 } })
+  const { summary, updatedAt, isIncomplete } = reportOf({ summary: { closed_trade_count: 9 } })
   expect(summary).toMatchObject({ realized: null, winRate: null, trades: 9 })
-  expect([updatedAt, includesCosts, isIncomplete]).toEqual([null, false, false])
+  expect([updatedAt, isIncomplete]).toEqual([null, false])
 })
 
 test.each([

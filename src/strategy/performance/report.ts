@@ -19,8 +19,6 @@ export interface PerformanceReport {
   positionStatus: string
   /** The trades that closed in the period. */
   trades: readonly TimedOrder[]
-  /** At least some of the fees or the funding. */
-  includesCosts: boolean
   isIncomplete: boolean
   /** In milliseconds. */
   updatedAt: number | null
@@ -71,7 +69,6 @@ export function readPerformanceReport(
       .list('trades')
       .filter(isPlainObject)
       .map((row, at) => readClosedTrade(row, at, includesFees)),
-    includesCosts: includesFees || quality.value('funding_included') === true,
     isIncomplete: quality.value('all_attributed_trades_included') === false,
     updatedAt: field.time('last_updated_at') || null,
   }

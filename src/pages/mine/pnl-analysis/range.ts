@@ -45,7 +45,5 @@ export const daysOfMonth = (month: string): PnlRange => ({
   end: dayOf(numberOf(`${shiftMonth(month, 1)}-01`) - 1),
 })
 
-/** A day for people to read: 2027/01/31. */
-export const writtenDay = (day: string) => day.replaceAll('-', '/')
-/** 01/31. */
-export const shortDay = (day: string) => writtenDay(day.slice(5))
+/** 01-31. */
+export const shortDay = (day: string) => day.slice(5)
