@@ -72,6 +72,7 @@ test('the best settings that the AI has found are taken over once the user agree
   const leverage = /(\d+)x/.exec(await results.locator('strong').innerText())![1]!
   const question = page.getByRole('alertdialog', { name: '使用此配置' })
   await results.getByRole('button').tap()
+  await expect(question).toContainText(`杠杆 5x → ${leverage}x`)
   await question.getByRole('button', { name: '取消' }).tap()
   await expect(question).toBeHidden()
   expect(applied).toEqual([])
