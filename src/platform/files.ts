@@ -19,3 +19,9 @@ export async function savePicture(picture: Blob, name: string): Promise<'album' 
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
   return 'downloads'
 }
+
+/** A text that is served next to the app; null if there is only the app's page at its address. */
+export async function readOwnText(path: string): Promise<string | null> {
+  const reply = await fetch(path)
+  return reply.ok && !reply.headers.get('content-type')?.includes('html') ? reply.text() : null
+}
