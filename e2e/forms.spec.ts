@@ -94,7 +94,7 @@ test.describe('over a bad connection', () => {
     await scenario({ service: 'cut', paths: APPLICATIONS })
     const sent = watchPosts(page, APPLICATIONS)
     await button(page, '提交').tap()
-    await expect(page.getByRole('status')).toBeVisible()
+    await expect(page.getByRole('status').getByText('网络连接异常')).toBeVisible()
     await page.reload()
     await scenario({ service: 'up' })
     await button(page, '提交').tap()
