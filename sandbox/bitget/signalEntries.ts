@@ -5,8 +5,9 @@ const SHOWN = 60
 
 /** What became of the latest signals of the user's instances, as the runner has noted it. */
 export const signalEntries = (call: Call) =>
-  instancesOf(call).flatMap((instance) =>
-    tradesOfInstance(instance)
+  instancesOf(call).flatMap((instance) => {
+    const { timeframe: candle } = instance.strategy.plan
+    return tradesOfInstance(instance)
       .slice(-SHOWN)
       .flatMap((trade) => {
         const entry = (time: number, intent: 'OPEN' | 'CLOSE', state: string) => ({
@@ -19,15 +20,23 @@ export const signalEntries = (call: Call) =>
           actor_kind: 'runner',
           result: 'ok',
           reason: state,
-          detail: { direction: trade.side.toUpperCase(), intent, state, bar_ms: time * 1000 },
+          detail: {
+            direction: trade.side.toUpperCase(),
+            intent,
+            state,
+            bar_ms: Math.floor(time / candle) * candle * 1000,
+          },
         })
         const opened = entry(trade.entryTime, 'OPEN', 'OPENED')
         // Now and then, a signal comes while there is already a position.
-        const skipped = entry(trade.entryTime + 300, 'OPEN', 'SKIPPED_POSITION_OPEN')
+        const next = trade.entryTime + candle
+        const skipped = entry(next, 'OPEN', 'SKIPPED_POSITION_OPEN')
         return [
           opened,
-          ...(trade.no % 4 === 0 ? [{ ...skipped, audit_id: `${skipped.audit_id}-again` }] : []),
+          ...(trade.no % 4 === 0 && next < trade.exitTime
+            ? [{ ...skipped, audit_id: `${skipped.audit_id}-again` }]
+            : []),
           ...(trade.open ? [] : [entry(trade.exitTime, 'CLOSE', 'EXIT_CLOSED')]),
         ]
-      }),
-  )
+      })
+  })

@@ -25,7 +25,7 @@ function signals(call: Call) {
     ...executed.values(),
   ])
   return {
-    total: trades.length,
+    total: Math.min(trades.length, limit),
     window: { limit },
     my_instances: own.map((instance) => instance.id),
     items: trades.slice(0, limit).map((trade) => {

@@ -1,8 +1,8 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { findList } from '@/api/reply'
+import { findList, isPlainObject } from '@/api/reply'
 import type { Standing } from '@/strategy/card/openPositions'
-import { bitgetAccounts, bitgetAuthorizations } from '../accounts'
+import { accountName, bitgetAccounts, bitgetAuthorizations } from '../accounts'
 import { obstacleOn } from '../obstacles'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
 import { fetchInstance, type BitgetInstance } from './instance'
@@ -18,7 +18,11 @@ export async function fetchInstancePositions(
   const others = accounts.filter((account) => account.isActive && account.credentialId !== credentialId)
   const [rows, ...elsewhere] = await Promise.all([
     fetchRows(credentialId, query),
-    ...others.map((account) => fetchRows(account.credentialId, query)),
+    ...others.map(async (account) =>
+      (await fetchRows(account.credentialId, query))
+        .filter(isPlainObject)
+        .map((row) => ({ ...row, account_name: accountName(account) })),
+    ),
   ])
   // On other accounts, only positions that name the instance belong to it.
   const left = elsewhere.flat().filter((row) => fieldsOf(row).list('contributors').length > 0)

@@ -6,7 +6,7 @@ import { readSide } from '@/strategy/trades/side'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
-import { sideTag } from './recordTexts'
+import { sideTag, wordsOf } from './recordTexts'
 
 export interface AttributedPositions {
   /** Whether the service has said which positions there are. */
@@ -80,7 +80,8 @@ function toItem(field: Fields, at: number, { quantity, price, pnl }: Share): BgR
     key: `${field.line('symbol')}-${side}-${at}`,
     sides: [sideTag(side)],
     title: pairText(field.line('symbol')) || '--',
-    facts: leverage ? [`${leverage}x`] : [],
+    // The account shows where the instance trades on another one by now.
+    facts: wordsOf(leverage && `${leverage}x`, field.line('account_name')),
     main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', pnl)],
     figures: [
       plainFigure('mine_index_pages_bitgetRecordQty', quantity),

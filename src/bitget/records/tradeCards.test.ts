@@ -65,7 +65,9 @@ test('a closed lot counts as the position history does: after fees, on its margi
   const gains = { realized_pnl: '3.21', net_pnl: '2.85', return_pct: '0.21', return_pct_on_margin: '0.95' }
   const lot = lotOf({ ...OPEN, state: 'closed', ...gains })
   expect(valuesOf(lot)[0]).toEqual(['+2.85', '+0.95%'])
-  expect(valuesOf(lot)[2]).toEqual(expect.arrayContaining(['+3.21', '+0.21%']))
+  expect(valuesOf(lot)[2]).toContain('+3.21')
+  // A loss after fees may have been a gain on its price. Nobody needs that second rate.
+  expect(valuesOf(lot)[2]).not.toContain('+0.21%')
   // With the margin, the rate is that of the result, whatever the service has reckoned.
   expect(valuesOf(lotOf({ ...OPEN, state: 'closed', ...gains, margin_usdt: 100 }))[0]).toEqual([
     '+2.85',

@@ -118,10 +118,10 @@ function closedResult(field: Fields) {
     rateFigure(`${TEXTS}RecordReturnPct`, field.value('return_pct')),
   ]
   const isNet = net.value !== '--'
-  const isOnMargin = onMargin.value !== '--'
   return {
-    main: [isNet ? net : realized, isOnMargin ? onMargin : onPrice],
-    details: [...(isNet ? [realized] : []), ...(isOnMargin ? [onPrice] : [])],
+    main: [isNet ? net : realized, onMargin.value === '--' ? onPrice : onMargin],
+    // Where the service names its gross gain, that is the same.
+    details: isNet && field.number('gross_pnl') === null ? [realized] : [],
   }
 }
 

@@ -15,15 +15,17 @@ test('a closed position has the net gain of the exchange, as a share of what it 
     open_fees: '1',
     close_fees: '0.9',
     funding: '-0.1',
-    close_value: '1000',
+    open_price: '100000',
+    close_price: '80000',
+    close_value: '800',
     leverage: 5,
     margin_mode: 'isolated',
     updated_at_ms: 1_740_758_400_000,
   })
   expect(position).toMatchObject({ side: 'short', pnl: 10, realized: 12, rate: 5, isFullyClosed: true })
   expect(more.map(({ value }) => value)).toEqual(['1.00', '0.90', '逐仓'])
-  const opened = { realized_pnl: 10, open_price: 50_000, quantity: '0.01', close_value: '510', leverage: 5 }
-  expect(readClosed(opened).position.rate).toBe(10)
+  const opened = { realized_pnl: 10, open_price: 50_000, close_price: 51_000, close_value: '510', leverage: 5 }
+  expect(readClosed(opened).position.rate).toBeCloseTo(10)
 })
 
 test('small prices and fees keep their digits, and nobody is said to have bought where the side is missing', () => {

@@ -1,5 +1,6 @@
 import { directionTag, marginModeLabel } from '@/account/records/codeTexts'
 import { formatGain, formatPrice, formatSize, formatTradeNumber } from '@/account/records/figures'
+import { readContract } from '@/account/records/contracts'
 import { readOrder, type Order } from '@/account/records/orders'
 import {
   readClosedPosition,
@@ -185,9 +186,6 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   const field = fieldsOf(row)
   const [first] = field.list('contributors')
   const leverage = fieldsOf(first).number('leverage') ?? field.number('leverage')
-  // The margin that a lot is measured by, too.
-  const opened = (field.number('open_price') ?? 0) * (field.number('quantity') ?? 0)
-  const value = opened || field.number('close_value')
   const position = readClosedPosition(
     renamed(row, {
       leverage,
@@ -208,7 +206,7 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
   const net = field.number('realized_pnl')
   const closed = withSide(net === null ? position : { ...position, pnl: net, beforeFees: false })
   return {
-    position: { ...closed, rate: returnOn(closed.pnl, value && leverage ? value / leverage : null) },
+    position: { ...closed, rate: returnOn(closed.pnl, openedWith(field, leverage)) },
     more: onlyKnown([
       feeFigure('mine_index_pages_bitgetOpenFees', field.value('open_fees')),
       feeFigure('mine_index_pages_bitgetCloseFees', field.value('close_fees')),
@@ -218,6 +216,13 @@ export function readClosed(row: Row): { position: ClosedPosition; more: Figure[]
       },
     ]),
   }
+}
+
+/** The margin that went in, as for a lot. The service names only the value at the close; sizes come rounded. */
+function openedWith(field: Fields, leverage: number | null): number | null {
+  const value = field.number('close_value')
+  const [opened, closed] = [field.number('open_price'), field.number('close_price')]
+  return value && leverage ? (value * (opened && closed ? opened / closed : 1)) / leverage : null
 }
 
 function readBgOrder(row: Row): { order: Order; more: Figure[] } {
@@ -261,6 +266,11 @@ function readHead(field: Fields, isClose: boolean): TradeHead {
   }
 }
 
+const sizeFigure = (field: Fields, label: string): Figure => ({
+  label: `${$tr(label)} (${readContract(field).asset})`,
+  value: formatSize(field.number('quantity')),
+})
+
 /** An order of a strategy that closes its position if the price moves too far in either direction. */
 function readProtection(row: Row): TradeRow {
   const field = fieldsOf(row)
@@ -269,7 +279,7 @@ function readProtection(row: Row): TradeRow {
     figures: [
       { label: 'mine_index_pages_bitgetTakeProfit', value: formatPrice(field.number('take_profit') || null) },
       { label: 'mine_index_pages_bitgetStopLoss', value: formatPrice(field.number('stop_loss') || null) },
-      { label: 'mine_positions_pages_text3', value: formatSize(field.number('quantity')) },
+      sizeFigure(field, 'mine_positions_pages_text3'),
       { label: 'mine_index_pages_bitgetTriggerBy', value: triggerText(field.line('trigger_by')) },
     ],
     time: timeOf(field, 'mine_positions_pages_text24'),
@@ -292,7 +302,7 @@ export function readFillRow(row: Row): TradeRow {
     head: readHead(field, isClose),
     figures: [
       { label: 'mine_index_pages_bitgetRecordPrice', value: formatPrice(field.number('price')) },
-      { label: 'mine_index_pages_bitgetRecordQty', value: formatSize(field.number('quantity')) },
+      sizeFigure(field, 'mine_index_pages_bitgetRecordQty'),
       { label: 'mine_index_pages_bitgetExecValue', value: formatTradeNumber(field.number('exec_value')) },
       // An order that opens a position realizes nothing.
       ...(isClose || realized
