@@ -24,7 +24,13 @@ test('a closed position has the net gain of the exchange, as a share of what it 
   })
   expect(position).toMatchObject({ side: 'short', pnl: 10, realized: 12, rate: 5, isFullyClosed: true })
   expect(more.map(({ value }) => value)).toEqual(['1.00', '0.90', '逐仓'])
-  const opened = { realized_pnl: 10, open_price: 50_000, close_price: 51_000, close_value: '510', leverage: 5 }
+  const opened = {
+    realized_pnl: 10,
+    open_price: 50_000,
+    close_price: 51_000,
+    close_value: '510',
+    leverage: 5,
+  }
   expect(readClosed(opened).position.rate).toBeCloseTo(10)
 })
 
