@@ -14,6 +14,7 @@ const cardOf = (page: Page, name: string) =>
 /** Its orders have a cost. Which strategies come first changes by the day. */
 async function openWizard(page: Page, name = '均价回归 · 平衡版'): Promise<string> {
   await page.goto(PLAZA)
+  await expect(page.getByText('当前交易所：Bitget')).toBeVisible()
   await page.getByRole('tab', { name: '广场' }).tap()
   await page.getByPlaceholder('搜索名称').fill(name)
   const card = page.getByRole('article', { name }).filter({ visible: true })
