@@ -24,7 +24,10 @@ test('what the card knew shows at once, and the rest follows', async ({ page, si
   await page.goto('/pages/strategy/index')
   const card = shown(page).getByRole('article').first()
   const name = (await card.getAttribute('aria-label'))!
-  const earned = await card.getByText(/^[+-]\d+\.\d\d%$/).first().innerText()
+  const earned = await card
+    .getByText(/^[+-]\d+\.\d\d%$/)
+    .first()
+    .innerText()
 
   await page.route(/strategies\/\d+$/, async (route) => {
     await expect(shown(page).getByRole('heading', { name })).toBeVisible()
