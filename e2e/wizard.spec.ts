@@ -77,6 +77,33 @@ test('a strategy made from nothing outlasts a reload, and is there once', async 
   await expect(field(page, '策略描述')).toHaveValue('')
 })
 
+test('a login that runs out at the last step changes none of the settings', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  const sent = noteSaves(page)
+  await signIn()
+  // Its coin can't be traded in the mode of its author.
+  await page.goto('/pages/strategy/create-strategy?id=2030')
+  for (const number of [1, 2, 3]) {
+    await step(page, `第 ${number} 步，共 4 步`)
+    await next(page)
+  }
+  await step(page, '第 4 步，共 4 步')
+  await scenario({ login: 'ended' })
+  await press(page, '创建策略')
+  await expect(page).toHaveURL('/pages/login/index')
+  await scenario({ login: 'valid' })
+  await field(page, '邮箱/手机号').fill('13800138000')
+  await page.getByLabel('密码', { exact: true }).fill('torvane123')
+  await press(page, '登录')
+  await step(page, '第 4 步，共 4 步')
+  await press(page, '创建策略')
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  expect(sent.at(-1)).toMatchObject({ trade_mode: 'isolated_combined' })
+})
+
 test.describe('when the line is cut', () => {
   test.use({ expectedErrors: [/ERR_FAILED|ERR_INTERNET_DISCONNECTED/] })
 

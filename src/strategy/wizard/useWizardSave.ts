@@ -43,7 +43,7 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
     } catch (error) {
       problem.value = saveProblem(error, failure)
       // The service may have locked some of the user's changes since.
-      if (error instanceof BusinessError) await reload()
+      if (error instanceof BusinessError && !error.leadsToLogin) await reload()
     }
     busy.value = false
   }
