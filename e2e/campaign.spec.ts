@@ -130,6 +130,16 @@ test('a visitor is asked to sign in, and comes back', async ({ page }) => {
   await expect(page).toHaveURL('/pages/login/index')
 })
 
+test('an account that was bound on another phone is enough to join', async ({ page, signIn, scenario }) => {
+  await signIn()
+  await scenario({ exchange: 'missing' })
+  await page.goto(PAGE)
+  await expect(page.getByRole('button', { name: '去绑定 WEEX' })).toBeVisible()
+  await scenario({ exchange: 'connected' })
+  await page.getByRole('button', { name: '去绑定 WEEX' }).tap()
+  await expect(page.getByRole('button', { name: '立即参与' })).toBeEnabled()
+})
+
 test.describe('when the service fails', () => {
   test.use({ expectedErrors: [/503/] })
 

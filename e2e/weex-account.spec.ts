@@ -216,6 +216,19 @@ test.describe('on a bad connection', () => {
   })
 })
 
+test('an account that another phone has unlinked is gone at the next look', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await page.goto(PROFILE)
+  await expect(page.getByText('已连接')).toBeVisible()
+  await scenario({ exchange: 'missing' })
+  await button(page, '刷新资产').tap()
+  await expect(button(page, '登录 WEEX')).toBeVisible()
+})
+
 test('another window follows', async ({ page, context, signIn }) => {
   await signIn()
   await page.goto(PROFILE)
