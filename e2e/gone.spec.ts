@@ -56,6 +56,17 @@ test('cards follow a strategy that is gone, and stay if only one of its records 
   await expect(cards(page, name)).toBeHidden()
 })
 
+test('the log of a strategy that is gone says so, and its card goes', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  const card = cards(page, '波段捕手 · 稳健版')
+  await expect(card).toBeVisible()
+  await remove(page, '7004')
+  await card.getByRole('button', { name: '日志' }).tap()
+  await expect(page.getByRole('dialog', { name: '策略日志' }).getByText(GONE)).toBeVisible()
+  await expect(card).toBeHidden()
+})
+
 test('an instance whose strategy has left the plaza goes on without its signals', async ({
   page,
   signIn,
