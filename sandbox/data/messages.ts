@@ -65,7 +65,7 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
     false,
     {
       category: 'system',
-      title: ['广场上线策略分享', 'Share strategies on the Square'],
+      title: ['广场上线策略分享', 'Share strategies in the plaza'],
       summary: ['现在可以用订阅码分享自己的策略', 'Now you can share your own strategies by a code'],
       body: [
         `<h3>如何开始</h3><p>打开自己的策略，点击<b>分享</b>，把订阅码发给朋友 &amp; 群友。</p><p>详细规则见<a href="https://example.com/sharing">说明页</a>。</p>${HOSTILE}`,

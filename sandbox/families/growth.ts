@@ -83,7 +83,7 @@ function tasksOf(call: Call): Task[] {
     },
     {
       code: 'task2_bind_weex',
-      title: ['绑定 WEEX 账户', 'Link your WEEX account'],
+      title: ['绑定 WEEX 账户', 'Bind your WEEX account'],
       about: [
         '扫码授权即可完成，资金始终在你的账户里',
         'Scan a code and confirm. Your money stays in your account',

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { belongsToUser, storeForUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
@@ -7,6 +7,7 @@ import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from
 import { pickAuthorization } from './authorization'
 
 const CHOICE = 'bgActiveCredentialId'
+const SEVERAL = 'bgSeveralAccounts'
 
 /** The accounts that the user has bound with API keys. An answer without a list is a failure, not "none". */
 export const bitgetAccounts = sharedAnswer(
@@ -73,8 +74,14 @@ const state = reactive({
 /** The user's accounts at Bitget, from the last answer. `useLoaded(bitgetAccounts.get)` asks for them. */
 export const useBitgetAccounts = () => state
 
-/** With several accounts, a figure for one isn't the total. */
-export const hasSeveralAccounts = () => (accounts.value?.length ?? 0) > 1
+watch(accounts, (list) => list && storeForUser(SEVERAL, list.length > 1))
+
+/**
+ * With several accounts, a figure for one isn't the total. Until they are loaded, it is as it was last time, so that
+ * the notes about it push nothing away.
+ */
+export const hasSeveralAccounts = () =>
+  accounts.value ? accounts.value.length > 1 : storage.get(SEVERAL) === true
 
 /** "Main", or the visible part of its id: "ID 123*****90". */
 export function accountName({ label, credentialId }: Pick<BitgetAccount, 'label' | 'credentialId'>): string {

@@ -1,4 +1,4 @@
-import { $tr } from '@/locale'
+import { $tr, getCurrentLocale } from '@/locale'
 import { formatTime } from '@/platform/time'
 import type { BitgetAuthorization } from './account'
 
@@ -55,7 +55,7 @@ export function authorizationText(it: BitgetAuthorization): string {
   return hasEnded(it) ? $tr('bg_authorization_expired') : formatRemaining(it.remainingSeconds) || '--'
 }
 
-/** "1d1h left": at most two units, and seconds only if there is nothing else. "" if no time is left. */
+/** "1d 1h left": at most two units, and seconds only if there is nothing else. "" if no time is left. */
 function formatRemaining(seconds: number | null): string {
   if (seconds === null || seconds < 1) return ''
   const first = UNITS.findIndex(([size]) => seconds >= size)
@@ -65,7 +65,8 @@ function formatRemaining(seconds: number | null): string {
     rest %= size
     return n > 0 ? $tr(unit, { n }) : ''
   })
-  return $tr('mine_index_pages_bitgetAuthRemaining', { time: parts.join('') })
+  const time = parts.filter(Boolean).join(getCurrentLocale() === 'en' ? ' ' : '')
+  return $tr('mine_index_pages_bitgetAuthRemaining', { time })
 }
 
 /** The period for which it is or was valid, by the phone's clock. */
