@@ -143,7 +143,17 @@ test('a key that may only read is not welcomed like any other', async ({ page, s
   await expect(form.getByLabel('API Key')).toBeVisible()
   await form.getByRole('button', { name: '取消' }).tap()
   await button(page, '管理').tap()
-  await expect(managed(page, 'ID 64')).toContainText('只能读取：策略无法在该账户交易或平仓')
+  const readOnly = managed(page, 'ID 64')
+  await expect(readOnly).toContainText('只能读取：策略无法在该账户交易或平仓')
+
+  // Whoever trades there by mistake binds another key to get on.
+  await readOnly.getByRole('button', { name: '切换到此账户' }).tap()
+  await button(page, '绑定其他账户').tap()
+  await fillIn(page, 'good-key')
+  await expect(form).toContainText('策略可以用这个 Key 交易')
+  await form.getByRole('button', { name: '确定' }).tap()
+  await button(page, '管理').tap()
+  await expect(managed(page, 'ID 65')).toContainText('当前账户')
 })
 
 test('a switch of the exchange reaches every tab at once, and back', async ({ page, signIn }) => {

@@ -2,7 +2,12 @@ import { bitgetApi } from '@/api/bitget'
 import { envConfig } from '@/api/environment'
 import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
-import { bitgetAccounts, renewBitgetAuthorizations } from '@/bitget/accounts'
+import {
+  bitgetAccounts,
+  chooseBitgetAccount,
+  renewBitgetAuthorizations,
+  useBitgetAccounts,
+} from '@/bitget/accounts'
 import { $tr } from '@/locale'
 import { getOrigin } from '@/platform/system'
 import { sendOnce } from '@/session/sendOnce'
@@ -45,6 +50,7 @@ async function fetchActiveIds(): Promise<string[]> {
  */
 export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | null> {
   if (!isPrivate(envConfig.baseURL, getOrigin())) throw new Error('bitget_key_unsafe')
+  const { accounts: former, account: current } = useBitgetAccounts()
   const { permissions } = await sendOnce<{ permissions: KeyPermissions | null }, string[]>({
     // The end of a key identifies it without giving anything away.
     what: ['bitget-account', keys.api_key.slice(-4)],
@@ -56,7 +62,12 @@ export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | nu
   // This comes first, so that the new account doesn't show without its authorisation.
   await renewBitgetAuthorizations()
   bitgetAccounts.expire()
-  await bitgetAccounts.get().catch(() => null)
+  const accounts = await bitgetAccounts.get().catch(() => null)
+  // Whoever has an account that can't trade binds another one to trade there.
+  const made = accounts?.find(
+    (it) => !it.isReadOnly && !former?.some((known) => known.credentialId === it.credentialId),
+  )
+  if (current?.isReadOnly && made) chooseBitgetAccount(made.credentialId)
   return permissions
 }
 
