@@ -3,7 +3,7 @@ import { buildStartSettingRows } from '@/strategy/start/startSettings'
 import { editedSettings, wizardFormOf } from '@/strategy/wizard/wizardForm'
 import { backtestOf, buildBacktestPayload } from './backtest'
 import { readStrategy } from './form'
-import { leavesPositionsOpen } from './exits'
+import { positionsEnd } from './exits'
 import { buildStartUpdate, buildStrategyUpdate } from './payload'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
 
@@ -53,13 +53,16 @@ test.each([
 })
 
 test.each([
-  [strategy('none'), true],
-  [strategy('none', { exit_execution_mode: 'signal_close' }), false],
-  [strategy('signal'), false],
-  [strategy('stop_loss'), false],
-])('%j leaves its positions for the user to close: %s', (record, stays) => {
+  [strategy('both'), 'exits'],
+  [strategy('signal'), 'exits'],
+  [strategy('tp_only'), 'exits'],
+  [strategy('stop_loss'), 'loss'],
+  [strategy('stop_loss', { exit_execution_mode: 'signal_close' }), 'exits'],
+  [strategy('none'), 'user'],
+  [strategy('none', { exit_execution_mode: 'signal_close' }), 'exits'],
+])('the positions of %j end by: %s', (record, end) => {
   const { form, tpSlMode } = readStrategy({ exit_execution_mode: 'exchange_tpsl', ...record })
-  expect(leavesPositionsOpen({ ...DEFAULT_START_FORM, ...form }, tpSlMode)).toBe(stays)
+  expect(positionsEnd({ ...DEFAULT_START_FORM, ...form }, tpSlMode)).toBe(end)
 })
 
 test('what a strategy leaves open, nobody has chosen: it is not sent, and a backtest names what it shows', () => {

@@ -38,11 +38,16 @@ export function tpSlMode(
 
 const isBySignal = (mode: string) => mode.trim().toLowerCase() === 'signal'
 
-/** Neither an exit of the strategy nor a signal ends its positions: that is left to the user. */
-export const leavesPositionsOpen = (
+/** What ends a strategy's positions: its exits or signals, only its stop-loss, or nobody but the user. */
+export type PositionsEnd = 'exits' | 'loss' | 'user'
+
+export function positionsEnd(
   { takeProfit, stopLoss, exitExecutionMode }: Exits & { exitExecutionMode: string },
   mode = '',
-) => exitExecutionMode === 'exchange_tpsl' && !isBySignal(mode) && isNone(takeProfit) && isNone(stopLoss)
+): PositionsEnd {
+  if (exitExecutionMode !== 'exchange_tpsl' || isBySignal(mode) || !isNone(takeProfit)) return 'exits'
+  return isNone(stopLoss) ? 'user' : 'loss'
+}
 
 const isNone = (percent: string) => readNumber(percent) === 0
 

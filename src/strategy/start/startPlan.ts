@@ -7,7 +7,7 @@ import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
-import { leavesPositionsOpen } from '@/strategy/settings/exits'
+import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
@@ -41,8 +41,8 @@ export interface StartPlan {
   isShared?: boolean
   /** The page where it can be set up by hand. */
   editor: PageUrl | ''
-  /** It closes nothing by itself. */
-  staysOpen?: boolean
+  /** What ends its positions. */
+  end?: PositionsEnd
   /** What is missing in its settings, as a text for the user. */
   problem?: string
   /** Undefined if it can only start from the editor. */
@@ -101,7 +101,7 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
     title,
   })
 
-type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'staysOpen'>
+type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'end'>
 
 /** A strategy that the service already has. */
 async function describeStored(settings: StartSettings) {
@@ -115,7 +115,7 @@ async function describeStored(settings: StartSettings) {
 const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => ({
   form,
   settings: buildStartSettingRows(form),
-  staysOpen: leavesPositionsOpen(form, tpSlMode),
+  end: positionsEnd(form, tpSlMode),
 })
 
 /** Martingales and range grids have no single order size, and they close by limits of their own. */
