@@ -64,6 +64,7 @@ const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
   winRate: toPercentText,
   maxDrawdown: formatDrawdown,
   holdingTime: formatHoldingTime,
+  shortRatio: toPercentText,
   profitLossRatio: formatTrimmedNumber,
   trades: formatCount,
   uses: formatCount,
