@@ -48,12 +48,17 @@ function sendMessage(world: World, userId: string, text: MessageText) {
   notify(world, userId, { id: state.lastId, title, title_en, summary, summary_en, type: text.category })
 }
 
+/** Only the demo user has the strategies and rewards that the others are about. */
+const comingFor = (userId: string) =>
+  userId === DEMO_ID ? COMING : COMING.filter(({ category }) => category === 'system')
+
 /** Sends the next of the coming messages. Returns whether there was one. */
 export function sendNextMessage(world: World, userId: string): boolean {
   const { arrived } = post(world)
   const count = arrived.get(userId) ?? 0
-  if (count >= COMING.length) return false
+  const next = comingFor(userId)[count]
+  if (!next) return false
   arrived.set(userId, count + 1)
-  sendMessage(world, userId, COMING[count])
+  sendMessage(world, userId, next)
   return true
 }

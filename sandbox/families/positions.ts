@@ -12,6 +12,7 @@ import { strategyOf, waitingOrders } from './weexOrders.ts'
 function positionRow(call: Call, trade: OwnTrade) {
   const { strategy, side, size, entryPrice, exitPrice, pnl, gross, fee, leverage, margin } = trade
   const { pair } = trade.coin
+  const mode = strategy.settings.trade_mode
   const rate = decimal(((trade.open ? pnl : gross) / margin) * 100, 2)
   const common = {
     id: `${strategy.id}${String(trade.no).slice(-6)}`,
@@ -20,8 +21,8 @@ function positionRow(call: Call, trade: OwnTrade) {
     ...strategyOf(call, trade),
     side: side.toUpperCase(),
     leverage,
-    marginMode: 'ISOLATED',
-    separatedMode: 'SEPARATED',
+    marginMode: mode.startsWith('cross') ? 'SHARED' : 'ISOLATED',
+    separatedMode: mode.endsWith('combined') ? 'COMBINED' : 'SEPARATED',
     openAvgPrice: String(entryPrice),
     openTime: trade.entryTime * 1000,
     cumOpenSize: decimal(size, 6),

@@ -92,15 +92,21 @@ const ordersOf = (call: Call, trade: OwnTrade) =>
 
 /** The orders that will close an open position, at its target or at its stop. */
 export function waitingOrders(call: Call, trade: OwnTrade) {
-  const { strategy, entryPrice, side, target, entryTime: time } = trade
+  const { strategy, entryPrice, side, target, leverage, entryTime: time } = trade
+  const { tp_sl_mode: mode, take_profit_pct, stop_loss_pct } = strategy.settings
   const away = (percent: number) =>
-    roundPrice(entryPrice * (1 + (side === 'long' ? percent : -percent) / 100))
+    roundPrice(entryPrice * (1 + (side === 'long' ? percent : -percent) / 100 / leverage))
   const [profitAt, lossAt] = target
     ? [target, stopOf(call, strategy, trade).stop_loss_price]
-    : [away(Number(strategy.settings.take_profit_pct)), away(-Number(strategy.settings.stop_loss_pct))]
+    : [
+        /both|tp|profit/.test(mode) && Number(take_profit_pct) && away(Number(take_profit_pct)),
+        /both|sl|loss/.test(mode) && Number(stop_loss_pct) && away(-Number(stop_loss_pct)),
+      ]
   const shape = { opens: false, time, status: 'UNTRIGGERED' }
   return [
-    orderRow(call, trade, { ...shape, no: 3, type: 'TAKE_PROFIT_MARKET', triggerPrice: profitAt }),
+    ...(profitAt
+      ? [orderRow(call, trade, { ...shape, no: 3, type: 'TAKE_PROFIT_MARKET', triggerPrice: profitAt })]
+      : []),
     ...(lossAt
       ? [orderRow(call, trade, { ...shape, no: 4, type: 'STOP_LIMIT', triggerPrice: lossAt, price: lossAt })]
       : []),

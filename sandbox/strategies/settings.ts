@@ -64,10 +64,11 @@ export function librarySettings(strategy: LibraryStrategy): Settings {
     leverage: edition.leverage,
     order_quantity_value: edition.margin,
     initial_margin: edition.margin,
-    take_profit_pct: edition.risk === 'high' ? 6 : 3,
-    stop_loss_pct: edition.risk === 'low' ? 1.5 : 3,
+    // Of the margin: the price moves by 6 and by 3 percent.
+    take_profit_pct: 6 * edition.leverage,
+    stop_loss_pct: 3 * edition.leverage,
     tp_sl_mode: method.exits ?? 'both',
-    ...((method.exits === 'signal' || method.exits === 'none') && { exit_execution_mode: 'signal_close' }),
+    ...(method.exits && { exit_execution_mode: 'signal_close' }),
     ...(strategy.locked && { locked_fields: strategy.locked }),
     ...ladderSettings(strategy),
   }
