@@ -291,13 +291,13 @@ interface Campaign {
 export const CAMPAIGN: Campaign = {
   code: 'first-run',
   name: ['首跑计划', 'First-Run Programme'],
-  about: ['累计运行活动策略，最高领取 25U', 'Run the listed strategies and earn up to 25U'],
-  popupTitle: ['首跑计划，最高领 25U', 'First run: earn up to 25U'],
+  about: ['累计运行活动策略，最高领取 25U', 'Run the listed strategies and earn up to 25 USDT'],
+  popupTitle: ['首跑计划，最高领 25U', 'Earn up to 25 USDT'],
   popupBody: [
     '运行任意一个活动策略满 5 天领 10U，再坚持 10 天再领 15U。',
-    'Run one of the listed strategies for 5 days and get 10U, keep it up for 10 more and get another 15U.',
+    'Run one of the listed strategies for 5 days and get 10 USDT, keep it up for 10 more and get another 15 USDT.',
   ],
-  entryTitle: ['首跑领 25U', 'Earn 25U'],
+  entryTitle: ['首跑领 25U', 'Earn 25 USDT'],
   rules: [
     [
       '每位用户限参加一次，需已连接交易所账户。',

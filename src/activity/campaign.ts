@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
+import { $tr } from '@/locale'
 import { formatTrimmedNumber } from '@/ui/format'
 
 /** What the two stages of a campaign ask for and pay. Amounts are in USDT, as the service writes them. */
@@ -94,6 +95,10 @@ function readTerms(record: object): CampaignTerms {
     bonus: pays ? (field.number('stage2_bonus_amount') ?? 0) : 0,
   }
 }
+
+/** "10U", or "10 USDT" in English; an unknown amount gets no unit. */
+export const rewardText = (amount: string) =>
+  /\d/.test(amount) ? $tr('campaign_amount', { amount }) : amount
 
 /** Whole amounts come as 10 or "10.00". */
 export const amountText = (amount: string) => amount.replace(/\.00$/, '')
