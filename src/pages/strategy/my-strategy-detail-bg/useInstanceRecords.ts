@@ -1,5 +1,7 @@
 import { ref, watch } from 'vue'
 import { bitgetApi } from '@/api/bitget'
+import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
 import { reloadOnInstanceChange } from '@/bitget/instances/instanceChanges'
 import { findPlazaId } from '@/bitget/instances/listedInstances'
 import { noteUnlisted } from '@/bitget/plaza/unlisted'
@@ -64,6 +66,14 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
   )
 
   reloadOnInstanceChange(() => id, period, fills, lots)
+  // All these count what was traded, so they follow every new fill.
+  watch(
+    () => fieldsOf(unwrapData(fills.data)).number('total'),
+    (_total, before) => {
+      if (before === null) return
+      for (const part of [period, metrics, signals]) void part.reload({ force: false, silent: true })
+    },
+  )
 
   return { days, choosePeriod, period, metrics, fills, lots, signals }
 }
