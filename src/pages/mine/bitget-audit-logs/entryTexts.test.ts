@@ -23,8 +23,10 @@ test.each([
   [undefined, ''],
 ])('the detail %j reads "%s"', (detail, text) => expect(detailText(detail)).toBe(text))
 
-test('an entry says who did it to what, without what nobody knows', () =>
-  expect(entryRows(entry({})).map(({ value }) => value)).toEqual(['策略实例 bgi-1', '交易系统']))
+test('an entry says who did it to what, without what nobody knows', () => {
+  expect(entryRows(entry({})).map(({ value }) => value)).toEqual(['策略实例 bgi-1', '交易系统'])
+  expect(entryRows(entry({}), '趋势突破')[0]!.value).toBe('策略实例 趋势突破')
+})
 
 test('the log can be narrowed down only where it is about several things', () => {
   expect(targetChoices([entry({}), entry({})])).toEqual([])

@@ -35,13 +35,13 @@ export function detailText(detail: unknown): string {
   return parts.slice(0, MOST_DETAILS).join($tr('、')) + (parts.length > MOST_DETAILS ? '…' : '')
 }
 
-/** Who did it to what, and why. Anything unknown is left out. */
-export function entryRows(entry: AuditEntry): Figure[] {
+/** Who did it to what, and why. Anything unknown is left out. `name` is what the user calls the target. */
+export function entryRows(entry: AuditEntry, name?: string): Figure[] {
   const { targetType, targetId, actor, actorKind, reason, detail } = entry
   // A signal's title and outcome already say everything.
   const isTold = isSignal(entry)
   const rows: [label: string, value: string][] = [
-    ['Target', [targetType && targetText(targetType), targetId].filter(Boolean).join(' ')],
+    ['Target', [targetType && targetText(targetType), name || targetId].filter(Boolean).join(' ')],
     ['Actor', [actorKind && textOf(ACTORS, actorKind), actor].filter(Boolean).join(' ')],
     ['Reason', isTold ? '' : reason],
     ['Detail', isTold ? '' : detailText(detail)],
