@@ -48,6 +48,13 @@ test('a visitor signs in, and stands where he was', async ({ page }) => {
   await expect(page).toHaveURL(OFFICIAL)
 })
 
+test('from the page of a strategy that is paused, a way leads to it', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/strategy/detail?id=2010')
+  await top(page).getByRole('button', { name: '已暂停', exact: true }).tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+})
+
 test('who is sent to the assessment finds his start as he has left it, tick and all', async ({
   page,
   signIn,
