@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { authApi } from '@/api/auth'
 import { forgetTokens } from '@/api/session'
+import { chooseAction, confirm, dialogs } from '@/platform/dialogs'
 import { createPage, pages, showPages } from '@/platform/pageStack'
 import type { PagePath } from '@/platform/pageTable'
 import { formDraft } from '@/session/formDraft'
@@ -102,4 +103,12 @@ test('another user finds nothing, even if another window has put it away', async
   Object.assign(localStorage, putAway)
   await signIn(BOB)
   expect(seen()).toEqual(['Bob', '', '', 0])
+})
+
+test('nobody else reads or answers what a user was being asked', async () => {
+  await signIn(ANN)
+  const answers = Promise.all([confirm({ content: 'Close 0.5 BTC?' }), chooseAction(['Close', 'Keep'])])
+  forgetTokens()
+  expect([dialogs.questions, dialogs.choices]).toEqual([[], []])
+  expect(await answers).toEqual([false, null])
 })

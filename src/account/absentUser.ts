@@ -1,6 +1,7 @@
 import { watch } from 'vue'
-import { getToken } from '@/api/session'
+import { currentToken, getToken } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
+import { dismissDialogs } from '@/platform/dialogs'
 import { pages, renewPage } from '@/platform/pages'
 import type { PagePath } from '@/platform/pageTable'
 import { hideUser, isVisitor } from '@/session/userInfo'
@@ -18,6 +19,8 @@ const ENTRANCE: readonly PagePath[] = [
  * else instead, or starts the app, nobody knows who that is: from then on, he sees what a visitor sees.
  */
 export function hideAbsentUser(): void {
+  // What he was being asked may name his positions, and shows above the login page too.
+  watch(currentToken, (token) => token || dismissDialogs(), { flush: 'sync' })
   watch(
     pages,
     (now) => {

@@ -61,6 +61,11 @@ test('who joins is announced once, and then what he writes, until the talk ends'
   expect(news.shown.value).toEqual({ title: '小林', summary: expect.stringContaining('在吗') })
   await push({ ...joined, status: 'closed' })
   expect(personalTalk()).toBeNull()
+  // His words stay for as long as the user does.
+  expect(news.isShown.value).toBe(true)
+  clearTokens()
+  await nextTick()
+  expect(news.isShown.value).toBe(false)
 })
 
 test('a socket that missed it costs only a moment', async () => {

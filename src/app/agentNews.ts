@@ -78,7 +78,10 @@ export function useAgentNews() {
     },
     { flush: 'post' },
   )
-  watch(isThere, (isBack) => isBack && (isShown.value = false))
+  watch(
+    () => isThere.value || currentToken.value === '',
+    (isOver) => isOver && (isShown.value = false),
+  )
 
   return { shown, isShown }
 }

@@ -127,3 +127,9 @@ export function chooseAction(items: string[], title?: string): Promise<number | 
     state.choices = [...state.choices, { id, title, items, answer }]
   })
 }
+
+/** Answers "no" to everything that is being asked. */
+export function dismissDialogs(): void {
+  for (const { answer } of state.questions) answer(false)
+  for (const { answer } of state.choices) answer(null)
+}
