@@ -6,8 +6,9 @@ import { useTheme } from '@/platform/theme'
 import { clearCache, formatBytes, measureCache } from './appCache'
 import { useNotificationSettings } from './notificationSettings'
 import { noteUser, replaceUserInfo } from '@/session/userInfo'
+import { storeForUser } from '@/session/userState'
 
-test('the cache is what is neither the login nor a setting; it is measured in bytes of UTF-8', () => {
+test('the cache is what is neither the login nor a setting nor a try without an answer; it is measured in bytes of UTF-8', () => {
   storeTokens('token', 'refresh')
   replaceUserInfo({ id: 1 })
   noteUser('1')
@@ -15,6 +16,8 @@ test('the cache is what is neither the login nor a setting; it is measured in by
   useTheme().toggleTheme('light')
   useTheme().setThemeVars('primary')
   useNotificationSettings().turn('strategyUpdate', false)
+  // Something may have started, although no answer came.
+  storeForUser('open-tries', [{ name: 'start', at: 1 }])
   const kept = { ...localStorage }
   expect(measureCache()).toBe(0)
 

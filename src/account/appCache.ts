@@ -1,7 +1,10 @@
 import { storage } from '@/platform/storage'
 import { forgetFormDrafts } from '@/session/formDraft'
 
-/** Emptying the cache keeps these: the login, the user's settings, and what waits for him after his login has run out. */
+/**
+ * Emptying the cache keeps these: the login, the user's settings, what waits for him after his login has run out, and
+ * what may have started without an answer, so that trying again doesn't start it twice.
+ */
 const KEPT = new Set([
   'token',
   'refresh_token',
@@ -9,6 +12,8 @@ const KEPT = new Set([
   'userInfor',
   'user_id',
   'user-put-away',
+  'user-keys',
+  'open-tries',
   'theme',
   'Theme_Style',
   'notificationSettings',

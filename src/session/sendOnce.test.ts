@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { storage } from '@/platform/storage'
 import { sendOnce } from './sendOnce'
 import { emptyUserState } from './userState'
 
@@ -88,4 +89,9 @@ test('a try is told apart by what there was before it, for ten minutes, and besi
   await expect(make('a', true)).rejects.toBe(lost)
   vi.setSystemTime(Date.now() + 10 * 60_000)
   expect(await make('a')).toBe('6')
+})
+
+test('a broken note of earlier tries stops nothing', async () => {
+  storage.set('open-tries', { at: 'any' })
+  expect(await sendOnce({ what: ['start'], send: async () => 'done', find: async () => null })).toBe('done')
 })

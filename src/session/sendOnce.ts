@@ -1,5 +1,6 @@
 import { BusinessError } from '@/api/failure'
 import { sendOrFind } from '@/api/lostAnswer'
+import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { storeForUser } from './userState'
 
@@ -23,7 +24,11 @@ const KEY = 'open-tries'
 /** Users who do the same thing again after this time want a second one. */
 const LASTS = 10 * 60_000
 
-const openTries = () => ((storage.get(KEY) ?? []) as OpenTry[]).filter(({ at }) => Date.now() - at < LASTS)
+function openTries(): OpenTry[] {
+  const kept = storage.get(KEY)
+  const tries = (Array.isArray(kept) ? kept : []).filter(isPlainObject) as unknown as OpenTry[]
+  return tries.filter(({ at }) => Date.now() - at < LASTS)
+}
 
 /**
  * Sends something that must not be done twice, whatever happens in between. As long as nobody knows what has come of a
