@@ -18,7 +18,7 @@ export function agreementPlugin(): Plugin {
 }
 
 function findMissingFields(root: string, setting = '{}'): string[] {
-  const given = JSON.parse(setting) as Record<string, unknown>
+  const given = readRecord(setting)
   const missing = new Set<string>()
   const agreements = JSON.parse(readFileSync(join(root, 'src/locale/texts/agreement.json'), 'utf8'))
   for (const { text } of Object.values(agreements) as { text: string }[]) {
@@ -29,4 +29,12 @@ function findMissingFields(root: string, setting = '{}'): string[] {
     })
   }
   return [...missing]
+}
+
+function readRecord(setting: string): Record<string, unknown> {
+  try {
+    return Object(JSON.parse(setting))
+  } catch {
+    throw new Error('TORVANE_AGREEMENT_FIELDS is not JSON')
+  }
 }
