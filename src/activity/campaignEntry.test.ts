@@ -42,5 +42,5 @@ test.each([
 
 test('an English reader gets the Chinese title where there is no other', async () => {
   await applyAppLocale('en')
-  expect(buildCampaignEntry({ campaign, me })).toMatchObject({ title: '领 20U', badge: 'You are eligible' })
+  expect(buildCampaignEntry({ campaign, me })).toMatchObject({ title: '领 20U', badge: 'Eligible' })
 })
