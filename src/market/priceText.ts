@@ -1,3 +1,4 @@
+import { $tr } from '@/locale'
 import { formatNumber, trimZeros } from '@/ui/format'
 
 /** Smaller prices show more decimals: [from this price on, decimals]. */
@@ -32,8 +33,9 @@ export const formatMarketPrice = (price: number, decimals?: number): string =>
 const YUAN_PER_USDT = 7.24
 
 /** "≈ ¥470,600.00" */
-export const formatYuanEstimate = (price: number) =>
-  price > 0 ? `≈ ¥${formatNumber(price * YUAN_PER_USDT)}` : '≈ --'
+export const yuanText = (amount: number) => $tr('about_yuan', { amount: formatNumber(amount) })
+
+export const formatYuanEstimate = (price: number) => (price > 0 ? yuanText(price * YUAN_PER_USDT) : '≈ --')
 
 /** "+1.50%"; "--" for a change that isn't known. */
 export function formatChangePercent(change: number | null): string {
