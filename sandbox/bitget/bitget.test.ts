@@ -41,7 +41,7 @@ test('a launch ends in one of four ways, and a strategy of the plaza says whethe
   })
 })
 
-test('closing all takes some seconds, and the account then holds nothing of it', async () => {
+test('closing all takes some seconds, and what it brought still counts when the strategy is deleted', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const sandbox = await enter()
   const I = `${B}/instances/bgi-1001`
@@ -54,6 +54,11 @@ test('closing all takes some seconds, and the account then holds nothing of it',
   vi.setSystemTime(Date.now() + 6000)
   expect(await state()).toMatchObject({ flatten_state: 'done' })
   expect(await lots()).toBe(0)
+  const overview = () => sandbox.get(`${B}/strategies/mine/overview`)
+  const { data: before } = await overview()
+  await sandbox.post(`${I}/pause`)
+  expect(await sandbox.call('DELETE', I)).toMatchObject({ code: 0 })
+  expect((await overview()).data).toMatchObject({ today: before.today, positions: before.positions })
   vi.useRealTimers()
 })
 

@@ -1,6 +1,7 @@
 import { accountsOf, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
 import {
+  allTrades,
   enable,
   findPlazaStrategy,
   instancesOf,
@@ -21,13 +22,13 @@ import { pageOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf, profitFactorState } from '../trading/figures.ts'
-import { beginRun, dealsOf, endRuns, isRunning } from '../trading/runs.ts'
+import { beginRun, dealsOf, endRuns, isRunning, type RunTrade } from '../trading/runs.ts'
 import { startAccount, startOptions } from '../bitget/startAccount.ts'
 import { scenarioOf } from '../scenarios.ts'
 
-const todayPnl = (instance: Instance) => {
+const todayPnl = (trades: RunTrade[]) => {
   const today = dayStart(nowSeconds())
-  return pnlOf(tradesOfInstance(instance).filter((trade) => !trade.open && trade.exitTime >= today))
+  return decimal(pnlOf(trades.filter((trade) => !trade.open && trade.exitTime >= today)), 2)
 }
 
 /** An instance as it appears in the user's list. */
@@ -43,7 +44,7 @@ function mineRow(call: Call, instance: Instance) {
     ...row,
     strategy: { name: row.name, icon_light: icon, icon_dark: icon },
     strategy_link: linkOf(call, instance),
-    today: { net_pnl: decimal(todayPnl(instance), 2) },
+    today: { net_pnl: todayPnl(trades) },
     positions: {
       state: open.length ? 'open' : 'flat',
       attribution: 'instance_ledger',
@@ -76,16 +77,11 @@ function mine(call: Call) {
 }
 
 function mineOverview(call: Call) {
-  const own = instancesOf(call)
-  const open = own.flatMap(tradesOfInstance).filter((trade) => trade.open)
+  const trades = allTrades(call)
+  const open = trades.filter((trade) => trade.open)
   return {
-    running_instances: own.filter((instance) => instance.status === 'enabled').length,
-    today: {
-      net_pnl: decimal(
-        own.reduce((sum, instance) => sum + todayPnl(instance), 0),
-        2,
-      ),
-    },
+    running_instances: instancesOf(call).filter((instance) => instance.status === 'enabled').length,
+    today: { net_pnl: todayPnl(trades) },
     positions: { count: open.length, state: open.length ? 'open' : 'flat' },
     errors: [],
   }
