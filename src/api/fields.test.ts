@@ -29,6 +29,10 @@ test('a field is found under any of its names, in the type that is asked for', (
   expect(fieldsOf(field.record('fee')).number('rate')).toBe(0.1)
 })
 
+test("a name doesn't turn the text after it around", () => {
+  expect(fieldsOf({ name: 'Safe \u202Eeb ot' }).line('name')).toBe('Safe eb ot')
+})
+
 test('nested records and lists may come as JSON text, and a yes in many words', () => {
   const field = fieldsOf({
     name: '  ',

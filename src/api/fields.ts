@@ -123,8 +123,11 @@ function camelCase(name: string): string {
   return camel
 }
 
+/** Invisible signs. After one in a strategy's name, the app's own words would run from right to left. */
+const TURNS = /[\u202B\u202E\u2067]/g
+
 function readText(value: unknown): string | undefined {
-  if (typeof value === 'string') return value
+  if (typeof value === 'string') return value.replace(TURNS, '')
   return typeof value === 'number' && Number.isFinite(value) ? String(value) : undefined
 }
 
