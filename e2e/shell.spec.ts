@@ -105,6 +105,11 @@ test.describe('pages', () => {
     await expect(title(page)).toHaveText('Page 2')
     await page.goBack()
     await expect(title(page)).toHaveText('Page 1')
+    await page.goForward()
+    await expect(title(page)).toHaveText('Page 2')
+    await page.reload()
+    await button(page, '返回').tap()
+    await expect(title(page)).toHaveText('Page 1')
   })
 
   test('an address opens its page, and one that the app does not have the home tab', async ({ page }) => {

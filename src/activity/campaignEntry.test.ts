@@ -29,6 +29,7 @@ test.each([
 ])('the badge of a user with %j is "%s"', (standing, badge) => {
   const reply = { campaign: { ...campaign, rule: { stage1_days: 7 } }, me: standing }
   expect(buildCampaignEntry(reply)).toEqual({ code: 'first', title: '领 20U', badge })
+  expect(buildCampaignEntry(reply, true)?.badge).toBe('')
   expect(buildCampaignInvitation(reply) !== null).toBe('can_enroll' in standing)
 })
 

@@ -17,12 +17,16 @@ export interface CampaignInvitation {
   stages: { amount: string; text: string }[]
 }
 
-/** Null once the campaign pays nothing more. */
-export function buildCampaignEntry(reply: unknown): CampaignEntry | null {
+/** Null once the campaign pays nothing more. Whether a visitor can take part isn't known. */
+export function buildCampaignEntry(reply: unknown, isVisitor = false): CampaignEntry | null {
   const campaign = readCampaign(reply)
   if (!campaign?.isOpen) return null
   const title = campaignText(campaign, 'popup_title', 'entry_title', 'page_title') || campaign.name
-  return { code: campaign.code, title: title || $tr('campaign_title_fallback'), badge: badgeOf(campaign) }
+  return {
+    code: campaign.code,
+    title: title || $tr('campaign_title_fallback'),
+    badge: isVisitor ? '' : badgeOf(campaign),
+  }
 }
 
 function badgeOf({ enrolled, isInvited, me, terms }: Campaign): string {

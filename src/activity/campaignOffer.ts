@@ -3,6 +3,7 @@ import { sharedAnswer } from '@/session/sharedAnswer'
 import { useExchangeStore } from '@/session/venue'
 import { trackClick, trackCustom } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
+import { currentToken } from '@/api/session'
 import { unwrapData } from '@/api/reply'
 import { open } from '@/platform/pages'
 import { readCampaign } from './campaign'
@@ -12,7 +13,7 @@ const current = sharedAnswer(async () => unwrapData(await campaignApi.current())
   fresh: 60_000,
 })
 /** The reply holds its texts in all languages, so both follow a change of language. */
-const entry = computed(() => buildCampaignEntry(current.answer.value))
+const entry = computed(() => buildCampaignEntry(current.answer.value, !currentToken.value))
 const invitation = computed(() => buildCampaignInvitation(current.answer.value))
 
 let shown = false

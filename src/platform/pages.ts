@@ -226,9 +226,12 @@ export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
   }
 }
 
-/** For the back key and the arrow in a navigation bar. A dialog or the page may use the press itself. */
+/**
+ * For the back key and the arrow in a navigation bar. A dialog or the page may use the press itself. Like the browser's
+ * own button, it finds the page from before a reload.
+ */
 export async function pressBack(fallback?: PageUrl): Promise<void> {
-  if (!isBackConsumed(false)) await goBackOrHome(fallback)
+  if (!isBackConsumed(false) && !(await backBeforeReload())) await goBackOrHome(fallback)
 }
 
 export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {
