@@ -1,14 +1,14 @@
 import type { Call, Text } from '../call.ts'
 import { barLength } from '../market/coins.ts'
-import { HOUR } from '../market/series.ts'
+import { DAY, HOUR } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { randomFrom } from '../random.ts'
 import { get } from '../router.ts'
 import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { visibleStrategy } from '../strategies/marketplace.ts'
-import { tradesOf } from '../strategies/own.ts'
+import { tradesOf, type OwnStrategy } from '../strategies/own.ts'
 import { libraryTrades, shanghaiTime } from '../strategies/rows.ts'
-import type { Trade } from '../trading/trades.ts'
+import { tradesBetween, type Trade } from '../trading/trades.ts'
 
 const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']
 const OPENED: Text = ['按信号开仓', 'Opened on the signal']
@@ -19,30 +19,47 @@ const OFF: Text = ['策略当时未运行', 'The strategy was not running']
 interface Signal {
   trade: Trade
   tradeNo: number
+  /** When its candle began. The order follows once that candle has closed. */
   time: number
   /** It came while the trade was open. */
   held: boolean
+  /** The user's own strategy wasn't running. */
+  missed?: boolean
 }
+
+/** A trade opens on the candle before it. */
+const signalOf = (trade: Trade, tradeNo: number, candle: number): Signal => ({
+  trade,
+  tradeNo,
+  time: Math.floor(trade.entryTime / candle - 1) * candle,
+  held: false,
+})
 
 /**
  * A strategy gives one signal per trade, and some more that it skips because it already holds a position: a trend is
  * reported three times.
  */
 function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] {
-  return trades
-    .flatMap((trade, i) => {
-      const random = randomFrom(trade.no, 11)
-      const skipped = Array.from({ length: isTrend ? 3 : Math.floor(random() * 3) }, (_, k) => ({
-        trade,
-        tradeNo: i + 1,
-        time: trade.entryTime + Math.ceil((trade.exitTime - trade.entryTime) * (0.2 + k * 0.25)),
-        held: true,
-      }))
-      return [{ trade, tradeNo: i + 1, time: trade.entryTime, held: false }, ...skipped]
-    })
-    .map((signal) => ({ ...signal, time: Math.floor(signal.time / candle) * candle }))
-    .sort((a, b) => b.time - a.time)
+  return trades.flatMap((trade, i) => {
+    const first = signalOf(trade, i + 1, candle)
+    const more = isTrend ? 3 : Math.floor(randomFrom(trade.no, 11)() * 3)
+    const skipped = Array.from({ length: more }, (_, k) => ({
+      ...first,
+      time: first.time + (k + 1) * 2 * candle,
+      held: true,
+    }))
+    return [first, ...skipped.filter(({ time }) => time + candle < trade.exitTime)]
+  })
 }
+
+/** What a strategy would have traded on the day before each start. */
+const missedSignals = ({ runs }: OwnStrategy, candle: number): Signal[] =>
+  runs.flatMap(({ from, plan }, i) =>
+    tradesBetween(plan, Math.max(from - DAY, runs[i - 1]?.to ?? 0), from).map((trade) => ({
+      ...signalOf(trade, 0, candle),
+      missed: true,
+    })),
+  )
 
 function signalRows(call: Call) {
   const library = namedLibraryStrategy(call)
@@ -50,8 +67,10 @@ function signalRows(call: Call) {
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR
   const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)
-  return signalsOf(trades, candle, library?.method.type === 'trend').map(
-    ({ trade, tradeNo, time, held }, i, all) => {
+  const missed = own ? missedSignals(own, candle) : []
+  return [...missed, ...signalsOf(trades, candle, library?.method.type === 'trend')]
+    .sort((a, b) => b.time - a.time)
+    .map(({ trade, tradeNo, time, held, missed = false }, i, all) => {
       const row = {
         item_id: `SIGNAL:${trade.no}-${time}`,
         signal_id: `${trade.no}${time % 100_000}`,
@@ -70,9 +89,8 @@ function signalRows(call: Call) {
           blocking_trade: held ? { trade_no: tradeNo } : null,
         },
       }
-      return { row, trade, held, missed: Boolean(own) && !held && trade.no % 19 === 0 }
-    },
-  )
+      return { row, trade, held, missed }
+    })
 }
 
 /** Rows of the side that the caller asks for. */

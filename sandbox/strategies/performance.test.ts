@@ -9,6 +9,11 @@ interface Report {
   trades: { pnl: number }[]
 }
 
+interface Signal {
+  expected_execution_time: string
+  my_execution: { actual_order_at: string | null }
+}
+
 test('cards, reports of any window and lists of trades tell one story', async () => {
   const app = visitSandbox()
   await app.signIn()
@@ -34,6 +39,13 @@ test('cards, reports of any window and lists of trades tell one story', async ()
   // A pause leaves a position open.
   const closed = orders.data.items.filter(({ status }) => status !== 'open')
   expect(closed.map(({ pnl }) => pnl)).toEqual(all.trades.map(({ pnl }) => pnl))
+
+  const signals = await app.get<{ items: Signal[]; summary: { live_opened: number } }>(
+    `${S}/7004/signal-comparisons?size=1000`,
+  )
+  expect(signals.data.summary.live_opened).toBe(orders.data.items.length)
+  for (const { expected_execution_time: due, my_execution: live } of signals.data.items)
+    expect((live.actual_order_at ?? due) >= due).toBe(true)
 })
 
 test('a strategy that has never traded has no curve and no win rate', async () => {
