@@ -72,6 +72,7 @@ const feeOf = (hours: number) => round(hours * FEE_PER_HOUR)
 function runRow(call: Call, strategy: OwnStrategy, since: number) {
   const now = timeOf(call)
   const hours = hoursOf([strategy], since, now)
+  const started = Math.max(strategy.runs[0].from, since)
   return {
     run_id: strategy.id,
     strategy_id: strategy.id,
@@ -80,9 +81,9 @@ function runRow(call: Call, strategy: OwnStrategy, since: number) {
     symbol: strategy.settings.symbol,
     timeframe: strategy.settings.timeframe,
     status: strategy.status === 'active' ? 'running' : 'stopped',
-    started_at: wallTime(strategy.runs[0].from),
+    started_at: wallTime(started),
     runtime_hours: hours,
-    days_since_start: Math.floor((now - strategy.runs[0].from) / DAY),
+    days_since_start: Math.floor((now - started) / DAY),
     fee_nominal: feeOf(hours),
     pnl: earnedBy(strategy, since),
   }

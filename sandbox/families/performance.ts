@@ -70,7 +70,7 @@ function performance(call: Call) {
   const capital = capitalOf(strategy)
   const figures = figuresOf(closed, capital, now)
   const curve = curveSince(closed, capital, since, now)
-  const firstRun = strategy.runs[0]?.from ?? now
+  const running = strategy.runs.reduce((sum, { from, to }) => sum + (to ?? now) - from, 0)
   return {
     strategy_name: call.say(strategy.name),
     last_updated_at: isoTime(now),
@@ -83,7 +83,7 @@ function performance(call: Call) {
       payoff_ratio: figures.profit_factor,
       total_trade_count: closed.length,
       realized_pnl: figures.total_pnl,
-      running_days: Math.floor((now - firstRun) / DAY) + 1,
+      running_days: Math.floor(running / DAY) + 1,
     },
     performance: {
       initial_equity: capital,

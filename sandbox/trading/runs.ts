@@ -72,7 +72,9 @@ export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
       const end = runner.flatAt.find((time) => time >= trade.entryTime && time < due) ?? due
       const open = end > now
       const ended = open || end !== trade.exitTime ? cutTrade(plan, trade, Math.min(end, now)) : trade
-      return { ...ended, open, coin, leverage }
+      // As at the exchange: its fees count once it has closed.
+      const pnl = open ? ended.gross : ended.pnl
+      return { ...ended, pnl, open, coin, leverage }
     })
   })
 }

@@ -42,7 +42,9 @@ const figuresOf = (row: object) =>
   ]).map(({ value, tone }) => [value, tone])
 
 test('a card lists only the figures that it has, with gains and losses in their colours', () => {
-  expect(figuresOf({ return_7d: '-3.2%', win_rate: 0, max_drawdown: 5, short_ratio: 49.26, uses: 1204 })).toEqual([
+  expect(
+    figuresOf({ return_7d: '-3.2%', win_rate: 0, max_drawdown: 5, short_ratio: 49.26, uses: 1204 }),
+  ).toEqual([
     ['-3.20%', 'down'],
     ['0.00%', undefined],
     ['5.00%', 'down'],
