@@ -62,7 +62,6 @@ type FigureName = keyof typeof LABELS
 /** All others are gains in percent. */
 const FORMATS: Partial<Record<FigureName, (figure: CardFigure) => string>> = {
   winRate: toPercentText,
-  shortRatio: toPercentText,
   maxDrawdown: formatDrawdown,
   holdingTime: formatHoldingTime,
   shortRatio: toPercentText,
