@@ -289,10 +289,11 @@ test('the narrowest phone shows every field whole', async ({ page, signIn }) => 
   }
 })
 
-test('a page that needs a login leads there, and opens afterwards', async ({ page }) => {
+test('a page that needs a login leads there, and opens afterwards, even after a reload', async ({ page }) => {
   const { tap, top } = read(page, LANGUAGES[0].texts)
   await page.goto('/pages/mine/change-password')
   await expect(page).toHaveURL('/pages/login/index')
+  await page.reload()
   await top.locator('input').first().fill('13800138000')
   await top.locator('input[type=password]').fill('torvane123')
   await tap('login_index_pages_text11')
@@ -327,6 +328,10 @@ test('leaving the login page leads to something that works signed out', async ({
     await expect(page).toHaveURL('/pages/login/index')
   }
   await ask()
+  await tap('common.back')
+  await expect(page).toHaveURL('/pages/index/index')
+  await ask()
+  await page.reload()
   await tap('common.back')
   await expect(page).toHaveURL('/pages/index/index')
   await ask()

@@ -10,12 +10,13 @@ vi.mock('@/platform/pages')
 const PROFILE = '/pages/mine/profile'
 const MARKET = '/pages/market/index'
 
-test.each<[string, PagePath[], number[][], string[][]]>([
-  ['back to a page that works signed out', [PROFILE, MARKET], [], []],
-  ['nowhere by itself: the arrow goes home, the browser goes back', [], [], []],
-  ['past the pages that are only his', [MARKET, PROFILE, '/pages/mine/address-list'], [[3]], []],
-  ['home when there are only such pages', [PROFILE], [], [['/pages/index/index']]],
-])('who leaves the login page signed out comes %s', (_, below, backs, tabs) => {
+test.each<[string, PagePath[], boolean, number[][], string[][]]>([
+  ['back to a page that works signed out', [PROFILE, MARKET], false, [], []],
+  ['back with the browser from the only page', [], true, [], []],
+  ['home with the arrow of the only page', [], false, [], [['/pages/index/index']]],
+  ['past the pages that are only his', [MARKET, PROFILE, '/pages/mine/address-list'], false, [[3]], []],
+  ['home when there are only such pages', [PROFILE], false, [], [['/pages/index/index']]],
+])('who leaves the login page signed out comes %s', (_, below, byBrowser, backs, tabs) => {
   vi.clearAllMocks()
   clearTokens()
   const paths: PagePath[] = [...below, '/pages/login/index']
@@ -23,10 +24,10 @@ test.each<[string, PagePath[], number[][], string[][]]>([
     paths.map((path, position) => createPage(path, {}, position)),
     'none',
   )
-  expect(leaveSignedOut()).toBe(backs.length + tabs.length > 0)
+  expect(leaveSignedOut(byBrowser)).toBe(backs.length + tabs.length > 0)
   expect(vi.mocked(back).mock.calls).toEqual(backs)
   expect(vi.mocked(switchTab).mock.calls).toEqual(tabs)
 
   storeTokens('token', '')
-  expect(leaveSignedOut()).toBe(false)
+  expect(leaveSignedOut(byBrowser)).toBe(false)
 })

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { openLoginPage } from '@/api/loginPage'
 import { currentToken, getToken } from '@/api/session'
-import { back, pages, pageUrl, reopen, switchTab, type Page } from '@/platform/pages'
+import { back, backBeforeReload, pages, pageUrl, reopen, switchTab, type Page } from '@/platform/pages'
 import { readPageUrl } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
 import { storeForUser, userStateVersion } from '@/session/userState'
@@ -29,9 +29,15 @@ export async function goBackSignedIn(): Promise<boolean> {
   const isHis = wanted?.user === userStateVersion.value
   const above = pages.value.length - 1 - index
   wanted = undefined
-  if (index < 0 || above < 1 || !isHis) return false
+  if (index < 0 || above < 1 || !isHis) return goBackReloaded()
   await back(above)
   return true
+}
+
+/** If the login page was loaded again, only the browser knows what was below. */
+async function goBackReloaded(): Promise<boolean> {
+  while (await backBeforeReload()) if (pages.value.at(-1)?.path !== '/pages/login/index') return true
+  return false
 }
 
 const PROFILE = '/pages/mine/index'
