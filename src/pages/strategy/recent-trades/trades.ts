@@ -17,7 +17,10 @@ export interface TradeFilter {
 interface TradesSummary {
   /** In percent. */
   winRate: number | null
-  payoff: number | null
+  /** The figure of the user's own strategies; others come with `won` and `lost` trades instead. */
+  payoff?: number | null
+  won?: number | null
+  lost?: number | null
   /** The service gives it only for the user's own strategies. */
   profit?: TradeResult
   /** The average on the newest page. */
@@ -57,7 +60,8 @@ export async function fetchPublicTrades(
     total: reply.total ?? total,
     summary: {
       winRate,
-      payoff: payoffOf(win, lose),
+      won: win,
+      lost: lose,
       holdMinutes: averageHold(rows ?? []),
       runningDays: null,
     },
@@ -89,12 +93,6 @@ const windowOf = (days: number): PerformanceWindow =>
 export function readDays(text = ''): number {
   const days = Math.floor(Math.min(Number(text), 365))
   return days > 0 ? days : 30
-}
-
-/** The average win compared with the average loss. */
-function payoffOf(win: number | null, lose: number | null): number | null {
-  if (!win && !lose) return null
-  return lose ? Math.round(((win ?? 0) / lose) * 100) / 100 : win
 }
 
 /** Even times that name their own zone show by the service's clock, like all others. */

@@ -69,6 +69,8 @@ export function useRecentTrades() {
       open: orders.value.length - closed.length,
       winRate: summary?.winRate ?? null,
       payoff: summary?.payoff ?? null,
+      won: summary?.won ?? null,
+      lost: summary?.lost ?? null,
       holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
       profit: summary?.profit ?? (summary && !isMine ? sumOfResults(orders.value) : UNKNOWN_RESULT),
       /** If the profile covers only some trades, how many. */
