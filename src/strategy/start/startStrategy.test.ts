@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
+import { useWeexConnection } from '@/account/weexConnection'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
 import { BusinessError, NetworkError } from '@/api/failure'
@@ -68,6 +69,11 @@ const row = {
   labels: [{ id: '4', name: 'Steady' }],
 }
 const invited = { ...row, source: 'user', user_id: 9, marketplace_access: 'public_invite' }
+
+const weexExpired = new BusinessError({
+  statusCode: 200,
+  data: { code: 400, detail: { weex_code: '20005' } },
+})
 
 let page: ReturnType<typeof mount>
 let actions: StrategyActions
@@ -168,11 +174,6 @@ test('a start passes every gate once and saves the strategy with its own setting
 })
 
 describe('before the settings show, a start stops', () => {
-  const weexExpired = new BusinessError({
-    statusCode: 200,
-    data: { code: 400, detail: { weex_code: '20005' } },
-  })
-
   test.each([
     ['without an account', { [ACCOUNTS]: [{ exchange_name: 'Bitget' }] }, 'utils_exchangegate_utils_text1'],
     [
@@ -227,6 +228,16 @@ describe('before the settings show, a start stops', () => {
       expect([dialogs.toast?.text, popups.confirmation.open]).toEqual(['策略配置加载失败', false])
     },
   )
+})
+
+test('whose authorisation ends while he confirms is offered to renew it, and the confirmation waits', async () => {
+  void tap()
+  await confirmation()
+  Object.assign(service.answers, { [SAVE]: weexExpired, [ACCOUNTS]: [{ id: 1, is_active: 0 }] })
+  useWeexConnection().noteChange()
+  const titles = answerQuestions(false)
+  expect(await agree()).toBe(false)
+  expect(await titles).toEqual(['mine_index_pages_text58'])
 })
 
 test("another user's strategy asks about its risk and for its code, each once", async () => {

@@ -4,7 +4,7 @@ import {
   ensureSurveyForStart,
   ensureTradableBalance,
 } from '@/account/gates'
-import { showFailure } from '@/api/failure'
+import { isWeexAuthExpired, showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
@@ -148,6 +148,8 @@ async function finish(start: ReadyStart): Promise<StartSuccessSummary | null> {
     return (await passLastGates(start)) ? await start.send() : null
   } catch (error) {
     showStrategySaveError(error, start.failure)
+    // The authorisation has ended since the first gates: the user is offered to renew it.
+    if (isWeexAuthExpired(error)) await ensureExchangeConnected()
     return null
   }
 }
