@@ -43,7 +43,7 @@ export const SAMPLE_EQUITY: ChartValue = {
 }
 
 export const sampleConfig = (longShort: string): Figure[] => [
-  { label: 'strategy.detail.btcfg.leverage', value: '5X' },
+  { label: 'strategy.detail.btcfg.leverage', value: '5x' },
   { label: 'strategy.detail.btcfg.symbol', value: 'BTC/USDT' },
   { label: 'strategy_detail_pages_text106', value: '30.00%', tone: 'up' },
   { label: 'strategy.detail.btcfg.timeframe', value: '30m' },
