@@ -227,6 +227,13 @@ test('an account that another phone has unlinked is gone at the next look', asyn
   await scenario({ exchange: 'missing' })
   await button(page, '刷新资产').tap()
   await expect(button(page, '登录 WEEX')).toBeVisible()
+
+  await scenario({ exchange: 'connected' })
+  await page.goto('/pages/mine/positions')
+  await expect(page.getByText('ETH/USDT').first()).toBeVisible()
+  await scenario({ exchange: 'missing' })
+  await page.getByRole('tab', { name: '历史仓位' }).tap()
+  await expect(button(page, '去连接')).toBeVisible()
 })
 
 test('another window follows', async ({ page, context, signIn }) => {
