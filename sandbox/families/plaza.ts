@@ -28,9 +28,14 @@ const placeInEdition = (strategy: LibraryStrategy) =>
   officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
     .length
 
-/** The best strategies of each risk level in turn. */
+const calmness = ({ edition }: LibraryStrategy) => ['low', 'medium', 'high'].indexOf(edition.risk)
+
+/** The best strategies of each risk level in turn, the calmest first. */
 const recommended = () =>
-  [...advisedStrategies].sort((a, b) => placeInEdition(a) - placeInEdition(b) || Number(a.id) - Number(b.id))
+  [...advisedStrategies].sort(
+    (a, b) =>
+      placeInEdition(a) - placeInEdition(b) || calmness(a) - calmness(b) || Number(a.id) - Number(b.id),
+  )
 
 /** The twelve most used strategies. */
 const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)
