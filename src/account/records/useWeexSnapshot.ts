@@ -1,9 +1,15 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
 import { fetchWeexSnapshot, lastWeexSnapshot } from './snapshot'
 
-/** Open positions and orders on the user's account, for a screen that shows them. */
+/**
+ * Open positions and orders on the user's account, for a screen that shows them. Strategies open and close some
+ * meanwhile, and another phone may unlink the account, so this is renewed all the time.
+ */
 export function useWeexSnapshot() {
   const weex = useWeexConnection()
-  return useLoaded(fetchWeexSnapshot, { about: () => weex.changes, initial: lastWeexSnapshot() })
+  const snapshot = useLoaded(fetchWeexSnapshot, { about: () => weex.changes, initial: lastWeexSnapshot() })
+  usePoll(() => Promise.all([snapshot.reload(), weex.load()]), { every: 15_000 })
+  return snapshot
 }
