@@ -6,6 +6,7 @@ import { currentToken } from '@/api/session'
 import { getAppSocket } from '@/api/socket'
 import { noteTalk, normalizeSupportStatus, personalTalk } from '@/assistant/supportTalk'
 import { $tr } from '@/locale'
+import { foreground } from '@/platform/foreground'
 import { pages } from '@/platform/pages'
 import { plainTextOf } from '@/ui/plainText'
 import { isUncovered } from '@/ui/useUncovered'
@@ -47,7 +48,7 @@ export function useAgentNews() {
   }
 
   async function poll(id: string) {
-    if (!personalTalk()?.isWaiting) return
+    if (!personalTalk()?.isWaiting || !foreground.value) return
     const reply = await customerServiceApi.getMessages(id, { limit: 1 }).catch(() => null)
     if (reply && personalTalk()?.id === id) followStatus(id, fieldsOf(unwrapData(reply)))
   }
