@@ -1,7 +1,7 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
-import type { Standing } from '@/strategy/card/openPositions'
+import type { Standing } from '@/strategy/own/openPositions'
 import { accountName, bitgetAccounts, bitgetAuthorizations } from '../accounts'
 import { obstacleOn } from '../obstacles'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'

@@ -1,7 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { cleanMarketSymbol, pairText } from '@/market/pair'
-import type { HeldPosition } from '@/strategy/card/openPositions'
+import type { HeldPosition } from '@/strategy/own/openPositions'
 import { readSide } from '@/strategy/trades/side'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { plainFigure, smallGainFigure } from './recordFigures'

@@ -13,7 +13,7 @@ import { dialogs, toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { normalizeStrategyCard } from '@/strategy/card/card'
-import { provideStrategyActions, type StrategyActions } from '@/strategy/card/useStrategyActions'
+import { provideStrategyActions, type StrategyActions } from '@/strategy/own/useStrategyActions'
 import { useStartPopups, type StartPopups } from './startPopups'
 
 vi.mock('@/platform/pages')

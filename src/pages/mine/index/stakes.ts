@@ -7,8 +7,8 @@ import { runningInstances } from '@/bitget/instances/listedInstances'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { normalizeStrategyCard } from '@/strategy/card/card'
-import { heldPositionText, type HeldPosition } from '@/strategy/card/openPositions'
 import { inTime } from '@/strategy/list/patiently'
+import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
 import { readSide } from '@/strategy/trades/side'
 
 /** What users should know before they remove an account from the app. Each part is a call of its own, and may fail. */

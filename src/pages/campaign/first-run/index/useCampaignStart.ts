@@ -5,7 +5,7 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast } from '@/platform/dialogs'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord } from '@/strategy/card/record'
-import { provideStrategyActions } from '@/strategy/card/useStrategyActions'
+import { provideStrategyActions } from '@/strategy/own/useStrategyActions'
 
 /** Starts the campaign's strategies from its page. */
 export function useCampaignStart(code: () => string | undefined) {

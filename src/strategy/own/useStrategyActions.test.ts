@@ -8,17 +8,17 @@ import {
   ensureTradableBalance,
   requireLogin,
 } from '@/account/gates'
-import { emptyUserState } from '@/session/userState'
 import { getWeexUsdtAvailable } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
+import { emptyUserState } from '@/session/userState'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { followStrategyChanges, type StrategyChange } from '@/strategy/card/strategyChanges'
 import { orderSum } from '@/strategy/settings/orderSum'
 import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
-import { normalizeStrategyCard } from './card'
-import { followStrategyChanges, type StrategyChange } from './strategyChanges'
 import { provideStrategyActions, type StrategyActions } from './useStrategyActions'
 
 vi.mock('@/account/gates')

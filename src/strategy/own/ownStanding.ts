@@ -3,12 +3,12 @@ import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { fetchStrategy } from './fetchStrategy'
-import { readPosition } from '@/strategy/performance/positions'
 import { getUserId } from '@/session/userInfo'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { readStrategyKind } from '@/strategy/card/strategyKind'
+import { readPosition } from '@/strategy/performance/positions'
 import type { HeldPosition, Standing } from './openPositions'
-import { readOwnRunStatus } from './runStatus'
-import { readStrategyKind } from './strategyKind'
 
 /** What one of the user's own strategies is doing and holds, according to the service's books. */
 export async function fetchOwnStanding(id: string): Promise<Standing> {

@@ -4,10 +4,10 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
-import { isBusy, whileBusy } from './busyCards'
-import { normalizeStrategyCard } from './card'
+import { isBusy, whileBusy } from '@/strategy/card/busyCards'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { followStrategyChanges, type StrategyChange } from '@/strategy/card/strategyChanges'
 import { ownStrategy } from './ownStrategy'
-import { followStrategyChanges, type StrategyChange } from './strategyChanges'
 
 vi.mock('@/api/strategy')
 const weex = vi.hoisted(() => ({ lacksAccount: false }))

@@ -4,13 +4,13 @@ import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
 import { open } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
+import { isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
+import type { StrategyCard } from '@/strategy/card/card'
+import { isUserSharedStrategy, type StrategyAction } from '@/strategy/card/cardState'
+import { openStrategyCard } from '@/strategy/card/detailPage'
 import { provideStartPopups } from '@/strategy/start/startPopups'
 import { loadStartPlan, startFromCard, startOwn } from '@/strategy/start/startStrategy'
 import { goToMyStrategies } from '@/strategy/tabRequests'
-import { isBusy, whileBusy, type Deed } from './busyCards'
-import type { StrategyCard } from './card'
-import { isUserSharedStrategy, type StrategyAction } from './cardState'
-import { openStrategyCard } from './detailPage'
 
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
