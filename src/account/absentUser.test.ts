@@ -9,7 +9,7 @@ import { formDraft } from '@/session/formDraft'
 import { getNickname } from '@/session/userInfo'
 import { belongsToUser } from '@/session/userState'
 import { hideAbsentUser } from './absentUser'
-import { useCounterStore } from './login'
+import { useLogin } from './login'
 
 vi.mock('@/api/socket')
 vi.mock('@/api/auth')
@@ -33,7 +33,7 @@ async function show(...paths: PagePath[]) {
 
 async function signIn(user: object) {
   vi.mocked(authApi.login).mockResolvedValueOnce({ data: { access_token: 'a', user } })
-  await useCounterStore().Login({ username: 'name', password: 'secret' })
+  await useLogin().signIn({ username: 'name', password: 'secret' })
 }
 
 const seen = () => [getNickname(), typed.name, typed.city, reward]
@@ -44,7 +44,7 @@ beforeAll(hideAbsentUser)
 beforeEach(async () => {
   vi.mocked(authApi.me).mockRejectedValue(new Error('no answer'))
   vi.mocked(authApi.logout).mockResolvedValue({})
-  await useCounterStore().FedLogOut()
+  await useLogin().signOut()
   showPages([], 'none')
   await signIn(ANN)
   await show(PAGE)

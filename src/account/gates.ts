@@ -1,4 +1,4 @@
-import { useCounterStore } from '@/account/login'
+import { useLogin } from '@/account/login'
 import {
   fetchSurveyStatus,
   nextSurveyStage,
@@ -29,9 +29,9 @@ export function requireLogin(): boolean {
 /** Shows the guide to users who haven't seen it yet. Returns whether they may go on. */
 export async function ensureStrategyGuide(): Promise<boolean> {
   if (!getToken()) return true
-  const { userInfor, refreshProfile } = useCounterStore()
-  const profile = 'strategy_guide_completed' in userInfor ? userInfor : await refreshProfile()
-  if (profile.strategy_guide_completed !== false) return true
+  const { profile, refreshProfile } = useLogin()
+  const current = 'strategy_guide_completed' in profile ? profile : await refreshProfile()
+  if (current.strategy_guide_completed !== false) return true
   void openStrategyGuide()
   return false
 }

@@ -5,7 +5,7 @@ import { closeAppSocket } from '@/api/socket'
 import { relaunch } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
-import { useCounterStore } from './login'
+import { useLogin } from './login'
 import { extractAccessToken, extractRefreshToken, lacksPassword } from '@/session/loginReply'
 import { getNickname, getUserInfo, saveUserInfo } from '@/session/userInfo'
 import { belongsToUser, storeForUser } from '@/session/userState'
@@ -25,13 +25,13 @@ const BOB = { id: 2, nickname: 'Bob' }
 
 const signIn = (user: object, tokens: object = { access_token: 'a', refresh_token: 'r' }) => {
   api.login.mockResolvedValueOnce({ code: 0, data: { ...tokens, user } })
-  return useCounterStore().Login({ username: 'name', password: 'secret' })
+  return useLogin().signIn({ username: 'name', password: 'secret' })
 }
 
 beforeEach(async () => {
   api.me.mockRejectedValue(new Error('no answer'))
   api.logout.mockResolvedValue({})
-  await useCounterStore().FedLogOut()
+  await useLogin().signOut()
   vi.clearAllMocks()
 })
 
@@ -45,7 +45,7 @@ test('a login keeps the profile, and leaves tokens and venue to their own places
 
 test('the profile of the login stands when the service gives no other', async () => {
   expect(await signIn(ANN)).toMatchObject(ANN)
-  expect(await useCounterStore().refreshProfile()).toEqual(ANN)
+  expect(await useLogin().refreshProfile()).toEqual(ANN)
 })
 
 test('a reply without a token is no login', async () => {
@@ -54,18 +54,18 @@ test('a reply without a token is no login', async () => {
 })
 
 test('screens follow a changed profile', async () => {
-  const login = useCounterStore()
+  const login = useLogin()
   await signIn(ANN)
-  expect(login.userInfor.nickname).toBe('Ann')
+  expect(login.profile.nickname).toBe('Ann')
   saveUserInfo({ nickname: 'Annie' })
-  expect([login.userInfor.nickname, getNickname()]).toEqual(['Annie', 'Annie'])
+  expect([login.profile.nickname, getNickname()]).toEqual(['Annie', 'Annie'])
 })
 
 test('a profile that was asked for before a switch of the exchange does not undo it', async () => {
   await signIn(ANN)
   let answer!: (reply: unknown) => void
   api.me.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-  const reload = useCounterStore().refreshProfile()
+  const reload = useLogin().refreshProfile()
   useExchangeStore().setVenue('bitget')
   answer({ data: { ...ANN, nickname: 'Annie', current_venue: 'weex' } })
   expect(await reload).toMatchObject({ nickname: 'Annie' })
@@ -80,7 +80,7 @@ function late(call: typeof api.me | typeof api.updateMe) {
 }
 
 test('a profile that was asked for before a change does not undo it', async () => {
-  const { refreshProfile, changeProfile } = useCounterStore()
+  const { refreshProfile, changeProfile } = useLogin()
   await signIn(ANN)
   const answer = late(api.me)
   const reload = refreshProfile()
@@ -91,7 +91,7 @@ test('a profile that was asked for before a change does not undo it', async () =
 })
 
 test('of two changes at once neither undoes the other, and a refused one changes nothing', async () => {
-  const { changeProfile } = useCounterStore()
+  const { changeProfile } = useLogin()
   await signIn(ANN)
   const [first, second] = [late(api.updateMe), late(api.updateMe)]
   const changes = [{ nickname: 'Anna' }, { wechat_id: 'w' }].map((sent) =>
@@ -108,7 +108,7 @@ test('of two changes at once neither undoes the other, and a refused one changes
 })
 
 test('who has seen the guide keeps that when the service does not hear of it; nobody is asked to sign in for it', async () => {
-  const { markStrategyGuideCompleted } = useCounterStore()
+  const { markStrategyGuideCompleted } = useLogin()
   await markStrategyGuideCompleted()
   expect(api.completeStrategyGuide).not.toHaveBeenCalled()
 
@@ -145,7 +145,7 @@ describe('nothing of a user is left', () => {
     broken.mockImplementationOnce(() => {
       throw new Error('one of many')
     })
-    await useCounterStore().FedLogOut()
+    await useLogin().signOut()
     expectNoAnn()
     expect(api.logout).toHaveBeenCalledExactlyOnceWith({ refresh_token: 'r' })
     expect([getToken(), getRefreshToken(), getUserInfo()]).toEqual(['', '', {}])
@@ -173,7 +173,7 @@ describe('nothing of a user is left', () => {
     await useAsAnn()
     if (profile) api.me.mockResolvedValueOnce(profile)
     api.login.mockResolvedValueOnce({ data: { access_token: 'next' } })
-    await useCounterStore().Login({ username: 'name', password: 'secret' })
+    await useLogin().signIn({ username: 'name', password: 'secret' })
     expect(storage.get('draft')).toEqual(draft)
     expect(empty).toHaveBeenCalledTimes(draft ? 0 : 1)
     expect(getUserInfo()).toEqual(profile?.data ?? {})
@@ -184,8 +184,8 @@ describe('nothing of a user is left', () => {
     await signIn(ANN)
     let answer!: (reply: unknown) => void
     api.me.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-    const reload = useCounterStore().refreshProfile()
-    await useCounterStore().FedLogOut()
+    const reload = useLogin().refreshProfile()
+    await useLogin().signOut()
     answer({ data: { ...ANN, current_venue: 'bitget' } })
     expect(await reload).toEqual({})
     expect(useExchangeStore().venue).toBe('weex')
@@ -196,7 +196,7 @@ test('a log-out leaves alone whoever has signed in in another window', async () 
   await useAsAnn()
   storage.set('login_mark', 'of Bob')
   storage.set('token', 'b')
-  await useCounterStore().FedLogOut()
+  await useLogin().signOut()
   expect(reloadApp).toHaveBeenCalled()
   expect([storage.get('token'), storage.get('draft')]).toEqual(['b', { text: 'mine' }])
   storage.remove('login_mark')
@@ -206,7 +206,7 @@ test('a log-out waits five seconds for the service and no longer', async () => {
   await signIn(ANN)
   vi.useFakeTimers()
   api.logout.mockReturnValue(new Promise(() => {}))
-  const out = useCounterStore().FedLogOut()
+  const out = useLogin().signOut()
   await vi.advanceTimersByTimeAsync(4999)
   expect(getToken()).toBe('a')
   await vi.advanceTimersByTimeAsync(1)
@@ -240,6 +240,6 @@ test.each([
 ])('with the fresh profile %j the app opens %j', async (profile, opened) => {
   await signIn(ANN)
   api.me.mockResolvedValueOnce({ data: profile })
-  await useCounterStore().refreshProfile()
+  await useLogin().refreshProfile()
   expect(vi.mocked(relaunch).mock.calls).toEqual(opened)
 })

@@ -48,8 +48,6 @@ const NOT_STORED = [...TOKEN_KEYS, ...SERVER_VENUE_KEYS]
 const LOGOUT_PATIENCE = 5000
 
 const exchange = useExchangeStore()
-const token = computed(() => currentToken.value)
-const userInfor = computed(getUserInfo)
 
 /** Goes up with each change made on a screen. A profile that was asked for before doesn't include that change. */
 let changes = 0
@@ -62,9 +60,9 @@ async function refreshProfile(): Promise<Profile> {
   const profile = await fetchProfile().catch(() => null)
   if (profile && session === currentSession()) {
     adoptVenue(profile)
-    if (asked === changes) setUserInfo({ ...userInfor.value, ...profile })
+    if (asked === changes) setUserInfo({ ...getUserInfo(), ...profile })
   }
-  return userInfor.value
+  return getUserInfo()
 }
 
 /**
@@ -84,7 +82,7 @@ async function changeProfile(members: Profile, send: () => Promise<unknown>): Pr
 
 function noteChange(members: Profile): void {
   changes++
-  setUserInfo({ ...userInfor.value, ...members })
+  setUserInfo({ ...getUserInfo(), ...members })
 }
 
 /**
@@ -96,14 +94,14 @@ async function markStrategyGuideCompleted(): Promise<void> {
   await authApi.completeStrategyGuide().catch(() => {})
 }
 
-async function Login({ username, email, jobNumber, password, rememberMe }: Credentials): Promise<Profile> {
+async function signIn({ username, email, jobNumber, password, rememberMe }: Credentials): Promise<Profile> {
   const name = username || email || jobNumber || ''
   return enter(await authApi.login({ username: name, password, remember_me: Boolean(rememberMe) }))
 }
 
-const SmsLogin = async (phone: string, code: string) => enter(await authApi.smsLogin({ phone, code }))
+const signInBySms = async (phone: string, code: string) => enter(await authApi.smsLogin({ phone, code }))
 
-const OneClickLogin = async (loginToken: string, openid: string) =>
+const signInByOneTap = async (loginToken: string, openid: string) =>
   enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
 /** Resolves with the profile. Its `need_set_password` says whether the user still has to set a password. */
@@ -122,24 +120,24 @@ async function enter(reply: unknown): Promise<Profile> {
   syncSocketToken()
   exchange.applyVenueProfile(profile)
   setUserInfo(profile)
-  return { ...userInfor.value, need_set_password: [reply, fresh].some(lacksPassword) }
+  return { ...getUserInfo(), need_set_password: [reply, fresh].some(lacksPassword) }
 }
 
 const login = reactive({
-  token,
-  userInfor,
+  token: computed(() => currentToken.value),
+  profile: computed(getUserInfo),
   setUserInfo,
   refreshProfile,
   changeProfile,
   markStrategyGuideCompleted,
-  Login,
-  SmsLogin,
-  OneClickLogin,
-  FedLogOut,
+  signIn,
+  signInBySms,
+  signInByOneTap,
+  signOut,
 })
 
 /** The signed-in user, and how to sign in and out. */
-export const useCounterStore = () => login
+export const useLogin = () => login
 
 function setUserInfo(profile: Profile): void {
   const kept = Object.entries(profile).filter(([name]) => !NOT_STORED.includes(name))
@@ -147,7 +145,7 @@ function setUserInfo(profile: Profile): void {
   noteUser(getUserId(profile))
 }
 
-async function FedLogOut(): Promise<void> {
+async function signOut(): Promise<void> {
   // By now, the stored data belongs to the user who has signed in in another window.
   if (isOvertaken()) return reloadApp()
   const session = currentSession()

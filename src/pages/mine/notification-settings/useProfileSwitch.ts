@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { useCounterStore } from '@/account/login'
+import { useLogin } from '@/account/login'
 import { showFailure } from '@/api/failure'
 import { authApi, type ProfileChanges } from '@/api/auth'
 import { readFlag } from '@/api/fields'
@@ -12,11 +12,11 @@ export function useProfileSwitch(
   name: `notify_trade_${string}` & keyof ProfileChanges,
   { byDefault }: { byDefault: boolean },
 ) {
-  const login = useCounterStore()
+  const login = useLogin()
   const wanted = ref<boolean | null>(null)
 
   const on = computed({
-    get: () => wanted.value ?? readFlag(login.userInfor[name]) ?? byDefault,
+    get: () => wanted.value ?? readFlag(login.profile[name]) ?? byDefault,
     set: (next) => void tell(next),
   })
 

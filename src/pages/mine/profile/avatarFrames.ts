@@ -1,4 +1,4 @@
-import { useCounterStore } from '@/account/login'
+import { useLogin } from '@/account/login'
 import { resolveAssetUrl } from '@/api/assets'
 import type { Id } from '@/api/client'
 import { fieldsOf, toWireId } from '@/api/fields'
@@ -30,7 +30,7 @@ export async function fetchAvatarFrames(): Promise<AvatarFrame[] | undefined> {
 /** Null takes off the current one. */
 export async function wearFrame(frame: AvatarFrame | null): Promise<void> {
   const id = frame && (toWireId(frame.id) as Id)
-  await useCounterStore().changeProfile(
+  await useLogin().changeProfile(
     { wearing_frame_id: id, wearing_frame_url: frame?.picture ?? '' },
     // The reply is about the frame, not the user.
     async () => void (await growthApi.wearAvatarFrame(id)),

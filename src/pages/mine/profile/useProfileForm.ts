@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { useCounterStore } from '@/account/login'
+import { useLogin } from '@/account/login'
 import { getNickname } from '@/session/userInfo'
 import { authApi } from '@/api/auth'
 
@@ -15,7 +15,7 @@ interface Picture {
  * The nickname and the picture while the user changes them. Untouched fields follow the profile; changed ones stay.
  */
 export function useProfileForm() {
-  const login = useCounterStore()
+  const login = useLogin()
   const typed = ref<string | null>(null)
   const nickname = computed({
     get: () => typed.value ?? getNickname(),
