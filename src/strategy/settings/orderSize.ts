@@ -153,7 +153,7 @@ export function resolveOrderInputMode(
   return hasCost && unitText !== 'quote' ? 'cost' : 'quote'
 }
 
-/** Pickers pass their option, or a list with it. */
+/** A choice may also be given as its option, or as a list with one. */
 function choiceText(value: unknown): string {
   if (Array.isArray(value)) return choiceText(value[0])
   if (value && typeof value === 'object') {

@@ -18,7 +18,7 @@ export interface StrategyToSave extends Partial<StrategyConfigForm>, StrategyExt
   source?: 'user' | 'ai_generated'
 }
 
-/** The settings of a new strategy, unless it says otherwise. */
+/** These fill what a request for a new strategy leaves out. */
 export const NEW_STRATEGY: StrategyToSave = {
   name: 'Strategy',
   symbol: 'BTC/USDT',

@@ -230,6 +230,14 @@ describe('before the settings show, a start stops', () => {
   )
 })
 
+test('while one card starts, a tap on another starts nothing', async () => {
+  service.answers['GET strategies/16'] = { ...row, id: 16 }
+  void tap()
+  void tap({ ...row, id: 16 })
+  expect(await agree()).toBe(true)
+  expect(service.calls.filter((call) => call.includes('strategies/16'))).toEqual([])
+})
+
 test('whose authorisation ends while he confirms is offered to renew it, and the confirmation waits', async () => {
   void tap()
   await confirmation()
