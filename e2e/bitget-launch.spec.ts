@@ -10,8 +10,7 @@ const sheet = (page: Page, title: string) => page.getByRole('dialog', { name: ti
 const cardOf = (page: Page, name: string) =>
   page.locator('.page:not([inert])').getByRole('article', { name, exact: true }).first()
 
-/** Opens the wizard of the first strategy that can be started, and returns the strategy's name. */
-/** Its orders have a cost. Which strategies come first changes by the day. */
+/** Opens a strategy's launch, and returns the strategy's name. The usual one's orders have a cost. */
 async function openWizard(page: Page, name = '均价回归 · 平衡版'): Promise<string> {
   await page.goto(PLAZA)
   await expect(page.getByText('当前交易所：Bitget')).toBeVisible()

@@ -1,201 +1,30 @@
 import { describe, expect, test } from 'vitest'
 import { applyFieldChange, correctPositionModeForPartial } from './changes'
 import { buildLaunchDefaults, followDefaults, readInstanceForm } from './form'
-import { buildInstanceConfigDiff, buildLaunchPayload, refusedStep } from './payload'
 import { findMistakes } from './rules'
+import { actions, record } from './sampleRecord'
 import { configSections, isStopTooLate } from './sections'
 import { switchSizingMode, switchSymbol } from './sizing'
 
-const actions = (more: object = {}) => ({
-  exit: {
-    rules: ['take_profit_margin', 'stop_loss_margin'],
-    params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.5' },
-  },
-  position: { mode: 'one_way', params: { entry_direction: 'both' } },
-  reverse: { mode: 'none', params: {} },
-  opposite_signal_action: 'close_all',
-  ...more,
-})
-const record = (more: object = {}) => ({
-  symbol: 'BTCUSDT',
-  timeframe: '15m',
-  leverage: 20,
-  sizing_mode: 'equity_percent',
-  sizing_percent: '0.05',
-  position_actions: actions(),
-  ...more,
-})
-
-const launch = (change: Record<string, string> = {}, defaults = record()) =>
-  buildLaunchPayload({
-    credentialId: '12',
-    autoStart: true,
-    symbol: 'btcusdt',
-    timeframe: '15m',
-    values: { ...buildLaunchDefaults(defaults), ...change },
-    defaults,
-  })
-
-const edit = (change: Record<string, string>, instance: object = record()) =>
-  buildInstanceConfigDiff({ ...readInstanceForm({ ...instance }), ...change }, { ...instance })
-
-describe('a launch', () => {
-  test('untouched sends the account, the market and what the strategy has anyway', () =>
-    expect(launch()).toEqual({
-      credential_id: 12,
-      auto_start: true,
-      symbol: 'BTCUSDT',
-      timeframe: '15m',
-      daily_loss_limit_usdt: null,
-      daily_loss_limit_ratio: null,
-      leverage: 20,
-      sizing_percent: '0.05',
-      sizing_mode: 'equity_percent',
-    }))
-
-  test('leaves the take profit and the modes to the strategy where they are emptied', () => {
-    const emptied = { take_profit_margin_ratio: '', stop_loss_margin_ratio: '', position_mode: '' }
-    expect(launch(emptied)).not.toHaveProperty('position_actions')
-
-    const hedged = actions({ position: { mode: 'hedge_limited', params: { max_net_exposure_usdt: '500' } } })
-    const changed = launch(
-      { ...emptied, stop_loss_margin_ratio: '0.4' },
-      record({ position_actions: hedged }),
-    )
-    expect(changed.position_actions).toMatchObject({
-      exit: { params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.4' } },
-      position: { mode: 'hedge_limited', params: { max_net_exposure_usdt: '500' } },
-    })
-  })
-
-  test('never has a rule without its ratio', () =>
-    expect(
-      launch({ stop_loss_margin_ratio: '0.4' }, record({ position_actions: {} })).position_actions,
-    ).toMatchObject({ exit: { rules: ['stop_loss_margin'], params: { stop_loss_margin_ratio: '0.4' } } }))
-
-  test('has the rule of a ratio that the user has set, and of no other', () => {
-    const exit = {
-      rules: ['time_stop'],
-      params: { take_profit_margin_ratio: '0.8', max_holding_seconds: 60 },
-    }
-    const defaults = record({ position_actions: actions({ exit }) })
-    expect(launch({ stop_loss_margin_ratio: '0.4' }, defaults).position_actions).toMatchObject({
-      exit: { rules: ['stop_loss_margin', 'time_stop'] },
-    })
-  })
-
-  test('keeps the digits of a long account id', () => {
-    const credentialId = '12345678901234567890'
-    const body = buildLaunchPayload({
-      credentialId,
-      autoStart: false,
-      symbol: '',
-      timeframe: '',
-      values: {},
-      defaults: {},
-    })
-    expect(body).toMatchObject({ credential_id: credentialId, auto_start: false })
-  })
-
-  test('new defaults replace what the user has left alone, and the size as a whole', () => {
-    const before = buildLaunchDefaults(record())
-    const now = buildLaunchDefaults(
-      record({
-        leverage: 50,
-        sizing_percent: '0.1',
-        position_actions: actions({ exit: { params: { take_profit_margin_ratio: '0.5' } } }),
-      }),
-    )
-    const followed = followDefaults(
-      { ...before, take_profit_margin_ratio: '1', sizing_mode: 'margin' },
-      before,
-      now,
-    )
-    expect(followed).toMatchObject({
-      leverage: '50',
-      take_profit_margin_ratio: '1',
-      sizing_mode: 'margin',
-      sizing_percent: '0.05',
-    })
-  })
-})
-
-describe('an edit', () => {
-  test.each([
-    ['nothing', {}, {}],
-    ['an emptied count', { max_opening_orders: '' }, { max_opening_orders: null }],
-    ['an emptied limit', { max_total_exposure: '' }, {}],
-    ['a limit', { max_total_exposure: '100' }, { max_total_exposure: '100' }],
-    ['another account', { credential_id: '7' }, { credential_id: 7 }],
-    [
-      'another size',
-      { sizing_mode: 'margin', fixed_margin_usdt: '50', sizing_percent: '' },
-      {
-        sizing_mode: 'margin',
-        fixed_margin_usdt: '50',
-        fixed_qty: null,
-        fixed_notional_usdt: null,
-        sizing_percent: null,
-      },
-    ],
-  ])('sends %s as it is', (_, change, body) =>
-    expect(edit(change, record({ max_opening_orders: 3 }))).toEqual(body),
+test('new defaults replace what the user has left alone, and the size as a whole', () => {
+  const before = buildLaunchDefaults(record())
+  const now = buildLaunchDefaults(
+    record({
+      leverage: 50,
+      sizing_percent: '0.1',
+      position_actions: actions({ exit: { params: { take_profit_margin_ratio: '0.5' } } }),
+    }),
   )
-
-  test('knows the same number and the same name in other letters', () => {
-    const instance = record({ note: '4.5' })
-    const same = { note: '4.5 ', leverage: '20.0', sizing_percent: '.050', take_profit_margin_ratio: '0.80' }
-    expect(edit(same, instance)).toEqual({})
-    expect(edit({ note: '4.50' }, instance)).toEqual({ note: '4.50' })
-  })
-
-  test('replaces only the moving protection', () => {
-    const exit = {
-      rules: ['take_profit_margin', 'stop_loss_margin', 'time_stop', 'trailing_both'],
-      params: {
-        take_profit_margin_ratio: '1',
-        stop_loss_margin_ratio: '1',
-        trail_start_ratio: '0.2',
-        trail_drawdown_ratio: '0.1',
-        max_holding_seconds: 600,
-      },
-    }
-    const instance = record({ position_actions: actions({ exit }) })
-    const form = applyFieldChange(readInstanceForm(instance), 'dynamic_protection_rule', 'break_even_stop')
-    const changed = {
-      ...form,
-      break_even_trigger_ratio: '0.3',
-      break_even_offset_ratio: '0',
-      protect_update_interval_seconds: '30',
-    }
-    expect(buildInstanceConfigDiff(changed, instance)).toMatchObject({
-      position_actions: {
-        exit: {
-          rules: ['take_profit_margin', 'stop_loss_margin', 'time_stop', 'break_even_stop'],
-          params: {
-            take_profit_margin_ratio: '1',
-            stop_loss_margin_ratio: '1',
-            max_holding_seconds: 600,
-            break_even_trigger_ratio: '0.3',
-            break_even_offset_ratio: '0',
-            protect_update_interval_seconds: 30,
-          },
-        },
-      },
-    })
-    expect(buildInstanceConfigDiff(changed, instance)).not.toHaveProperty(
-      'position_actions.exit.params.trail_start_ratio',
-    )
-  })
-
-  test('a refused step is told with its reason, else with the note', () => {
-    expect(refusedStep({ ok: true })).toBeUndefined()
-    expect(
-      refusedStep({ ok: false, steps: [{ ok: true }, { step: 'update', ok: false }], note: 'paused' }),
-    ).toEqual({
-      step: 'update',
-      reason: 'paused',
-    })
+  const followed = followDefaults(
+    { ...before, take_profit_margin_ratio: '1', sizing_mode: 'margin' },
+    before,
+    now,
+  )
+  expect(followed).toMatchObject({
+    leverage: '50',
+    take_profit_margin_ratio: '1',
+    sizing_mode: 'margin',
+    sizing_percent: '0.05',
   })
 })
 

@@ -1,4 +1,4 @@
-import { ACTION_PARAMS, readActionValue, type ActionKey } from './positionActions'
+import { ACTION_PARAMS, buildPositionActions, readActionValue, type ActionKey } from './positionActions'
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { SIZING_FIELDS } from './sizing'
 
@@ -12,6 +12,9 @@ export const LIMIT_KEYS = [
 
 /** Sent as numbers. */
 export const COUNT_KEYS = ['leverage', 'max_opening_orders'] as const
+
+/** Besides account, market, size and position actions, a launch may contain only these: the service refuses others. */
+export const LAUNCH_KEYS: readonly string[] = [...COUNT_KEYS, ...LIMIT_KEYS, 'note']
 
 const PLAIN_KEYS = [
   'credential_id',
@@ -51,6 +54,13 @@ export function readInstanceForm(record: ServiceRecord, moreKeys: readonly strin
     ...ACTION_KEYS.map((key) => [key, readActionValue(actions, key)]),
     ['symbol', textOf(record.symbol).toUpperCase()],
   ])
+}
+
+/** The position actions to send; none if the form says the same as the record. */
+export function changedActions(values: InstanceForm, record: ServiceRecord): ServiceRecord | undefined {
+  const own = positionActionsOf(record)
+  const [next, before] = [values, readInstanceForm(record)].map((form) => buildPositionActions(form, own))
+  return JSON.stringify(next) === JSON.stringify(before) ? undefined : next
 }
 
 /** The form for a launch: the strategy's defaults, except for the limit of the daily loss, which each user sets. */

@@ -7,7 +7,7 @@ import type {
   InstanceConfigCatalogue,
   PositionActionsCatalogue,
 } from './catalogues'
-import { positionActionsOf } from './form'
+import { LAUNCH_KEYS, positionActionsOf } from './form'
 import {
   countsFactors,
   dynamicParams,
@@ -21,7 +21,6 @@ import {
   type ActionParam,
 } from './positionActions'
 import type { InstanceForm, ServiceRecord } from './record'
-import { LAUNCH_KEYS } from './payload'
 import type { SectionKey } from './rules'
 import { SIZING_FIELDS } from './sizing'
 
