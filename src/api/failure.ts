@@ -66,7 +66,7 @@ export const codeOf = ({ data }: Reply): unknown =>
 
 /** The service has nothing with that id. */
 export const isMissing = (error: unknown) =>
-  error instanceof ReplyError && [error.statusCode, codeOf(error)].includes(404)
+  error instanceof ReplyError && [error.statusCode, Number(codeOf(error))].includes(404)
 
 const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
 

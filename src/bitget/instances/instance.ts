@@ -1,7 +1,6 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
-import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { recordOf, type ServiceRecord } from '../config/record'
 import { formatDecimalText, isMartingaleStrategy } from '../format'
@@ -74,9 +73,6 @@ export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn
   stopping: { text: 'mine_index_pages_bitgetStrategyStatusStopping', tone: 'warn' },
   stopped: { text: 'mine_index_pages_bitgetStrategyStatusStopped' },
 }
-
-export const closingFailed = (why: string) =>
-  [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join($tr('：'))
 
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({ symbol, timeframe, leverage }: BitgetInstance) =>

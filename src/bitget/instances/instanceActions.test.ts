@@ -2,11 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { storeTokens } from '@/api/session'
 import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { NEVER_RUN, runOf } from '../runs'
+import { isBeingClosed } from './closing'
 import { readInstance } from './instance'
-import { allowedActions, isBeingClosed, isInstanceBusy, runInstanceAction } from './instanceActions'
+import { allowedActions, isInstanceBusy, runInstanceAction } from './instanceActions'
 
 vi.mock('@/api/bitget')
 
@@ -117,6 +119,16 @@ test.each([
   expect(await asked(runInstanceAction('resume', instance()), ...answers)).toEqual(read)
   expect(api.resumeInstance.mock.calls).toEqual(body ? [['i1', body]] : [])
   expect(runOf('s1').status).toBe(body ? 'active' : 'never')
+})
+
+test('nothing starts for the next user', async () => {
+  api.getInstanceStartOptions.mockImplementation(async () => {
+    storeTokens('next', '')
+    return options({ current_credential_id: 7 })
+  })
+  expect(await runInstanceAction('resume', instance())).toBe(false)
+  expect(api.resumeInstance).not.toHaveBeenCalled()
+  expect(dialogs.toast?.text).toBe('nothing')
 })
 
 test('a start that is refused over its account is sent once more, as the user decides', async () => {

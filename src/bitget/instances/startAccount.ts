@@ -5,6 +5,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { chooseAction, confirm } from '@/platform/dialogs'
 import { accountName, bitgetAccounts } from '../accounts'
+import { errorDetails } from '../errors'
 import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
@@ -81,10 +82,8 @@ export async function chooseStartAccount({ id, credentialId }: BitgetInstance): 
  * Asks again after a start was refused because of its account. Null if there is nothing to ask, or if the user
  * declines.
  */
-export async function settleRefusedAccount(
-  reason: string,
-  details: Record<string, unknown>,
-): Promise<StartBody | null> {
+export async function settleRefusedAccount(refusal: Error): Promise<StartBody | null> {
+  const { reason, details } = errorDetails(refusal)
   const field = fieldsOf(details)
   if (reason === 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION') {
     const target = accountId(field.value('to_credential_id'))

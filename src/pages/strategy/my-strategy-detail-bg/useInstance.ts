@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
+import { isMissing } from '@/api/failure'
 import { describeBitgetError } from '@/bitget/errors'
 import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
-import { isNotFound } from '@/bitget/instances/instanceActions'
 import { followInstanceChanges } from '@/bitget/instances/instanceChanges'
 import { fetchInstancePositions } from '@/bitget/instances/instanceStanding'
 import { tappedInstance } from '@/bitget/instances/openInstance'
@@ -36,7 +36,7 @@ export function useInstance() {
         plazaId: now.plazaId || plazaId,
       }
     } catch (error) {
-      if (isNotFound(error)) {
+      if (isMissing(error)) {
         isDeleted.value = true
         toast(describeBitgetError(error, 'index_assistant_pages_text74'))
       }
