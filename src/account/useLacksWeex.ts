@@ -1,7 +1,5 @@
-import { computed, watch } from 'vue'
+import { computed } from 'vue'
 import { currentToken } from '@/api/session'
-import { usePage } from '@/platform/pages'
-import { hasFailedPart } from '@/ui/shownParts'
 import { useLoaded } from '@/ui/useLoaded'
 import { getWeexUsdtAvailable } from './weexBalance'
 import { mayBeAccepted, useWeexConnection } from './weexConnection'
@@ -18,16 +16,6 @@ export function useLacksWeex({ check = false } = {}) {
       await getWeexUsdtAvailable().catch(() => null)
     return accounts
   }
-  const accounts = useLoaded(load, {
-    about: () => weex.changes,
-    when: () => currentToken.value !== '',
-    later: check,
-  })
-  // Whatever could not be loaded may be missing because another phone has unlinked the account.
-  const { visible } = usePage()
-  watch(
-    () => visible.value && currentToken.value !== '' && hasFailedPart(),
-    (failed) => failed && void accounts.reload({ silent: true }),
-  )
+  useLoaded(load, { about: () => weex.changes, when: () => currentToken.value !== '', later: check })
   return computed(() => weex.lacksAccount)
 }

@@ -16,7 +16,10 @@ const replies: Record<'accounts' | 'usdt-balance' | 'assets', unknown> = {
 const send = vi.fn<(url: string) => Promise<Response>>(async (url) => {
   const name = Object.keys(replies).find((end) => new URL(url, 'http://app').pathname.endsWith(end))
   const data = await replies[name as keyof typeof replies]
-  return new Response(JSON.stringify(data === 'refused' ? { code: 1, weex_code: 20005 } : { code: 0, data }))
+  if (data === 'lost') throw new TypeError('Failed to fetch')
+  if (data === 'failed') return new Response('{}', { status: 500 })
+  const refusal = { refused: { code: 1, weex_code: 20005 }, unlinked: { code: 10010 } }[String(data)]
+  return new Response(JSON.stringify(refusal ?? { code: 0, data }))
 })
 const callsOf = (name: string) => send.mock.calls.filter(([url]) => url.includes(name)).length
 
@@ -84,6 +87,23 @@ test('once WEEX has refused any call, the first account is inactive, until WEEX 
   // It was bound again, here or on another phone.
   replies['usdt-balance'] = { available: 5 }
   expect(await getExchangeStatus()).toBe('connected')
+})
+
+test.each([
+  ['the service refuses calls that need the account', 'unlinked', 'missing'],
+  ['the service breaks down over them', 'failed', 'missing'],
+  ['the network is gone', 'lost', 'connected'],
+])('another phone has unlinked the account, and %s', async (_, reply, status) => {
+  await weex.load()
+  Object.assign(replies, { accounts: [], assets: reply, 'usdt-balance': reply })
+  send.mockClear()
+  const assets = ['assets', 'usdt-balance'].map((name) =>
+    client.get(`/api/v1/exchange/weex/${name}`, { auth: true }),
+  )
+  await Promise.allSettled(assets)
+  await vi.waitFor(() => expect(weex.status).toBe(status))
+  await client.get('/api/v1/exchange/weex/assets', { auth: true }).catch(() => {})
+  expect(callsOf('accounts')).toBe(status === 'missing' ? 1 : 0)
 })
 
 test('what was asked before a change undoes nothing', async () => {

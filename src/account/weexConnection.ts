@@ -1,9 +1,9 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
 import { findList } from '@/api/reply'
-import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
+import { isWeexAuthEnded, renewWeexAuth, refusedWeexCalls } from '@/api/weexAuthorisation'
 import { onStoredElsewhere, storage } from '@/platform/storage'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { belongsToUser, storeForUser } from '@/session/userState'
@@ -73,6 +73,9 @@ onStoredElsewhere(() => {
   followChange()
 })
 belongsToUser(renewWeexAuth)
+
+// Another phone may have unlinked the account.
+watch(refusedWeexCalls, () => account.value && void answer.get({ force: true }).catch(() => {}))
 
 const connection = reactive({
   accounts,

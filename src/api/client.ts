@@ -16,7 +16,7 @@ import { isPlainObject, unwrapData } from './reply'
 import { sendRequest, type Request } from './request'
 import { currentSession, forgetTokens, getToken, isOvertaken, isPresent } from './session'
 import { renewLogin } from './tokenRefresh'
-import { expectWeexRefusal } from './weexAuthorisation'
+import { expectWeexRefusal, noteRefusedCall } from './weexAuthorisation'
 
 export type Id = string | number
 
@@ -91,6 +91,7 @@ async function call(
     return await run({ ...options, method, path, body, session: currentSession() })
   } catch (error) {
     if (error instanceof NetworkError) tell(error, options)
+    if (error instanceof ReplyError && !error.leadsToLogin) noteRefusedCall(String(path))
     throw error
   }
 }

@@ -5,11 +5,11 @@ import { fetchWeexSnapshot, lastWeexSnapshot } from './snapshot'
 
 /**
  * Open positions and orders on the user's account, for a screen that shows them. Strategies open and close some
- * meanwhile, and another phone may unlink the account, so this is renewed all the time.
+ * meanwhile, so this is renewed all the time.
  */
 export function useWeexSnapshot() {
   const weex = useWeexConnection()
   const snapshot = useLoaded(fetchWeexSnapshot, { about: () => weex.changes, initial: lastWeexSnapshot() })
-  usePoll(() => Promise.all([snapshot.reload(), weex.load()]), { every: 15_000 })
+  usePoll(() => snapshot.reload(), { every: 15_000 })
   return snapshot
 }

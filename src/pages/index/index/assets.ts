@@ -41,11 +41,6 @@ export function useHomeAssets() {
     about,
   })
   const earnings = useLoaded(fetchEarnings, { initial: last.earnings, about })
-  // The account may have been unlinked on another phone.
-  watch(
-    () => account.failed,
-    (failed) => failed && void accounts.reload({ silent: true }),
-  )
 
   const figures = computed<Figures>(() => ({
     account: weex.lacksAccount ? null : account.data,
