@@ -1,10 +1,10 @@
 import { watch } from 'vue'
-import { currentToken, getToken } from '@/api/session'
+import { currentToken } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
 import { dismissDialogs } from '@/platform/dialogs'
 import { pages, renewPage } from '@/platform/pages'
 import type { PagePath } from '@/platform/pageTable'
-import { hideUser, isVisitor } from '@/session/userInfo'
+import { hideUser, isAbsent } from '@/session/userInfo'
 
 /** On the way to a login, nothing of its user shows. */
 const ENTRANCE: readonly PagePath[] = [
@@ -25,7 +25,7 @@ export function hideAbsentUser(): void {
     pages,
     (now) => {
       const path = now.at(-1)?.path
-      if (!path || ENTRANCE.includes(path) || getToken() || isVisitor()) return
+      if (!path || ENTRANCE.includes(path) || !isAbsent()) return
       closeAppSocket('logout')
       hideUser()
       renewPage()

@@ -119,7 +119,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
   if (auth === true && !kept) {
     toast('utils_request_utils_text2')
     openLoginPageAfter(600)
-    throw leadsToLogin(new SignInError())
+    throw new SignInError()
   }
   return kept
 }
@@ -128,7 +128,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
 function startAnewIfOvertaken(): void {
   if (!isOvertaken()) return
   reloadApp()
-  throw leadsToLogin(new SignInError())
+  throw new SignInError()
 }
 
 function readSuccess(call: Call, reply: Reply): unknown {

@@ -14,7 +14,10 @@ export class CallError extends Error {
 }
 
 /** The call needs a login and was made without one. It was not sent. */
-export class SignInError extends CallError {}
+export class SignInError extends CallError {
+  override toastShown = true
+  override leadsToLogin = true
+}
 
 /** The service gave no answer: no network, a time-out, a broken connection, or a proxy's page. */
 export class NetworkError extends CallError {

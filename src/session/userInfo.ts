@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { resolveAssetUrl } from '@/api/assets'
 import { isPlainObject } from '@/api/reply'
-import { getToken } from '@/api/session'
+import { getToken, isOvertaken } from '@/api/session'
 import { $tr } from '@/locale'
 import { storage } from '@/platform/storage'
 import { belongsToUser, bringUserStateBack, putUserStateAway } from './userState'
@@ -118,6 +118,9 @@ export function noteUser(id: string): void {
 
 /** Whether nobody has signed in since the last log-out. */
 export const isVisitor = () => lastUser() === undefined
+
+/** Whether the user's login has run out, and he is on the way to a new one. */
+export const isAbsent = () => getToken() === '' && !isOvertaken() && !isVisitor()
 
 export function mayFindUserState(profile: Profile): boolean {
   const before = lastUser()

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { BusinessError, isMissing, NetworkError, ReplyError } from '@/api/failure'
+import { forgetTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
+import { noteUser } from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
 import { fetchStrategy } from './fetchStrategy'
 import { followStrategyChanges, forgetDeletion, tellStrategyChange, whereDeleted } from './strategyChanges'
 
@@ -41,4 +44,18 @@ test('users who have deleted it themselves are not told later that it is gone', 
   vi.spyOn(strategyApi, 'getDetail').mockRejectedValueOnce(missing[0])
   await expect(fetchStrategy('7')).rejects.toThrow('该策略已不存在')
   expect(whereDeleted('7')).toBe('here')
+})
+
+test('to a user whose login has run out, nothing of his own is missing', async () => {
+  const getDetail = vi.spyOn(strategyApi, 'getDetail').mockRejectedValue(missing[0])
+  storeTokens('token', '')
+  noteUser('1')
+  forgetTokens()
+  const failure = await fetchStrategy('7').catch((error: unknown) => error)
+  expect([isMissing(failure), heard, whereDeleted('7')]).toEqual([false, [], undefined])
+
+  // A visitor has nothing of his own.
+  emptyUserState()
+  await expect(fetchStrategy('7')).rejects.toThrow('该策略已不存在')
+  getDetail.mockRestore()
 })

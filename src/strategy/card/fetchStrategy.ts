@@ -1,7 +1,8 @@
-import { isMissing, ReplyError } from '@/api/failure'
+import { isMissing, ReplyError, SignInError } from '@/api/failure'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
+import { isAbsent } from '@/session/userInfo'
 import { tellStrategyChange } from './strategyChanges'
 
 /**
@@ -9,6 +10,8 @@ import { tellStrategyChange } from './strategyChanges'
  * backtests may be missing while the strategy is there.
  */
 export async function fetchStrategy(id: string): Promise<unknown> {
+  // Without his login, all that is the user's own seems to be missing.
+  if (isAbsent()) throw new SignInError()
   const session = currentSession()
   try {
     return await strategyApi.getDetail(id)
