@@ -144,3 +144,30 @@ test.describe('when the service fails', () => {
     await expect(shown(page).locator('.earnings .drawn')).toBeVisible()
   })
 })
+
+test('a favourite stays or goes as the tap meant it, whatever another phone has done before', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await signIn()
+  const other = await context.newPage()
+  for (const phone of [page, other]) {
+    await phone.goto(`${DETAIL}2002`)
+    await expect(button(phone, '收藏')).toHaveAttribute('aria-pressed', 'false')
+  }
+  for (const phone of [page, other]) {
+    await button(phone, '收藏').tap()
+    await expect(button(phone, '收藏')).toHaveAttribute('aria-pressed', 'true')
+  }
+
+  const cards = shown(page).getByRole('article')
+  await page.goto('/pages/mine/favorites')
+  await expect(cards).toHaveCount(4)
+  await button(other, '收藏').tap()
+  await expect(button(other, '收藏')).toHaveAttribute('aria-pressed', 'false')
+  await cards.first().getByRole('button', { name: '取消收藏' }).tap()
+  await expect(cards).toHaveCount(3)
+  await page.reload()
+  await expect(cards).toHaveCount(3)
+})

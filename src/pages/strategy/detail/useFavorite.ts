@@ -5,7 +5,7 @@ import { findList } from '@/api/reply'
 import { currentToken, getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { toggleFavourite } from '@/strategy/favourite'
+import { setFavourite } from '@/strategy/favourite'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { StrategyDetail } from './strategyDetail'
 
@@ -25,10 +25,13 @@ export function useFavorite(id: string, detail: Loaded<StrategyDetail>) {
     if (!getToken()) return void openLoginOnWay()
     if (busy) return
     busy = true
+    const wanted = !isFavorite.value
     try {
-      const isNow = await toggleFavourite(id)
-      if (detail.data) detail.data = { ...detail.data, isFavorite: isNow }
-      toast(isNow ? 'strategy.detail.favorite.added' : 'strategy.detail.favorite.removed', { duration: 1500 })
+      await setFavourite(id, wanted)
+      if (detail.data) detail.data = { ...detail.data, isFavorite: wanted }
+      toast(wanted ? 'strategy.detail.favorite.added' : 'strategy.detail.favorite.removed', {
+        duration: 1500,
+      })
       // An answer that was asked for before this change doesn't include it.
       if (detail.loading) void detail.reload()
     } catch (error) {
