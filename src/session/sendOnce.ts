@@ -30,6 +30,10 @@ function openTries(): OpenTry[] {
   return tries.filter(({ at }) => Date.now() - at < LASTS)
 }
 
+/** Whether nobody knows yet what has come of an earlier try. */
+export const isTryOpen = (what: readonly unknown[]) =>
+  openTries().some(({ name }) => name === JSON.stringify(what))
+
 /**
  * Sends something that must not be done twice, whatever happens in between. As long as nobody knows what has come of a
  * try, the next one asks first, even after a reload.

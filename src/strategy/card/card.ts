@@ -77,6 +77,8 @@ export interface StrategyCard {
   recommendationReason?: string
   forkedFrom?: ForkSource
   userRunStatus?: RunStatus
+  /** The record that it was read from, which has more settings than a card shows. */
+  row?: object
   /** Only set for a strategy that the AI has made up for the user and that isn't saved yet. */
   _syntheticDraft?: AiStrategyDraft
 }
@@ -175,6 +177,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     recommendationReason: optional('recommendation_reason'),
     forkedFrom: readForkSource(field.value('forked_from')),
     userRunStatus: normalizeRunStatus(field.value('user_run_status')) || undefined,
+    row: isPlainObject(row) ? row : undefined,
   }
 }
 

@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import {
   ensureExchangeConnected,
@@ -196,7 +196,7 @@ test.each([
   ['a range grid', grid, ['startRangeGrid']],
   ['what could not be read', null, []],
 ])('two taps on START start %s in its own way, once', async (_, data, calls) => {
-  if (data) api.getDetail.mockResolvedValue({ code: 0, data })
+  if (data) api.getDetail.mockResolvedValue({ code: 0, data: { ...own.row, ...data } })
   else api.getDetail.mockRejectedValue(new Error('no answer'))
   await Promise.all([
     actions.handleStrategyAction('start', own),
@@ -207,9 +207,8 @@ test.each([
     api[name].mock.calls.map(() => name),
   )
   expect(made).toEqual(calls)
-  // One that can't be read may be gone: the lists look for themselves.
-  expect(changes).toEqual([data ? { id: '7', status: 'active' } : { id: '7' }])
-  expect(dialogs.toast?.text).toBe(data ? 'strategy_index_pages_text94' : '策略配置加载失败')
+  expect(changes).toEqual(data ? [{ id: '7', status: 'active' }] : [])
+  expect(dialogs.toast?.text).toBe(data ? 'strategy_index_pages_text94' : '启动失败')
 })
 
 test.each([
@@ -236,6 +235,32 @@ test('a draft that another phone has started meanwhile is told as running, not s
   await actions.handleStrategyAction('start', normalizeStrategyCard({ id: 7, status: 'draft' }))
   expect(changes).toEqual([{ id: '7', status: 'active' }])
   expect(api.start).not.toHaveBeenCalled()
+})
+
+describe('a strategy that is resumed by one tap', () => {
+  const seen = { id: 7, symbol: 'BTC/USDT', leverage: 3, stop_loss_pct: 2, order_quantity_value: 100 }
+  const resume = (news: object) => {
+    api.getDetail.mockResolvedValue({ code: 0, data: { ...seen, ...news, status: 'paused' } })
+    return actions.handleStrategyAction('start', normalizeStrategyCard({ ...seen, status: 'paused' }))
+  }
+
+  test.each([
+    ['another leverage', { leverage: 50 }],
+    ['no stop-loss any more', { stop_loss_pct: null }],
+    ['ten times the amount', { order_quantity_value: 1000 }],
+  ])('shows first that it has %s', async (_, news) => {
+    const resumed = resume(news)
+    expect(await confirmation()).toMatchObject({ isChanged: true })
+    expect(api.start).not.toHaveBeenCalled()
+    await agree()
+    await resumed
+    expect(api.start).toHaveBeenCalledOnce()
+  })
+
+  test('runs again at once if only its name, profit and date are new', async () => {
+    await resume({ name: 'New', total_realized_pnl: 12, updated_at: 'now' })
+    expect(api.start).toHaveBeenCalledOnce()
+  })
 })
 
 test.each([

@@ -3,29 +3,40 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { readStrategy } from '@/strategy/settings/form'
+import { differingSettings } from '@/strategy/settings/differingSettings'
+import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
+import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
-import { startForSure } from './startForSure'
-import type { ReadyStart } from './startStrategy'
+import { isStartOpen, startForSure } from './startForSure'
+import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /**
  * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
- * strategy's settings don't fit into that form, `changes` are saved instead.
+ * strategy's settings don't fit into that form, `changes` are saved instead. `showChanged` shows the exits that the
+ * author has changed since the user saw them.
  */
 export function libraryStart(
   strategyId: string,
   settings: StartSettings,
-  changes = bodyOf(settings),
+  showChanged: () => Promise<PreparedStart>,
+  changes: object = bodyOf(settings),
 ): ReadyStart {
-  const { strategyName, form } = settings
+  const { strategyName, form, row: seen } = settings
   return {
     strategyId,
     strategyName,
     symbol: form.symbol,
     leverage: form.leverage,
+    async lookAgain() {
+      const row = strategyRowOf(await fetchStrategy(strategyId))
+      const run = runInTheWay(row)
+      if (run) return run === 'active' && isStartOpen(strategyId) ? null : leadToRun(strategyId, run)
+      return sendsExits(changes) || hasSameExits(row, seen) ? null : showChanged()
+    },
     send: () =>
       withLoading('strategy_start_strategy_pages_text12', () =>
         startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes)),
@@ -38,6 +49,14 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
   const { row, engine, filters, categoryIds, labelIds } = settings
   const strategy = { ...form, name, description, engine, filters, categoryIds, labelIds }
   return buildStartUpdate(strategy, readStrategy(row).form)
+}
+
+/** Everything else is sent as it was shown. */
+const sendsExits = (body: object) => 'take_profit_pct' in body || 'martingale_config' in body
+
+function hasSameExits(...rows: [object, object]): boolean {
+  const [now, before] = rows.map((row) => readStrategy(row).form)
+  return !differingSettings(now!, before!).some((name) => name === 'takeProfit' || name === 'stopLoss')
 }
 
 async function saveAndStart(

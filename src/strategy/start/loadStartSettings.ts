@@ -1,10 +1,8 @@
-import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import type { PageUrl } from '@/platform/pageTable'
 import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { normalizeStrategyCard } from '@/strategy/card/card'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols } from '@/strategy/settings/openSymbols'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
@@ -13,8 +11,8 @@ import {
   validateStartForm,
   type DetailStartForm,
 } from '@/strategy/settings/startForm'
+import { runInTheWay, type OwnRun } from './libraryRun'
 import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
-import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /** The settings with which a library strategy starts, and its current status. */
 export interface StartSettings extends DetailStartForm {
@@ -26,8 +24,8 @@ export interface StartSettings extends DetailStartForm {
   editor: PageUrl | ''
   /** Why it can't start like this, as a text for the user; null if it can. */
   problem: string | null
-  /** Set if the strategy is already running, for example because only the answer to its start was lost. */
-  running: StartSuccessSummary | null
+  /** The user runs it or has paused it, so a start would create a second copy. */
+  run: OwnRun | null
 }
 
 /** Reads the strategy, and calculates the size of its orders. */
@@ -45,9 +43,6 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
     editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
     // Its settings don't fit into this form: saving them from here would leave an empty strategy.
     problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
-    running:
-      readOwnRunStatus(row, getUserId()) === 'active'
-        ? summarizeStart(strategyId, settings, field.record('metrics'))
-        : null,
+    run: runInTheWay(row),
   }
 }

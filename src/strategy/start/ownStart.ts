@@ -1,37 +1,60 @@
+import { getUserId } from '@/session/userInfo'
 import { strategyApi } from '@/api/strategy'
-import type { StrategyCard } from '@/strategy/card/card'
+import { toast } from '@/platform/dialogs'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { changeForSure } from '@/strategy/card/changeForSure'
-import { fetchStrategyKind, readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { strategyRowOf } from '@/strategy/settings/form'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
+import { tradesAsSeen } from './tradesAsSeen'
 
 /** Starts one of the user's own strategies with the settings that it has. Before its first run, the user sees them. */
-export async function prepareOwnStart(card: StrategyCard): Promise<PreparedStart> {
-  // A grid that starts like the others would trade by their rules. So unless the kind is known, nothing starts.
-  if (card.runtime.status !== 'draft')
-    return { ready: ownStart(card, card.kind ?? (await fetchStrategyKind(card.id))) }
+export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart> =>
+  card.runtime.status === 'draft' ? planOwnStart(card) : { ready: ownStart(card) }
 
+async function planOwnStart({ id, title }: StrategyCard, isChanged = false): Promise<PreparedStart> {
   const [{ loadStartSettings }, { planFirstRun }] = await Promise.all([
     import('./loadStartSettings'),
     import('./startPlan'),
   ])
-  const settings = await loadStartSettings(card.id, card.title)
-  const { running, row } = settings
-  return running ? { running } : { plan: await planFirstRun(settings, ownStart(card, readStrategyKind(row))) }
+  const settings = await loadStartSettings(id, title)
+  if (settings.run) return tellThatItRuns(id)
+  const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
+  return { plan: { ...(await planFirstRun(settings, start)), isChanged } }
 }
 
-function ownStart(card: StrategyCard, kind: StrategyKind): ReadyStart {
-  const { id, title, symbol, leverage } = card
-  const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
+/** With the settings that the card's record had. */
+function ownStart(card: StrategyCard): ReadyStart {
+  const { id, title, symbol, leverage, row: seen = {} } = card
+  /** A grid that starts like the others would trade by their rules. */
+  let kind: StrategyKind
   return {
     strategyId: id,
     strategyName: title,
     symbol,
     leverage,
+    async lookAgain() {
+      const row = strategyRowOf(await fetchStrategy(id))
+      kind = readStrategyKind(row)
+      if (readOwnRunStatus(row, getUserId()) === 'active') return tellThatItRuns(id)
+      return tradesAsSeen(row, seen) ? null : planOwnStart(card, true)
+    },
     async send() {
+      const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
       await changeForSure(id, 'active', () => start(id))
       return summarizeStart(id, { strategyName: title, form: card })
     },
     failure: 'index_index_pages_text24',
   }
+}
+
+/** It was started elsewhere, or a lost answer has hidden it. */
+function tellThatItRuns(id: string): PreparedStart {
+  tellStrategyChange({ id, status: 'active' })
+  toast('strategy_start_running')
+  return {}
 }

@@ -1,5 +1,5 @@
 import { getUserId } from '@/session/userInfo'
-import { sendOnce } from '@/session/sendOnce'
+import { isTryOpen, sendOnce } from '@/session/sendOnce'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
@@ -7,6 +7,11 @@ import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
+
+const startOf = (id: string) => ['start', id]
+
+/** Whether the answer to an earlier tap was lost: then the next one asks first what has come of it. */
+export const isStartOpen = (id: string) => isTryOpen(startOf(id))
 
 /**
  * Never starts anything twice: if the answer is lost, the service is asked whether the strategy is running, now or
@@ -18,7 +23,7 @@ export async function startForSure(
   send: () => Promise<StartSuccessSummary>,
 ): Promise<StartSuccessSummary> {
   try {
-    const started = await sendOnce({ what: ['start', id], send, find: () => findRun(id, settings) })
+    const started = await sendOnce({ what: startOf(id), send, find: () => findRun(id, settings) })
     tellStrategyChange({ id, status: 'active' })
     return started
   } catch (error) {

@@ -14,6 +14,7 @@ import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
 import { cycleSum } from '@/strategy/settings/orderSum'
 import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { leadToRun } from './libraryRun'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
 import { isMartingale } from './startConfigUrl'
@@ -24,6 +25,7 @@ import {
   GRID_BUDGET,
   readCycle,
 } from './startSettings'
+import { isStartOpen } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
 /** What the user confirms before a start. The settings are a copy, so that exactly what is on screen will start. */
@@ -32,6 +34,8 @@ export interface StartPlan {
   title?: string
   /** What will happen with the strategy. */
   lead: string
+  /** The user has seen other settings before: another phone or the author has changed them since. */
+  isChanged?: boolean
   /** The size of its orders, from which the sheet calculates how much each one puts in. */
   form?: StrategyConfigForm
   /** The total amount, for strategies where a single order says little. */
@@ -59,12 +63,16 @@ export const prepareCardStart = ({
     draft ? prepareAiStart(draft) : prepareLibraryStart(id, title),
   )
 
-async function prepareLibraryStart(id: string, title: string): Promise<PreparedStart> {
+async function prepareLibraryStart(id: string, title: string, isChanged = false): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
-  const { strategyName, problem, running } = settings
-  if (running) return { running }
-  const start = problem === null ? libraryStart(id, settings) : undefined
-  return { plan: { ...(await describeStored(settings)), lead: leadOf(strategyName, start), start } }
+  const { strategyName, problem, run } = settings
+  const start =
+    problem === null ? libraryStart(id, settings, () => prepareLibraryStart(id, title, true)) : undefined
+  // Only the answer to an earlier tap was lost: this finds out what has come of it.
+  if (run) return run === 'active' && start && isStartOpen(id) ? { ready: start } : leadToRun(id, run)
+  return {
+    plan: { ...(await describeStored(settings)), lead: leadOf(strategyName, start), start, isChanged },
+  }
 }
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {

@@ -10,7 +10,7 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { openLoginPage } from '@/api/loginPage'
 import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
+import { open, switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { provideStrategyActions, type StrategyActions } from '@/strategy/own/useStrategyActions'
@@ -144,7 +144,7 @@ test('a start passes every gate once and saves the strategy with its own setting
   const done = tap()
   await agree()
   await done
-  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, SAVE])
+  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, DETAIL, SAVE])
   expect(service.bodies).toMatchObject([
     {
       name: 'Night trend',
@@ -386,22 +386,66 @@ describe('only what runs is told as started', () => {
       null,
       false,
     ])
-    service.calls = []
     await agree()
-    expect(service.calls).not.toContain(DETAIL)
+    expect(saves()).toBe(2)
   })
 
-  // The service is asked for the status each time: at the tap, after the lost answer, and before the next try.
+  // The service is asked for the status each time: at the tap, before each try, and after a lost answer.
   test.each([
-    ['the save got through', { [SAVE]: lost() }, [row, running], [true], 1],
-    ['only the start got lost', { [SAVE]: { id: 15 }, [START]: lost() }, [row, running], [true], 1],
-    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, running], [false, true], 1],
-    ['nobody can say', { [SAVE]: lost() }, [row, lost()], [false, false], 1],
+    ['the save got through', { [SAVE]: lost() }, [row, { ...row }, running], [true], 1],
+    [
+      'only the start got lost',
+      { [SAVE]: { id: 15 }, [START]: lost() },
+      [row, { ...row }, running],
+      [true],
+      1,
+    ],
+    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, { ...row }, running], [false, true], 1],
+    ['nobody can say', { [SAVE]: lost() }, [row, { ...row }, lost()], [false, false], 1],
     ['nothing got through', { [SAVE]: lost() }, [row, { ...row }], [false, false], 2],
   ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {
     Object.assign(service.answers, answers, { [DETAIL]: new Set(details) })
     void tap()
     for (const isRunning of started) expect(await agree()).toBe(isRunning)
     expect(saves()).toBe(sent)
+  })
+})
+
+describe('right before a start, the strategy is read again', () => {
+  const tight = { ...row, stop_loss_pct: 2 }
+
+  test('other exits than those on screen are shown first', async () => {
+    service.answers[DETAIL] = new Set([tight, { ...tight, stop_loss_pct: 9 }])
+    void tap()
+    expect(await agree()).toBe(false)
+    expect([saves(), popups.confirmation.plan?.isChanged]).toEqual([0, true])
+    expect(await agree()).toBe(true)
+    expect(saves()).toBe(1)
+  })
+
+  test('other settings are sent as they were shown', async () => {
+    service.answers[DETAIL] = new Set([tight, { ...tight, leverage: 50, initial_margin: 4000 }])
+    void tap()
+    expect(await agree()).toBe(true)
+    expect(service.bodies).toMatchObject([{ leverage: 20, initial_margin: 50 }])
+  })
+
+  test.each([
+    ['runs', 'active', 'strategy_start_running'],
+    ['is paused', 'paused', 'strategy_start_paused'],
+  ])('one that %s on another phone leads there', async (_, status, text) => {
+    service.answers[DETAIL] = new Set([row, { ...row, user_run_status: status }])
+    const done = tap()
+    await agree()
+    await done
+    expect([saves(), popups.succeeded.value, dialogs.toast?.text]).toEqual([0, false, text])
+    expect(switchTab).toHaveBeenCalledExactlyOnceWith('/pages/strategy/personal-strategy')
+  })
+
+  test('nothing starts if it can not be read, and the next tap tries again', async () => {
+    service.answers[DETAIL] = new Set<unknown>([row, lost(), { ...row }])
+    void tap()
+    expect([await agree(), saves()]).toEqual([false, 0])
+    expect([await agree(), saves()]).toEqual([true, 1])
   })
 })

@@ -35,14 +35,12 @@ export const startOwn = (page: StartPopups, card: StrategyCard) =>
 
 export const loadStartPlan = () => import('./startPlan')
 
-/** What is about to start: one of these. */
+/** What is about to start: one of these. If it is empty, nothing starts, and the user knows why. */
 export interface PreparedStart {
   /** The user still has to confirm it. */
   plan?: StartPlan
   /** The user knows its settings, having just set it up or created it. */
   ready?: ReadyStart
-  /** It is already running, for example because only the answer to its start was lost. */
-  running?: StartSuccessSummary
 }
 
 /** A start whose settings are final. */
@@ -54,6 +52,11 @@ export interface ReadyStart {
   leverage: string
   /** A last check that only this kind of start has. */
   ensureReady?: () => Promise<boolean>
+  /**
+   * Reads the strategy again, right before it starts: another phone or its author may have changed what the user has
+   * seen. Null if all is the same. Otherwise nothing starts, and the user goes on from there. Rejects if nobody knows.
+   */
+  lookAgain?: () => Promise<PreparedStart | null>
   /** Saves the settings and starts the strategy. Null if nothing has started and the user knows why. */
   send: () => Promise<StartSuccessSummary | null>
   /** The text for the user if `send` fails without a reason. */
@@ -70,11 +73,9 @@ const startStrategy = (
   page.oneAtATime(card, async () => {
     if (!(await (isOwn ? passOwnGates() : passFirstGates(page, card)))) return false
     const prepared = await prepare().catch((error) => showUnprepared(card, error))
-    // Its card doesn't know yet.
-    if (prepared.running) tellStrategyChange({ id: card.id, status: 'active' })
-    const started = prepared.running ?? (await confirmAndFinish(page, card, prepared))
+    const started = await confirmAndFinish(page, card, prepared)
     if (started) showSuccess(page, started, isOwn)
-    return started !== null
+    return started !== undefined
   })
 
 /**
@@ -115,42 +116,59 @@ function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
   return {}
 }
 
+/** What has come of a try. Neither of these if nothing runs, and the user knows why. */
+interface Outcome {
+  started?: StartSuccessSummary
+  /** It wasn't as the user had seen it. */
+  changed?: PreparedStart
+}
+
+async function confirmAndFinish(
+  page: StartPopups,
+  card: StrategyCard,
+  { plan, ready }: PreparedStart,
+): Promise<StartSuccessSummary | undefined> {
+  const { started, changed }: Outcome = ready
+    ? await finish(ready)
+    : // If the user has gone elsewhere in the meantime, no question follows.
+      plan && page.visible.value
+      ? await askUser(page, card, plan)
+      : {}
+  return changed ? confirmAndFinish(page, card, changed) : started
+}
+
 /**
  * Users confirm any settings that they haven't just chosen themselves. The confirmation stays open until the strategy
  * runs, so that they can go on from there after a refusal or an assessment.
  */
-async function confirmAndFinish(
-  { confirmation, visible }: StartPopups,
-  { id }: StrategyCard,
-  { plan, ready }: PreparedStart,
-): Promise<StartSuccessSummary | null> {
-  if (ready) return finish(ready)
-  // If the user has gone elsewhere in the meantime, no question follows.
-  if (!plan || !visible.value) return null
-
-  let started: StartSuccessSummary | null = null
+async function askUser({ confirmation }: StartPopups, { id }: StrategyCard, plan: StartPlan) {
+  let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
-  while (choice === 'start' && plan.start && !started) {
-    started = await finish(plan.start)
-    if (!started) choice = await confirmation.askAgain()
+  while (choice === 'start' && plan.start) {
+    outcome = await finish(plan.start)
+    if (outcome.started || outcome.changed) break
+    choice = await confirmation.askAgain()
   }
-  confirmation.open = false
+  // Otherwise the new settings take the place of the old ones.
+  if (!outcome.changed?.plan) confirmation.open = false
   if (choice === 'editor' && plan.editor) {
     if (plan.isShared) passOnSharedRisk(id)
     await open(plan.editor)
   }
-  return started
+  return outcome
 }
 
-/** The settings are final. What is left: the last gates, saving, and starting. */
-async function finish(start: ReadyStart): Promise<StartSuccessSummary | null> {
+/** The settings are final. What is left: the last gates, a last look, saving, and starting. */
+async function finish(start: ReadyStart): Promise<Outcome> {
   try {
-    return (await passLastGates(start)) ? await start.send() : null
+    if (!(await passLastGates(start))) return {}
+    const changed = await start.lookAgain?.()
+    return changed ? { changed } : { started: (await start.send()) ?? undefined }
   } catch (error) {
     showStrategySaveError(error, start.failure)
     // The authorisation has ended since the first gates: the user is offered to renew it.
     if (isWeexAuthExpired(error)) await ensureExchangeConnected()
-    return null
+    return {}
   }
 }
 

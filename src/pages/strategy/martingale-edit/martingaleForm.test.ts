@@ -78,7 +78,7 @@ test('each funding keeps its own entries', () => {
   })
 })
 
-test('an edit sends what was edited, a start its whole cycle', () => {
+test('an edit sends what was edited, a start its whole cycle and leverage', () => {
   const form = { ...readMartingaleForm(row), name: ' Night ', leverage: '3', stopLoss: '7.5' }
   expect(buildMartingaleChanges(form, { name: form.name, leverage: '3' }, row)).toEqual({
     name: 'Night',
@@ -100,7 +100,7 @@ test('an edit sends what was edited, a start its whole cycle', () => {
     },
   }
   expect(buildMartingaleChanges(form, { stopLoss: '7.5' }, row)).toEqual(cycle)
-  expect(buildMartingaleChanges(form, {}, row, true)).toEqual(cycle)
+  expect(buildMartingaleChanges(form, {}, row, true)).toEqual({ ...cycle, leverage: 3 })
 })
 
 test.each([

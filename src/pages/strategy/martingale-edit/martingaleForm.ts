@@ -93,7 +93,7 @@ export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
 /** Fields of the form that don't belong to the cycle. */
 const ABOUT = ['name', 'leverage']
 
-/** For an edit, only the changes, under the service's names. A start always sends the whole cycle. */
+/** For an edit, only the changes, under the service's names. A start always sends the whole cycle and its leverage. */
 export function buildMartingaleChanges(
   form: MartingaleForm,
   changes: Partial<MartingaleForm>,
@@ -103,7 +103,7 @@ export function buildMartingaleChanges(
   const hasNewCycle = Object.keys(changes).some((name) => !ABOUT.includes(name))
   return {
     ...((isStart || hasNewCycle) && buildMartingalePayload(form, row)),
-    ...(changes.leverage !== undefined && { leverage: Number(form.leverage) }),
+    ...((isStart || changes.leverage !== undefined) && { leverage: Number(form.leverage) }),
     ...(changes.name !== undefined && { name: form.name.trim() }),
   }
 }

@@ -65,6 +65,8 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
       const ready = libraryStart(
         id,
         { ...settings, strategyName, form: { ...settings.form, leverage: form.leverage } },
+        // Its cycle is sent as a whole, with its exits.
+        async () => ({}),
         buildMartingaleChanges(form, changes.value, settings.row, true),
       )
       const started = await startFromPage(popups, normalizeStrategyCard(settings.row), ready)

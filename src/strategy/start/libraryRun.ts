@@ -1,0 +1,31 @@
+import { getUserId } from '@/session/userInfo'
+import { toast } from '@/platform/dialogs'
+import { isByUser } from '@/strategy/access/accessCode'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { goToMyStrategies } from '@/strategy/tabRequests'
+import type { PreparedStart } from './startStrategy'
+
+/** The user's own run of a strategy. */
+export type OwnRun = 'active' | 'paused'
+
+/** The run because of which a start would create a second copy. A strategy of the user's own goes on after a pause. */
+export function runInTheWay(row: object): OwnRun | null {
+  const status = readOwnRunStatus(row, getUserId())
+  if (status === 'active') return status
+  return status === 'paused' && !isByUser(normalizeStrategyCard(row)) ? status : null
+}
+
+export const RUN_IN_THE_WAY: Record<OwnRun, string> = {
+  active: 'strategy_start_running',
+  paused: 'strategy_start_paused',
+}
+
+/** In place of a start. */
+export async function leadToRun(id: string, status: OwnRun): Promise<PreparedStart> {
+  tellStrategyChange({ id, status })
+  toast(RUN_IN_THE_WAY[status], { duration: 4000 })
+  await goToMyStrategies()
+  return {}
+}
