@@ -14,7 +14,9 @@ const openHistory = (page: Page) => page.goto(`/pages/strategy/backtest-history?
 test('a backtest is started in two taps, watched until it is done, and compared with another', async ({
   page,
   signIn,
+  scenario,
 }) => {
+  await scenario({ backtest: 'running' })
   await signIn()
   await openHistory(page)
   await expect(top(page)).toContainText('该策略还没有回测记录')
@@ -30,6 +32,7 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await button(page, '开始回测').tap()
   await expect(result(page)).toContainText(/总收益率\s*--/)
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+  await scenario({ backtest: 'done' })
   await expect(result(page).locator('.chart')).toBeVisible({ timeout: 15_000 })
   const total = await result(page).locator('.big-figure strong').innerText()
   expect(total).toMatch(/^[+-]\d+\.\d\d%$/)
@@ -60,7 +63,12 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await expect(result(page)).toContainText(total)
 })
 
-test('a strategy is tested from its card, and the history follows the run', async ({ page, signIn }) => {
+test('a strategy is tested from its card, and the history follows the run', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await scenario({ backtest: 'running' })
   await signIn()
   await page.goto('/pages/strategy/personal-strategy')
   await page.getByRole('article', { name: '逆势反转' }).getByRole('button', { name: '更多操作' }).tap()
@@ -68,6 +76,7 @@ test('a strategy is tested from its card, and the history follows the run', asyn
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)
   await button(page, '历史回测').tap()
   await expect(runs(page)).toContainText(/排队中|回测中/)
+  await scenario({ backtest: 'done' })
   await expect(runs(page)).toContainText(/总收益率（未计手续费）\s*[+-]\d/, { timeout: 12_000 })
 })
 
@@ -106,7 +115,9 @@ test('a failed run says why, and leads back to its settings', async ({ page, sig
 test('a wrong setting is named where it is folded away, and a reload loses nothing', async ({
   page,
   signIn,
+  scenario,
 }) => {
+  await scenario({ backtest: 'running' })
   await signIn()
   await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
   const stopLoss = top(page).getByRole('textbox', { name: '止损ROE' })
@@ -133,7 +144,9 @@ test.describe('without a connection', () => {
     page,
     context,
     signIn,
+    scenario,
   }) => {
+    await scenario({ backtest: 'running' })
     await signIn()
     await page.goto(`/pages/strategy/backtest?strategyId=${STRATEGY}`)
     await button(page, '开始回测').tap()
@@ -141,6 +154,7 @@ test.describe('without a connection', () => {
     await context.setOffline(true)
     await expect(page.getByRole('alert')).toContainText('刷新失败', { timeout: 10_000 })
     await expect(result(page)).toContainText(/回测(排队中|运行中)/)
+    await scenario({ backtest: 'done' })
     await context.setOffline(false)
     await expect(result(page).locator('.chart')).toBeVisible({ timeout: 15_000 })
 

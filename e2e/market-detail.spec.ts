@@ -2,6 +2,9 @@ import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { moveFingers } from './touch'
 
+/** The journeys subtract times of the chart from each other, so no clock may be changed between them. */
+test.use({ timezoneId: 'Asia/Shanghai' })
+
 const chart = (page: Page) => page.getByRole('img', { name: /^BTC\/USDT/ })
 const figures = (page: Page) => page.locator('.candle-panel p')
 const price = (page: Page) => page.locator('.summary .price')

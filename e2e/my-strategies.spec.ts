@@ -153,7 +153,7 @@ test('after a deletion on the second page, the third skips nothing', async ({ pa
   await cards(page).last().scrollIntoViewIfNeeded()
   await expect(cards(page)).toHaveCount(30)
 
-  const card = cardOf(page, '夜航 20 号')
+  const card = cardOf(page, '夜航 10 号')
   await card.getByRole('button', { name: '更多操作' }).tap()
   await button(page, '删除').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()

@@ -2,11 +2,13 @@ import type { Locator, Page } from '@playwright/test'
 
 export type Place = readonly [x: number, y: number]
 
-/** The middle of something, if it can be tapped there. */
+/** The middle of something, once it can be tapped there. */
 export async function placeOf(target: Locator): Promise<Place> {
   await target.tap({ trial: true })
-  const { x, y, width, height } = (await target.boundingBox())!
-  return [x + width / 2, y + height / 2]
+  const box = await target.boundingBox()
+  // It has just gone, for example because the next question comes.
+  if (!box) return placeOf(target)
+  return [box.x + box.width / 2, box.y + box.height / 2]
 }
 
 /**

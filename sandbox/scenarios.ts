@@ -17,6 +17,7 @@ export const SCENARIOS = {
   pick: ['none', 'week'],
   campaign: ['open', 'later', 'ran', 'reached', 'achieved', 'spent', 'ended', 'none'],
   review: ['ready', 'evening'],
+  backtest: ['done', 'running'],
   answer: ['whole', 'broken'],
   socket: ['on', 'cut'],
   market: ['now', 'later'],
@@ -51,6 +52,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   pick: 'week: one of the recommended strategies is the pick of the week.',
   review:
     "The AI's review of the day. ready: to be had at any hour. evening: from 20:00 (UTC+8), as at the service itself.",
+  backtest: 'What becomes of one after 4 s. running: it goes on until this is done again.',
   answer: 'Of the assistant. broken: its connection breaks off in the middle.',
   socket: 'cut: sockets are closed and refused.',
   market: 'later: quotes and candles are five minutes on, as after a phone has slept.',
@@ -89,6 +91,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   pick: 'none',
   campaign: 'open',
   review: 'ready',
+  backtest: 'done',
   answer: 'whole',
   socket: 'on',
   market: 'now',

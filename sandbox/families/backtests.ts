@@ -4,6 +4,7 @@ import { barLength, nowSeconds } from '../market/coins.ts'
 import { HOUR, MARKET_START } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { del, get, post } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { findLibraryStrategy } from '../strategies/library.ts'
 import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { findOwn, ownStrategy } from '../strategies/own.ts'
@@ -91,7 +92,8 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   const library = findLibraryStrategy(strategyId)
   const own = findOwn(call.world, strategyId)
   const name = library?.name ?? own?.name
-  const age = Date.now() - startedAt
+  const longest = scenarioOf(call.world).backtest === 'running' ? RUN_TAKES - 1 : Infinity
+  const age = Math.min(Date.now() - startedAt, longest)
   const candles = Math.round((to - from) / (barLength(settings.timeframe) ?? HOUR))
   const hasFailed = age >= RUN_TAKES && candles < LEAST_CANDLES
   const about = {

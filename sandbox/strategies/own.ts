@@ -194,12 +194,15 @@ const shelfOf = worldState<Shelf>(() => {
   return shelf
 })
 
-/** A user's strategies: running ones first, then by their last change. */
+/** A user's strategies: running ones first, then by their last change. Of those made in one second, the newest first. */
 export const ownStrategies = (world: World, userId: string) =>
   [...shelfOf(world).strategies.values()]
     .filter((it) => it.ownerId === userId)
     .sort(
-      (a, b) => Number(b.status === 'active') - Number(a.status === 'active') || b.updatedAt - a.updatedAt,
+      (a, b) =>
+        Number(b.status === 'active') - Number(a.status === 'active') ||
+        b.updatedAt - a.updatedAt ||
+        Number(b.id) - Number(a.id),
     )
 
 export const findOwn = (world: World, id: string) => shelfOf(world).strategies.get(id)
