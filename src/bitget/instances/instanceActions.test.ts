@@ -199,13 +199,32 @@ test.each([
   expect(notice.options.content).toContain(text)
   notice.answer(true)
   const afterPause = await vi.waitUntil(() => dialogs.questions[0])
-  expect(afterPause.options.content).toBe($tr('bg_close_idle'))
+  expect(afterPause.options.content).toBe('mine_index_pages_bitgetActionClosePositionsConfirm')
   afterPause.answer(false)
 
   const read = await asked(runInstanceAction('delete', instance()), close, false)
-  // A paused instance opens nothing new after that.
-  expect(read[1]).toBe($tr('bg_close_idle'))
+  expect(read[1]).toBe('mine_index_pages_bitgetActionClosePositionsConfirm')
   expect(api.removeInstance).not.toHaveBeenCalled()
+})
+
+test('what has opened since the question is closed before a deletion', async () => {
+  const positions = new Set([[], [held]]).values()
+  api.getPositions.mockImplementation(async () => ({
+    code: 0,
+    data: { items: positions.next().value ?? [] },
+  }))
+  api.getAccounts.mockResolvedValue({ code: 0, data: { items: [main] } })
+  const read = await asked(runInstanceAction('delete', instance()), true, false)
+  expect(read[1]).toContain('BTC/USDT 多 0.05 BTC')
+  expect(api.removeInstance).not.toHaveBeenCalled()
+})
+
+test('what another phone has deleted is told as deleted', async () => {
+  const gone = new BusinessError({ statusCode: 200, data: { code: 404 } })
+  api.getInstanceDetail.mockRejectedValue(gone)
+  api.removeInstance.mockRejectedValue(gone)
+  expect(await asked(runInstanceAction('delete', instance()))).toHaveLength(1)
+  expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionDeleteDone')
 })
 
 test('where the account lets the app close nothing, that is said in place of an offer to do so', async () => {

@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
-import { ensureNothingOpen, tellWhatStaysOpen } from '@/strategy/own/openPositions'
+import { confirmDeletion, tellWhatStaysOpen } from '@/strategy/own/openPositions'
 import { followClosing, isBeingClosed } from './closing'
 import type { BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
@@ -128,10 +128,8 @@ async function pause(instance: BitgetInstance, { send, hasHappened, tell }: Inst
 
 /** Closes everything that the instance holds. */
 async function close(instance: BitgetInstance, { send, tell }: InstanceCall): Promise<boolean> {
-  // Only a running instance opens new positions after that.
-  const question =
-    instance.status === 'enabled' ? 'mine_index_pages_bitgetActionClosePositionsConfirm' : 'bg_close_idle'
-  if (!(await agrees('closePositions', $tr(question)))) return false
+  // It may have been resumed on another phone, and nobody should have to wait until that is known.
+  if (!(await agrees('closePositions', 'mine_index_pages_bitgetActionClosePositionsConfirm'))) return false
   if (!(await tell(await send()))) return false
   void followClosing(instance)
   return true
@@ -143,9 +141,8 @@ async function remove(instance: BitgetInstance, { send, tell }: InstanceCall): P
     toast(status === 'enabled' ? 'strategy_index_pages_text99' : 'mine_index_pages_bitgetDeleteStopFirst')
     return false
   }
-  if (!(await ensureNothingOpen(holderOf(instance)))) return false
-  if (!(await agrees('delete', $tr('strategy_index_pages_text101', { title })))) return false
-  return tell(await send())
+  const ask = () => agrees('delete', $tr('strategy_index_pages_text101', { title }))
+  return (await confirmDeletion(holderOf(instance), ask)) && tell(await send())
 }
 
 /** Asks before something that can't be undone. */

@@ -41,6 +41,8 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
       await request.send(instance.id, body)
       return 'done'
     } catch (error) {
+      // Another phone has deleted it.
+      if (request.status === DELETED && isMissing(error)) return 'done'
       if (wasRefused(error)) return error as Error
       return (await hasHappened()) ? 'done' : 'unknown'
     }

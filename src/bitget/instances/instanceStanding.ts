@@ -1,4 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
+import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import type { Standing } from '@/strategy/own/openPositions'
@@ -37,10 +38,13 @@ async function fetchRows(credentialId: string, query: { live?: boolean }): Promi
 
 /** What an instance is doing and holds. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
-  const instance = await fetchInstance(id)
-  if (!instance) throw new Error('no instance')
+  const instance = await fetchInstance(id).catch((error: unknown) => {
+    if (isMissing(error)) return null
+    throw error
+  })
+  if (instance === undefined) throw new Error('no instance')
+  if (instance === null || instance.status === 'created') return { runs: false, positions: [] }
   const { status, credentialId } = instance
-  if (status === 'created') return { runs: false, positions: [] }
   const [held] = await Promise.all([
     fetchInstancePositions(instance, { live: true }).catch(() => null),
     bitgetAuthorizations.get().catch(() => null),

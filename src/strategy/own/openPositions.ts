@@ -79,19 +79,26 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
 }
 
 /**
- * Whether nothing is open, before a deletion: the app couldn't close anything after that. If something is open, the
- * user is told, and can delete the strategy after closing it. If nobody can say, the user decides.
+ * Asks before a deletion, after which the app couldn't close anything. If something is open, even since the user's yes,
+ * he is told, and can delete the strategy after closing it. If nobody can say what is open, he decides.
  */
-export async function ensureNothingOpen(holder: Holder): Promise<boolean> {
+export async function confirmDeletion(holder: Holder, ask: () => Promise<boolean>): Promise<boolean> {
   const session = currentSession()
-  const standing = await standingOf(holder)
+  const before = await standingOf(holder)
   if (session !== currentSession()) return false
-  if (standing?.positions?.length === 0) return true
-  if (!standing?.positions || standing.isUnsure) return deletesUnseen(holder, standing?.obstacle)
-  const { title } = holder
-  const content = $tr('strategy_open_delete', { title, positions: listOf(standing.positions) })
+  if (!before?.positions || before.isUnsure)
+    return (await deletesUnseen(holder, before?.obstacle)) && (await ask())
+  if ((await tellWhatIsOpen(holder, before)) || !(await ask())) return false
+  const now = await standingOf(holder)
+  return session === currentSession() && !(await tellWhatIsOpen(holder, now))
+}
+
+/** Whether there was something to tell. */
+async function tellWhatIsOpen(holder: Holder, standing: Standing | null): Promise<boolean> {
+  if (!standing?.positions?.length) return false
+  const content = $tr('strategy_open_delete', { title: holder.title, positions: listOf(standing.positions) })
   await offerToClose(holder, { title: 'strategy_open_delete_title', content }, standing.obstacle)
-  return false
+  return true
 }
 
 async function deletesUnseen({ title, close }: Holder, obstacle = ''): Promise<boolean> {

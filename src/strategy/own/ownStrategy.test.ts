@@ -133,6 +133,15 @@ test.each([
   expect(api.closePositions).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['a position has opened', holding(LONG), expect.stringContaining('BTC/USDT Long 0.05 BTC'), 0],
+  ['nobody can say any more', { code: 0, data: {} }, 'index_assistant_pages_text74', 1],
+])('if %s since the question about a deletion', async (_, now, told, deletions) => {
+  api.getPerformance.mockResolvedValueOnce(holding()).mockResolvedValueOnce(now)
+  expect((await read(ownStrategy.delete(card)))[1]).toEqual(told)
+  expect(api.remove).toHaveBeenCalledTimes(deletions)
+})
+
 test('what holds something is closed before it is deleted', async () => {
   api.getPerformance.mockResolvedValue(holding(LONG))
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })

@@ -13,7 +13,7 @@ import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { openEditor } from '@/strategy/editing/openEditor'
 import { inTime } from '@/strategy/list/patiently'
-import { ensureNothingOpen, tellWhatStaysOpen } from './openPositions'
+import { confirmDeletion, tellWhatStaysOpen } from './openPositions'
 import { fetchOwnStanding } from './ownStanding'
 
 async function pause(card: StrategyCard): Promise<void> {
@@ -50,14 +50,14 @@ const holderOf = (card: OwnRef) => ({
 async function remove(card: StrategyCard): Promise<void> {
   const { id, title, runtime } = card
   if (runtime.status === 'active') return tellThatItRuns()
-  if (!(await ensureNothingOpen(holderOf(card)))) return
-  const agreed = await confirm({
-    title: 'strategy_index_pages_text100',
-    content: $tr('strategy_index_pages_text101', { title }),
-    confirmText: 'common.delete',
-    danger: true,
-  })
-  if (!agreed) return
+  const ask = () =>
+    confirm({
+      title: 'strategy_index_pages_text100',
+      content: $tr('strategy_index_pages_text101', { title }),
+      confirmText: 'common.delete',
+      danger: true,
+    })
+  if (!(await confirmDeletion(holderOf(card), ask))) return
 
   // It may have been started on another phone since its card was loaded.
   const status = await fetchRunStatus(id).catch((error: unknown) =>
