@@ -112,7 +112,8 @@ test.describe('when the service', () => {
     await scenario({ service: 'up' })
     await startButton(page).tap()
     await expect(success(page)).toBeVisible()
-    expect(sent).toHaveLength(2)
+    // What can't be read isn't started.
+    expect(sent).toHaveLength(1)
   })
 
   test('answers late, a second tap and the way back start nothing more', async ({

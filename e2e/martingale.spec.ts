@@ -63,6 +63,7 @@ test('one of the library starts from its card, with what the user has set', asyn
       call: 'PUT',
       body: {
         engine: 'martingale',
+        leverage: 10,
         accept_user_share_risk: true,
         martingale_config: expect.objectContaining({
           funding: { mode: 'account_percentage', percentage_basis: 'cycle_snapshot' },

@@ -227,9 +227,9 @@ test.describe('when the service fails', () => {
     await scenario({ service: 'failing', paths: STRATEGY })
     await start(page)
     await acceptButton(page).tap()
-    await expect.poll(() => sent).toHaveLength(1)
     await expect(page.locator('.toast-place')).toContainText('服务暂时不可用')
     await expect(success(page)).toBeHidden()
+    expect(sent).toEqual([])
 
     // The service gets the next one, but its answer is lost.
     await scenario({ service: 'up' })
@@ -240,6 +240,6 @@ test.describe('when the service fails', () => {
     })
     await page.getByRole('button', { name: '启动策略', exact: true }).dblclick()
     await expect(success(page)).toBeVisible()
-    expect(sent).toMatchObject([{ leverage: 7 }, { leverage: 7 }])
+    expect(sent).toMatchObject([{ leverage: 7 }])
   })
 })

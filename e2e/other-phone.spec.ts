@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
+import { noteStarts, startButton } from './start'
+
+const MINE = '/pages/strategy/personal-strategy'
+
+const cardOf = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+const ok = (page: Page) => page.getByRole('dialog').getByRole('button', { name: '确定' })
+
+test('what another phone has changed is shown before a resume and before a first run', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(MINE)
+  const sheet = page.getByRole('dialog', { name: '确认启动' })
+  await expect(cardOf(page, '波段捕手')).toBeVisible()
+  await onOtherPhone(page, 'PUT', 'strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
+  await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
+  await expect(sheet).toContainText('设置刚刚在别处被修改')
+  expect((await onOtherPhone(page, 'GET', 'strategies/7004')).status).toBe('paused')
+  await page.keyboard.press('Escape')
+
+  const draft = cardOf(page, '草稿')
+  await draft.getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText(/每单投入\s*400 USDT/)
+  await onOtherPhone(page, 'PUT', 'strategies/7006', {
+    order_quantity_value: 4000,
+    initial_margin: 4000,
+    leverage: 50,
+  })
+  await ok(page).tap()
+  await expect(sheet).toContainText('设置刚刚在别处被修改，尚未启动')
+  await expect(sheet).toContainText(/每单投入\s*4,000 USDT · 50x/)
+  expect((await onOtherPhone(page, 'GET', 'strategies/7006')).status).toBe('draft')
+  await ok(page).tap()
+  await expect(draft).toBeHidden()
+})
+
+test('a strategy that another phone has started meanwhile is not started a second time', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteStarts(page)
+  await signIn()
+  await page.goto('/pages/strategy/detail?id=2004')
+  await page.getByRole('button', { name: '启动', exact: true }).tap()
+  await expect(startButton(page)).toBeVisible()
+  await onOtherPhone(page, 'PUT', 'strategies/2004', { accept_user_share_risk: true })
+  await startButton(page).tap()
+  await expect(page).toHaveURL(MINE)
+  await expect(page.locator('.toast-place')).toHaveText('该策略已在运行中')
+  expect(sent).toEqual([])
+})
