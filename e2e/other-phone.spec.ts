@@ -8,21 +8,13 @@ const MINE = '/pages/strategy/personal-strategy'
 const cardOf = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 const ok = (page: Page) => page.getByRole('dialog').getByRole('button', { name: '确定' })
 
-test('what another phone has changed is shown before a resume and before a first run', async ({
+test('what another phone has changed is shown before a first run and before a resume', async ({
   page,
   signIn,
 }) => {
   await signIn()
   await page.goto(MINE)
   const sheet = page.getByRole('dialog', { name: '确认启动' })
-  await expect(cardOf(page, '波段捕手')).toBeVisible()
-  await onOtherPhone(page, 'PUT', 'strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
-  await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
-  await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
-  await expect(sheet).toContainText('设置刚刚在别处被修改')
-  expect((await onOtherPhone(page, 'GET', 'strategies/7004')).status).toBe('paused')
-  await page.keyboard.press('Escape')
-
   const draft = cardOf(page, '草稿')
   await draft.getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*400 USDT/)
@@ -37,6 +29,14 @@ test('what another phone has changed is shown before a resume and before a first
   expect((await onOtherPhone(page, 'GET', 'strategies/7006')).status).toBe('draft')
   await ok(page).tap()
   await expect(draft).toBeHidden()
+
+  await page.reload()
+  await expect(cardOf(page, '波段捕手')).toBeVisible()
+  await onOtherPhone(page, 'PUT', 'strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
+  await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
+  await expect(sheet).toContainText('设置刚刚在别处被修改')
+  expect((await onOtherPhone(page, 'GET', 'strategies/7004')).status).toBe('paused')
 })
 
 test('a strategy that another phone has started meanwhile is not started a second time', async ({
