@@ -80,6 +80,15 @@ export const formatCount = (value: unknown) => write(value, (number) => group(Ma
 /** When a text wraps, its dots stay at the end of a line. */
 export const wrapped = (text: string) => text.replaceAll(' · ', '\u00a0· ')
 
+const widthInDigits = (letter: string) =>
+  /[.,]/.test(letter) ? 0.5 : letter === '%' ? 1.7 : /[A-Z]/.test(letter) ? 1.2 : 1
+
+/** How many digits are about as wide as the longest part that can't wrap. */
+export const digitsOf = (text: string) =>
+  Math.max(
+    ...text.split(' ').map((part) => [...part].reduce((sum, letter) => sum + widthInDigits(letter), 0)),
+  )
+
 /** An unknown value gets no unit. */
 export const withUnit = (text: string, unit: string) => (text === UNKNOWN ? text : text + unit)
 
