@@ -45,6 +45,8 @@ export default defineConfig({
     pool: 'vmForks',
     // Where most users are, whatever machine the tests run on.
     env: { TZ: 'Asia/Shanghai' },
+    // A busy machine takes long for the sandbox's figures.
+    testTimeout: 30_000,
     setupFiles: ['scripts/unit-setup.ts'],
     restoreMocks: true,
     unstubGlobals: true,

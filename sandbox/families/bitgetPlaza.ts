@@ -21,6 +21,7 @@ import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
+import { newOnesFirst } from '../strategies/listed.ts'
 import { labelRow, libraryFigures, libraryRow, qualityOf } from '../strategies/rows.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { decimal, pnlOf, round } from '../trading/figures.ts'
@@ -111,9 +112,10 @@ function plaza(call: Call) {
   const sort = SORTS[wanted('sort_by') || 'default'] ?? SORTS.default
   const turn = wanted('sort_order') === 'asc' ? 1 : -1
   const keyword = wanted('keyword').toLowerCase()
-  const rows = listedInPlaza(call)
-    .sort((a, b) => (sort(a) - sort(b)) * turn)
-    .map((it) => plazaRow(call, it))
+  const sorted = listedInPlaza(call).sort((a, b) => (sort(a) - sort(b)) * turn)
+  const copies = instancesOf(call).map((it) => ({ templateId: it.strategy.id, createdAt: it.createdAt }))
+  const inOrder = sort === SORTS.default ? newOnesFirst(sorted, copies).flat() : sorted
+  const rows = inOrder.map((it) => plazaRow(call, it))
   const found = rows.filter(
     (row) =>
       (wanted('board') !== 'recommended' || row.is_recommended) &&

@@ -12,6 +12,8 @@ import { worldState } from '../world.ts'
 import { hasSentFeedback } from './help.ts'
 
 const TARGET_VOLUME = 10_000_000
+/** The challenge began so many days ago. */
+const CHALLENGE_AGE = 30
 
 /** By user, what they have looked at so far. */
 const seen = worldState(() => new Map<string, Set<string>>())
@@ -25,7 +27,9 @@ const saw = (what: string) => (call: Call) => {
 
 const volumeOf = (call: Call) =>
   Math.round(
-    allTrades(call).reduce((sum, trade) => sum + trade.size * (trade.entryPrice + trade.exitPrice), 0),
+    allTrades(call)
+      .filter((trade) => trade.entryTime >= nowSeconds() - CHALLENGE_AGE * DAY)
+      .reduce((sum, trade) => sum + trade.size * (trade.entryPrice + trade.exitPrice), 0),
   )
 
 /** Users who aren't partners yet have no invitation code. */
@@ -212,7 +216,7 @@ function leaderboard(call: Call) {
   const others = TRADERS.map((nickname, i) => ({
     nickname,
     user_id: String(20004 + i),
-    volume: Math.round(21_400_000 * 0.8 ** i),
+    volume: Math.round(21_400_000 * 0.75 ** i),
   }))
   const ranked = [...others, mine].sort((a, b) => b.volume - a.volume)
   const now = nowSeconds()
@@ -221,7 +225,7 @@ function leaderboard(call: Call) {
     my_volume: mine.volume,
     my_rank: ranked.indexOf(mine) + 1,
     activity_status: 'ongoing',
-    start_date: dayName(now - 20 * DAY),
+    start_date: dayName(now - CHALLENGE_AGE * DAY),
     end_date: dayName(now + 40 * DAY),
     entries: ranked.map((row, i) => ({ rank: i + 1, ...row })).slice(0, limitOf(call, 10, 50)),
   }

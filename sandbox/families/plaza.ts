@@ -11,7 +11,8 @@ import {
   sharedStrategies,
   type LibraryStrategy,
 } from '../strategies/library.ts'
-import { listed } from '../strategies/listed.ts'
+import { listed, newOnesFirst } from '../strategies/listed.ts'
+import { ownStrategies } from '../strategies/own.ts'
 import { isoTime, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
 
 type Compare = (a: LibraryStrategy, b: LibraryStrategy) => number
@@ -24,18 +25,19 @@ const SORTS: Record<string, Compare> = {
   total_trades: (a, b) => libraryFigures(a).total_trades - libraryFigures(b).total_trades,
 }
 
-const placeInEdition = (strategy: LibraryStrategy) =>
-  officialStrategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy))
-    .length
-
 const calmness = ({ edition }: LibraryStrategy) => ['low', 'medium', 'high'].indexOf(edition.risk)
 
 /** The best strategies of each risk level in turn, the calmest first. */
-const recommended = () =>
-  [...advisedStrategies].sort(
-    (a, b) =>
-      placeInEdition(a) - placeInEdition(b) || calmness(a) - calmness(b) || Number(a.id) - Number(b.id),
+function inTurn(strategies: LibraryStrategy[]) {
+  const place = (strategy: LibraryStrategy) =>
+    strategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy)).length
+  return [...strategies].sort(
+    (a, b) => place(a) - place(b) || calmness(a) - calmness(b) || Number(a.id) - Number(b.id),
   )
+}
+
+const recommended = ({ world, visitor }: Call) =>
+  newOnesFirst(advisedStrategies, ownStrategies(world, visitor?.id ?? '')).flatMap(inTurn)
 
 /** The twelve most used strategies. */
 const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)
@@ -59,7 +61,7 @@ function library(call: Call) {
   const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? ''
   const category = call.query.get('category') ?? ''
   const turn = call.query.get('sort_order') === 'asc' ? 1 : -1
-  const all = tab === 'recommended' ? recommended() : tab === 'star' ? stars() : square(turn)
+  const all = tab === 'recommended' ? recommended(call) : tab === 'star' ? stars() : square(turn)
   const found = listed(call, all).filter((it) => inCategory(it, category) && says(keyword, it))
   const sort = SORTS[call.query.get('sort_by') ?? '']
   if (sort) found.sort((a, b) => sort(a, b) * turn)

@@ -1,4 +1,6 @@
 import type { Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
+import { HOUR } from '../market/series.ts'
 import { worldState, type World } from '../world.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { findOwn, removeOwn } from './own.ts'
@@ -10,6 +12,20 @@ export const isListed = (world: World, id: string) => !delisted(world).has(id)
 
 export const listed = (call: Call, strategies: readonly LibraryStrategy[]) =>
   strategies.filter(({ id }) => isListed(call.world, id))
+
+/**
+ * Splits them into those that are new to a user and those that he has copied, which are recommended last. What he has
+ * just copied stays where it was until the hour is over.
+ */
+export function newOnesFirst(
+  strategies: readonly LibraryStrategy[],
+  copies: readonly { templateId: string | null; createdAt: number }[],
+): [LibraryStrategy[], LibraryStrategy[]] {
+  const thisHour = Math.floor(nowSeconds() / HOUR) * HOUR
+  const known = copies.filter((copy) => copy.createdAt < thisHour).map((copy) => copy.templateId)
+  const isKnown = ({ id }: LibraryStrategy) => known.includes(id)
+  return [strategies.filter((it) => !isKnown(it)), strategies.filter(isKnown)]
+}
 
 /** The strategy of the library that a call names, unless it has been taken down. */
 export const namedLibraryStrategy = (call: Call, id = call.params.id) =>
