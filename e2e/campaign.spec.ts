@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { acceptButton, confirmation, startButton, success } from './start'
+import { acceptButton, confirmation, joinQuestion, startButton, success } from './start'
 
 const PAGE = '/pages/campaign/first-run/index'
 
@@ -49,7 +49,7 @@ test('a user joins, starts a strategy, and its hours count towards the first sta
 test('who would lose the right to join by a start is told so, and joins first', async ({ page, signIn }) => {
   await signIn()
   await page.goto(PAGE)
-  const question = page.getByRole('dialog', { name: '先参与活动？' })
+  const question = joinQuestion(page)
   await start(page).first().tap()
   await question.getByRole('button', { name: '关闭' }).tap()
   await expect(question).toBeHidden()
@@ -75,6 +75,8 @@ test('who starts a listed strategy all the same can no longer join, and sees why
     .first()
   await strategy.getByRole('heading').getByRole('button').tap()
   await expect(page).toHaveURL(/strategy\/detail/)
+  // Whoever opens a link to it hasn't seen the campaign either.
+  await page.reload()
   await page.locator('.page:not([inert])').getByRole('button', { name: '启动', exact: true }).tap()
   await page.getByRole('button', { name: '放弃参与，直接启动' }).tap()
   await confirmStart(page)

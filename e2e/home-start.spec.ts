@@ -5,6 +5,9 @@ import { acceptButton, confirmation, riskSheet, startButton, success } from './s
 // With less motion, the cards wait for the journey.
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
+// Whether a recommended strategy belongs to the campaign depends on the day.
+test.beforeEach(({ scenario }) => scenario({ campaign: 'none' }))
+
 /** A recommended strategy with this risk that the user may start. */
 const strategy = (page: Page, risk: string) =>
   page
@@ -115,7 +118,6 @@ test.describe('with a promotion on its way', () => {
     await signIn()
     const promotion = page.waitForResponse(/strategies\/popups/)
     await page.goto('/')
-    await page.getByRole('button', { name: '暂不参与' }).tap()
     await strategy(page, '保守').getByRole('button', { name: '立即使用' }).tap()
     await expect(confirmation(page)).toBeVisible()
     await (await promotion).finished()

@@ -1,31 +1,29 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { confirmation, noteStarts, setUpButton, startButton, success } from './start'
+import { confirmation, joinQuestion, noteStarts, setUpButton, startButton, success } from './start'
 
 const PLAZA = '/pages/strategy/index'
 
 const pane = (page: Page) => page.locator('.pane:not([inert])')
 
-/** Finds a strategy in the plaza with a risk low enough for the user to start it. */
-async function findStrategy(page: Page): Promise<string> {
+/** Its risk is low enough for the user to start it from its card, and its running time counts for the campaign. */
+const NAME = '强弱轮动 · 稳健版'
+
+async function findCard(page: Page): Promise<Locator> {
   await page.goto(PLAZA)
   await page.getByRole('tab', { name: '广场' }).tap()
-  await pane(page).getByRole('textbox').fill('稳健版')
+  await pane(page).getByRole('textbox').fill(NAME)
   await pane(page).getByRole('textbox').press('Enter')
-  const found = pane(page)
-    .getByRole('article', { name: '稳健版' })
-    .filter({ has: page.getByRole('button', { name: '立即使用' }) })
-  return (await found.first().getAttribute('aria-label'))!
+  return pane(page).getByRole('article', { name: NAME, exact: true }).first()
 }
-const cardOf = (page: Page, name: string) => pane(page).getByRole('article', { name, exact: true }).first()
 
 test('a card of the plaza starts with the settings that the user has seen', async ({ page, signIn }) => {
   const sent = noteStarts(page)
   await signIn()
-  const name = await findStrategy(page)
-  const card = cardOf(page, name)
+  const card = await findCard(page)
   await card.getByRole('button', { name: '立即使用' }).dblclick()
-  await expect(confirmation(page)).toContainText(name)
+  await joinQuestion(page).getByRole('button', { name: '参与并启动' }).tap()
+  await expect(confirmation(page)).toContainText(NAME)
   await expect(confirmation(page)).toContainText(/每单投入\s*100 USDT/)
   await setUpButton(page).tap()
   await expect(page).toHaveURL(/start-strategy\?id=\d+/)
@@ -48,7 +46,7 @@ test.describe('when the line breaks', () => {
   }) => {
     const sent = noteStarts(page)
     await signIn()
-    const card = cardOf(page, await findStrategy(page))
+    const card = await findCard(page)
     // The service gets the start, but neither that answer nor any other arrives.
     await page.route(/strategies\/\d+$/, async (route) => {
       if (route.request().method() === 'PUT') await route.fetch()
@@ -56,6 +54,7 @@ test.describe('when the line breaks', () => {
       else await route.continue()
     })
     await card.getByRole('button', { name: '立即使用' }).tap()
+    await joinQuestion(page).getByRole('button', { name: '放弃参与，直接启动' }).tap()
     await startButton(page).tap()
     await expect(page.locator('.toast-place')).toContainText('网络')
     await expect(success(page)).toBeHidden()

@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 
 /** Everything that users meet between "Use now" and a running strategy. */
+export const joinQuestion = (page: Page) => page.getByRole('dialog', { name: '先参与活动？' })
 export const riskSheet = (page: Page) => page.getByRole('dialog', { name: '风险确认' })
 export const acceptButton = (page: Page) =>
   riskSheet(page).getByRole('button', { name: '我已理解并确认启用' })

@@ -5,6 +5,7 @@ import { campaignApi } from '@/api/campaign'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'
+import { currentToken } from '@/api/session'
 import { toast } from '@/platform/dialogs'
 import { usePopupAnswer } from '@/ui/usePopupAnswer'
 import { readCampaign, type Campaign } from './campaign'
@@ -46,36 +47,54 @@ export async function joinCampaign(code: string): Promise<boolean> {
   }
 }
 
-/** The campaign that the user could no longer join after starting this strategy; null if the start costs nothing. */
-function campaignAtStake(reply: unknown, strategyId: string): Campaign | null {
-  const campaign = readCampaign(reply)
-  if (!campaign?.mayJoin || takesPart(campaign)) return null
-  const isListed = campaign.details.strategies.some((row) => fieldsOf(row).id('strategy_id') === strategyId)
-  return isListed ? campaign : null
+interface StartedStrategy {
+  id: string
+  title: string
+  /** The one that it copies: for the campaign, a copy counts like its original. */
+  templateId?: string
 }
 
+/** The campaign that the user could no longer join after starting this strategy; null if the start costs nothing. */
+function campaignAtStake(reply: unknown, { id, templateId }: StartedStrategy): Campaign | null {
+  const campaign = readCampaign(reply)
+  if (!campaign?.mayJoin || takesPart(campaign)) return null
+  const listed = campaign.details.strategies.map((row) => fieldsOf(row).id('strategy_id'))
+  return listed.some((it) => it === id || it === templateId) ? campaign : null
+}
+
+/** In ms. A start waits this much longer for the campaign than for its own checks. */
+const PATIENCE = 3000
+
 /**
- * Tells users who would lose the right to join the campaign by a start, and lets them join first. Other starts don't
- * wait for it.
+ * Lets users join the campaign before a start that would cost them the right to. Call `expectCampaign` when a start
+ * begins, and the returned function after its first checks: it says whether the start may go on.
  */
 export function useJoinStep() {
-  const { reply, get } = useCampaignOffer()
+  const { reply, get, expire } = useCampaignOffer()
   const { open, ask, answer } = usePopupAnswer<'join' | 'skip'>()
   const title = ref('')
 
-  async function ensureJoined(strategy: { id: string; title: string }): Promise<boolean> {
+  function expectCampaign(strategy: StartedStrategy): () => Promise<boolean> {
     const { id } = strategy
-    if (skipped.has(id) || !campaignAtStake(reply.value, id)) return true
-    const campaign = campaignAtStake(await get().catch(() => reply.value), id)
-    if (!campaign) return true
-    title.value = strategy.title
-    const choice = await ask()
-    if (choice === 'skip') skipped.add(id)
-    if (choice !== 'join') return choice === 'skip'
-    const hasJoined = await joinCampaign(campaign.code)
-    if (hasJoined) toast('campaign_joined_toast', { icon: 'success' })
-    return hasJoined
+    if (skipped.has(id) || !currentToken.value) return async () => true
+    const known = get().catch(() => null)
+
+    return async () => {
+      await Promise.race([known, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
+      const campaign = campaignAtStake(reply.value, strategy)
+      if (!campaign) return true
+      title.value = strategy.title
+      const choice = await ask()
+      if (choice === 'skip') skipped.add(id)
+      if (choice !== 'join') return choice === 'skip'
+      const hasJoined = await joinCampaign(campaign.code)
+      if (hasJoined) toast('campaign_joined_toast', { icon: 'success' })
+      return hasJoined
+    }
   }
 
-  return { open, title, answer, ensureJoined }
+  /** After a start, the user can no longer join, or has begun to make progress. */
+  const noteStart = expire
+
+  return { open, title, answer, expectCampaign, noteStart }
 }

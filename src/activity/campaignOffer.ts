@@ -1,4 +1,5 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
+import { useWeexConnection } from '@/account/weexConnection'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { useExchangeStore } from '@/session/venue'
 import { trackClick, trackCustom } from '@/api/analytics'
@@ -12,6 +13,9 @@ import { buildCampaignEntry, buildCampaignInvitation } from './campaignEntry'
 const current = sharedAnswer(async () => unwrapData(await campaignApi.current()), {
   fresh: 60_000,
 })
+// Only users with an account can join.
+watch(() => useWeexConnection().changes, current.expire, { flush: 'sync' })
+
 /** The reply holds its texts in all languages, so both follow a change of language. */
 const entry = computed(() => buildCampaignEntry(current.answer.value, !currentToken.value))
 const invitation = computed(() => buildCampaignInvitation(current.answer.value))

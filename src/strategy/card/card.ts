@@ -75,6 +75,8 @@ export interface StrategyCard {
   marketplaceStatus?: string
   manualRecommendationUntil?: string
   recommendationReason?: string
+  /** The strategy of the library that it copies. */
+  templateId?: string
   forkedFrom?: ForkSource
   userRunStatus?: RunStatus
   /** The record that it was read from, which has more settings than a card shows. */
@@ -175,6 +177,7 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     marketplaceStatus: optional('marketplace_status'),
     manualRecommendationUntil: optional('manual_recommendation_until'),
     recommendationReason: optional('recommendation_reason'),
+    templateId: field.id('template_id') || undefined,
     forkedFrom: readForkSource(field.value('forked_from')),
     userRunStatus: normalizeRunStatus(field.value('user_run_status')) || undefined,
     row: isPlainObject(row) ? row : undefined,

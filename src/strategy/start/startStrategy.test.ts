@@ -43,6 +43,7 @@ vi.mock('@/api/client', async (original) => ({
   client: { get: service.serve('GET'), post: service.serve('POST'), put: service.serve('PUT') },
 }))
 
+const CAMPAIGN = 'GET campaigns/current'
 const ACCOUNTS = 'GET exchange/accounts'
 const SURVEY = 'GET survey/status'
 const BALANCE = 'GET exchange/weex/usdt-balance'
@@ -144,7 +145,7 @@ test('a start passes every gate once and saves the strategy with its own setting
   const done = tap()
   await agree()
   await done
-  expect(service.calls).toEqual([ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, DETAIL, SAVE])
+  expect(service.calls).toEqual([CAMPAIGN, ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, DETAIL, SAVE])
   expect(service.bodies).toMatchObject([
     {
       name: 'Night trend',
@@ -205,6 +206,7 @@ describe('before the settings show, a start stops', () => {
     replaceUserInfo({ id: 7, strategy_guide_completed: false })
     await tap()
     expect(open).toHaveBeenCalledExactlyOnceWith('/pages/strategy/guide')
+    service.calls = []
     clearTokens()
     await tap()
     expect(openLoginPage).toHaveBeenCalledOnce()
@@ -265,6 +267,23 @@ test("another user's strategy asks about its risk and for its code, each once", 
   expect(await agree()).toBe(true)
   expect(service.calls.filter((call) => call === REDEEM)).toHaveLength(1)
   expect(service.bodies.at(-1)).toMatchObject({ accept_user_share_risk: true })
+})
+
+const startOwn = (own: object) => actions.handleStrategyAction('start', normalizeStrategyCard(own))
+
+test('a copy that has never run asks about the campaign of its original, and one that has run does not', async () => {
+  service.answers[CAMPAIGN] = {
+    campaign: { code: 'first', status: 'active' },
+    strategies: [{ strategy_id: 15 }],
+    me: { can_enroll: true },
+  }
+  const copy = { ...row, id: 812, template_id: 15, status: 'paused' }
+  Object.assign(service.answers, { 'GET strategies/812': copy, 'POST strategies/812/start': {} })
+  await startOwn(copy)
+  expect(service.calls).toContain('POST strategies/812/start')
+  expect(service.calls).not.toContain(CAMPAIGN)
+  void startOwn({ ...copy, status: 'draft' })
+  await vi.waitUntil(() => popups.campaign.open.value)
 })
 
 const grid = { execution_model: 'range_grid_v1', symbols: {} }

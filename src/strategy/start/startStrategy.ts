@@ -71,11 +71,13 @@ const startStrategy = (
   isOwn = false,
 ): Promise<boolean> =>
   page.oneAtATime(card, async () => {
-    if (!(await (isOwn ? passOwnGates() : passFirstGates(page, card)))) return false
+    if (!(await (isOwn ? passOwnGates : passFirstGates)(page, card))) return false
     const prepared = await prepare().catch((error) => showUnprepared(card, error))
     const started = await confirmAndFinish(page, card, prepared)
-    if (started) showSuccess(page, started, isOwn)
-    return started !== undefined
+    if (!started) return false
+    page.campaign.noteStart()
+    showSuccess(page, started, isOwn)
+    return true
   })
 
 /**
@@ -83,12 +85,13 @@ const startStrategy = (
  * question that has been answered.
  */
 async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<boolean> {
+  const ensureJoined = page.campaign.expectCampaign(card)
   const gates = [
     () => ensureStartable(card),
     ensureStrategyGuide,
     ensureExchangeConnected,
     ensureTradableBalance,
-    () => page.campaign.ensureJoined(card),
+    ensureJoined,
     () => page.risk.confirmRisk(card),
     () => page.access.ensureAccess(card),
   ]
@@ -106,8 +109,14 @@ async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Pr
   return false
 }
 
-/** For their own strategies, users aren't asked again about the risk or the author. */
-const passOwnGates = async () => (await ensureStrategyGuide()) && (await ensureExchangeConnected())
+/**
+ * For their own strategies, users aren't asked again about the risk or the author, and only a first run can cost them
+ * the campaign.
+ */
+async function passOwnGates({ campaign }: StartPopups, card: StrategyCard): Promise<boolean> {
+  const ensureJoined = card.runtime.status === 'draft' ? campaign.expectCampaign(card) : async () => true
+  return (await ensureStrategyGuide()) && (await ensureExchangeConnected()) && ensureJoined()
+}
 
 function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
   // It may have been deleted on another phone: then its cards go.
