@@ -48,6 +48,9 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
   const card = strategy(page, '稳健')
   const name = (await card.getAttribute('aria-label'))!
   const use = card.getByRole('button', { name: '立即使用' })
+  const running = page.locator('.asset-card button', { hasText: '运行中策略' }).locator('strong')
+  await expect(running).toHaveText(/\d/)
+  const before = Number.parseInt(await running.innerText())
 
   await use.tap()
   await riskSheet(page).getByRole('button', { name: '暂不启用' }).tap()
@@ -63,6 +66,7 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
   await startButton(page).dblclick()
   await expect(success(page)).toContainText(/近7日胜率\s*\d+\.\d\d%/)
   expect(await runsOf(page, name)).toBe(1)
+  await expect(running).toHaveText(new RegExp(`^${before + 1}`))
 
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')

@@ -11,6 +11,7 @@ const HOLDERS = [
     pair: 'ETH/USDT',
     question: '确认平仓',
     closed: '平仓已提交',
+    running: '运行中',
   },
   {
     exchange: 'Bitget',
@@ -19,6 +20,7 @@ const HOLDERS = [
     pair: 'BTC/USDT',
     question: '一键平仓',
     closed: '平仓已完成',
+    running: '已启用',
   },
 ] as const
 
@@ -35,24 +37,29 @@ async function remove(page: Page, name: string, venue: 'bitget' | null = null) {
 
 test.use({ keepsPositions: false })
 
-for (const { exchange, venue, name, pair, question, closed } of HOLDERS) {
+for (const { exchange, venue, name, pair, question, closed, running } of HOLDERS) {
   test(`at ${exchange}, what a strategy holds is named after its pause, and closed before it is deleted`, async ({
     page,
     signIn,
   }) => {
     await signIn(venue)
     await page.goto(MINE)
+    await page.getByRole('button', { name: '全部', exact: true }).first().tap()
+    await page.getByRole('dialog').getByRole('button', { name: running }).tap()
     const card = page.getByRole('article', { name, exact: true })
     await card.getByRole('button', { name: '暂停' }).tap()
     await expect(box(page, '已暂停，还有持仓')).toContainText(new RegExp(`${pair} [多空] [\\d.]+ \\w+（约`))
     await press(page, '已暂停，还有持仓', '先不平仓')
 
+    const gain = card.locator('.figures dd').first()
+    const before = await gain.innerText()
     await remove(page, name, venue)
     await expect(box(page, '先平仓，再删除')).toContainText(pair)
     await press(page, '先平仓，再删除', '全部平仓')
     await press(page, question, question)
 
     await expect(page.locator('.toast-place')).toContainText(closed, { timeout: 20_000 })
+    await expect(gain).not.toHaveText(before)
     await remove(page, name, venue)
     await expect(page.getByRole('alertdialog')).toContainText('确定要删除策略')
     await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).tap()

@@ -3,6 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 
 /** The USDT of the user's futures account at WEEX. */
 export interface WeexBalance {
@@ -17,7 +18,7 @@ interface BalanceOptions {
 }
 
 /** Long enough for the checks and the sizing of one start to share an answer. */
-const balance = sharedAnswer(requestBalance, { fresh: 8000 })
+const balance = sharedAnswer(requestBalance, { fresh: 8000, outdatedBy: strategyDeeds })
 
 export const getWeexUsdtBalance = ({ forceRefresh }: BalanceOptions = {}) =>
   balance.get({ force: forceRefresh })

@@ -1,4 +1,5 @@
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
@@ -34,4 +35,4 @@ async function countRunning(): Promise<number | null> {
   return instances.filter((row) => fieldsOf(row).line('status').toLowerCase() === 'enabled').length
 }
 
-export const runsOverview = sharedAnswer(fetchRunsOverview, { fresh: 5000 })
+export const runsOverview = sharedAnswer(fetchRunsOverview, { fresh: 5000, outdatedBy: strategyDeeds })

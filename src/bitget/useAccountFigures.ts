@@ -1,4 +1,5 @@
 import { computed, reactive, ref, watchEffect } from 'vue'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
 import { bitgetAccounts, useBitgetAccounts } from './accounts'
@@ -13,10 +14,11 @@ export function useAccountFigures({ live = false } = {}) {
   const bitget = useBitgetAccounts()
   const isBound = () => bitget.isBound === true
   const accounts = useLoaded(bitgetAccounts.get)
-  const runs = useLoaded(runsOverview.get)
+  const runs = useLoaded(runsOverview.get, { outdatedBy: strategyDeeds })
   const portfolio = useLoaded(() => fetchPortfolio(bitget.credentialId), {
     when: isBound,
     about: () => bitget.credentialId,
+    outdatedBy: strategyDeeds,
   })
   const silent = !live
   usePoll(() => portfolio.reload({ silent }), { every: live ? 10_000 : 60_000, when: isBound })

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearTokens, storeTokens } from '@/api/session'
 import { applyAppLocale } from '@/locale'
 import { sharedAnswer } from './sharedAnswer'
+import { noteStrategyDeed, strategyDeeds } from './strategyDeeds'
 import { emptyUserState } from './userState'
 
 const answers: ((answer: string | Error) => void)[] = []
@@ -11,7 +12,7 @@ const ask = vi.fn<() => Promise<string>>(
       answers.push((answer) => (answer instanceof Error ? reject(answer) : resolve(answer))),
     ),
 )
-const shared = sharedAnswer(ask, { fresh: 1000 })
+const shared = sharedAnswer(ask, { fresh: 1000, outdatedBy: strategyDeeds })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -47,6 +48,7 @@ test.each<[string, () => unknown, string | null]>([
   ['whoever leaves', emptyUserState, null],
   ['whoever signs out', clearTokens, 'old'],
   ['whoever signs in', () => storeTokens('token', ''), 'old'],
+  ['whoever pauses a strategy', noteStrategyDeed, 'old'],
   ['whoever changes the language', () => applyAppLocale('en'), 'old'],
 ])('%s gets a new answer, not the one that was asked for before', async (_, change, shown) => {
   await applyAppLocale('zh-Hans')

@@ -3,11 +3,21 @@ import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
 import { belongsToUser } from './userState'
 
+interface SharedAnswerOptions {
+  /** In ms. */
+  fresh: number
+  /** When this changes, the answer is no longer fresh. */
+  outdatedBy?: () => unknown
+}
+
 /**
- * An answer of the service that several screens need. It is asked for once, stays fresh for this many ms, and goes
+ * An answer of the service that several screens need. It is asked for once, stays fresh for a while, and goes
  * when its user does. Call this once, in the module that holds the answer.
  */
-export function sharedAnswer<Answer>(ask: () => Promise<Answer>, { fresh }: { fresh: number }) {
+export function sharedAnswer<Answer>(
+  ask: () => Promise<Answer>,
+  { fresh, outdatedBy = () => null }: SharedAnswerOptions,
+) {
   /** For screens: the last known answer, fresh or not; null if there is none. */
   const answer = shallowRef<Answer | null>(null)
   let freshUntil = -Infinity
@@ -52,7 +62,7 @@ export function sharedAnswer<Answer>(ask: () => Promise<Answer>, { fresh }: { fr
   }
 
   belongsToUser(forget)
-  watch([currentSession, localeVersion], expire, { flush: 'sync' })
+  watch([currentSession, localeVersion, outdatedBy], expire, { flush: 'sync' })
 
   return { answer: shallowReadonly(answer), get, keep, expire, forget }
 }

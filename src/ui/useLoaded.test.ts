@@ -67,7 +67,9 @@ test('an answer that says nothing is a failure, a failure keeps what is on scree
   expect(loaded).toMatchObject({ data: 'latest', failed: false, loading: false })
 })
 
+const deeds = ref(0)
 const events: Record<string, () => unknown> = {
+  'a strategy is paused': () => deeds.value++,
   'the page shows again': showAgain,
   'the user pulls': () => void fakePage.refresh(),
   'the language changes': () => applyAppLocale('en'),
@@ -80,12 +82,13 @@ test.each<[string, 'always' | 'missing', 'loaded' | 'failed', { force: boolean }
   ['the page shows again', 'missing', 'failed', [{ force: true }]],
   ['the user pulls', 'missing', 'loaded', [{ force: true }]],
   ['the language changes', 'missing', 'loaded', [{ force: true }]],
+  ['a strategy is paused', 'missing', 'loaded', [{ force: true }]],
   ['the network is back', 'always', 'loaded', []],
   ['the network is back', 'missing', 'failed', [{ force: true }]],
 ])(
   '%s: what is loaded %s, and has %s before, is asked for with %j',
   async (event, whenShown, before, more) => {
-    const { calls } = loadedWithAnswers({ whenShown })
+    const { calls } = loadedWithAnswers({ whenShown, outdatedBy: () => deeds.value })
     await (before === 'loaded' ? calls[0]!.answer('first') : calls[0]!.fail())
     await events[event]!()
     await nextTick()

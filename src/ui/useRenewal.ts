@@ -15,6 +15,8 @@ export interface RenewalOptions {
   when?: () => boolean
   /** What the answer is about, such as the chosen period. When that changes, the old answer goes. */
   about?: () => unknown
+  /** When this changes, the answer is from before: it stays until the new one is there. */
+  outdatedBy?: () => unknown
   /** For things that aren't what the user came for: when the page shows again, the rest of the screen loads first. */
   later?: boolean
 }
@@ -37,20 +39,20 @@ export interface Renewable {
  */
 export function useRenewal(
   it: MaybeRefOrGetter<Renewable>,
-  { whenShown = 'always', when = () => true, about, later = false }: RenewalOptions = {},
+  { whenShown = 'always', when = () => true, about, outdatedBy, later = false }: RenewalOptions = {},
 ): void {
   const page = usePage()
   const isWanted = computed(() => page.visible.value && when())
   /** Set while what is on screen no longer applies. `clear`: it must not even stay until the new answer is there. */
-  let outdated: { clear: boolean } | null = null
+  let outdated: { clear?: boolean; quiet?: boolean } | null = null
 
   function renew() {
     if (!isWanted.value) return
     const renewable = toValue(it)
     if (outdated) {
-      const { clear } = outdated
+      const how = outdated
       outdated = null
-      void renewable.reload({ clear })
+      void renewable.reload(how)
     } else if (renewable.loading) return
     else if (whenShown !== 'missing') {
       void renewable.reload({ force: false, quiet: whenShown === 'quietly' })
@@ -70,9 +72,15 @@ export function useRenewal(
   }
   watch(isWanted, showAgain)
   watch(localeVersion, () => {
-    outdated ??= { clear: false }
+    outdated = { clear: outdated?.clear }
     start()
   })
+  if (outdatedBy) {
+    watch(outdatedBy, () => {
+      outdated ??= { quiet: whenShown === 'quietly' }
+      start()
+    })
+  }
   page.onRefresh(() => when() && toValue(it).reload())
 
   /** Judged by the last answer: a call that is still on its way renews nothing yet. */

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { useWeexConnection } from '@/account/weexConnection'
 import { exchangeApi } from '@/api/exchange'
 import { fieldsOf } from '@/api/fields'
@@ -14,7 +15,7 @@ export interface WeexSnapshot {
   orders: readonly Order[]
 }
 
-const snapshot = sharedAnswer(requestSnapshot, { fresh: 3000 })
+const snapshot = sharedAnswer(requestSnapshot, { fresh: 3000, outdatedBy: strategyDeeds })
 // By now, another account may be bound.
 watch(() => useWeexConnection().changes, snapshot.forget, { flush: 'sync' })
 

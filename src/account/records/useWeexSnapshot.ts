@@ -1,4 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
 import { fetchWeexSnapshot, lastWeexSnapshot } from './snapshot'
@@ -9,7 +10,11 @@ import { fetchWeexSnapshot, lastWeexSnapshot } from './snapshot'
  */
 export function useWeexSnapshot() {
   const weex = useWeexConnection()
-  const snapshot = useLoaded(fetchWeexSnapshot, { about: () => weex.changes, initial: lastWeexSnapshot() })
+  const snapshot = useLoaded(fetchWeexSnapshot, {
+    about: () => weex.changes,
+    outdatedBy: strategyDeeds,
+    initial: lastWeexSnapshot(),
+  })
   usePoll(() => snapshot.reload(), { every: 15_000 })
   return snapshot
 }

@@ -1,8 +1,7 @@
 import { DELETED, sharedChanges } from '@/session/sharedChanges'
-import { runsOverview } from '../overview'
+import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import type { BitgetInstance } from './instance'
-import { runningInstances } from './listedInstances'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
@@ -15,8 +14,7 @@ export const followInstanceChanges = changes.follow
 export const reloadOnInstanceChange = changes.reload
 
 export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: string): void {
-  runsOverview.expire()
-  runningInstances.expire()
+  noteStrategyDeed()
   if (status) tellPlaza(plazaId, id, status)
   changes.tell({ id, status })
 }

@@ -3,6 +3,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { useLoaded } from '@/ui/useLoaded'
 import type { PagedReply } from '@/ui/usePagedList'
 import { obstacleOn, remedyFor } from '../obstacles'
@@ -54,12 +55,12 @@ export const runningInstances = sharedAnswer(
     if (!rows) throw new Error('the reply has no list')
     return rows
   },
-  { fresh: 8000 },
+  { fresh: 8000, outdatedBy: strategyDeeds },
 )
 
 /** The accounts with running instances, for a screen that shows these. */
 export function useRunningAccounts(when: () => boolean = () => true) {
-  useLoaded(runningInstances.get, { when })
+  useLoaded(runningInstances.get, { when, outdatedBy: strategyDeeds })
   return computed(() =>
     when() ? (runningInstances.answer.value ?? []).map(({ credentialId }) => credentialId) : [],
   )
@@ -82,7 +83,7 @@ interface InstanceQuery {
   keyword: string
 }
 
-type InstancePage = PagedReply<ListedInstance, { isPartial: boolean }>
+export type InstancePage = PagedReply<ListedInstance, { isPartial: boolean }>
 
 /** A page of the user's instances. Their status is passed on to all screens. */
 export async function fetchListedInstances(

@@ -4,8 +4,7 @@ import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
-import { runningInstances } from '../instances/listedInstances'
-import { runsOverview } from '../overview'
+import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
 export interface LaunchResult {
@@ -45,8 +44,7 @@ export async function launchOnce(strategyId: string, body: object): Promise<Laun
     return { outcome: 'running', message: '', instanceId: run.instanceId }
   }
   const result = await send(strategyId, body)
-  runsOverview.expire()
-  runningInstances.expire()
+  noteStrategyDeed()
   tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
   return result
 }

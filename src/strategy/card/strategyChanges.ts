@@ -1,6 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { currentSession, currentToken } from '@/api/session'
 import { sharedChanges } from '@/session/sharedChanges'
+import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { belongsToUser } from '@/session/userState'
 import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import type { StrategyCard } from './card'
@@ -44,6 +45,7 @@ export function tellStrategyChange(change: StrategyChange): void {
   // To visitors, the user's own strategies are missing too.
   if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)
   told = [...told, change]
+  noteStrategyDeed()
   changes.tell(change)
 }
 

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { requireLogin } from '@/account/gates'
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -28,7 +29,10 @@ async function fetchRanking(tab: RankTab): Promise<RankingItem[]> {
   return rows.filter(isPlainObject).map(readRankingItem)
 }
 
-const answers = RANK_TABS.map((tab) => sharedAnswer(() => fetchRanking(tab), { fresh: 60_000 }))
+/** They also say which strategies the user runs. */
+const answers = RANK_TABS.map((tab) =>
+  sharedAnswer(() => fetchRanking(tab), { fresh: 60_000, outdatedBy: strategyDeeds }),
+)
 
 /** The plaza's rankings. Each one loads when the user first looks at it. */
 export function useRankings() {

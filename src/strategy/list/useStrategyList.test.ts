@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { strategyApi } from '@/api/strategy'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { sortStrategies, type SortKey } from './sorting'
 import { useStrategyList, type StrategyList } from './useStrategyList'
@@ -47,10 +48,41 @@ test('an answer that was on its way undoes no pause and no deletion', async () =
     ['3', 'active'],
   ])
 
-  void list.reload()
   answers[2]!(reply(1, 3))
   await flushPromises()
   expect(shown()[0]).toEqual(['1', 'active'])
+})
+
+test('a card shows what closing has brought, and stays until the user comes back, whatever the filter', async () => {
+  const own = { id: 7, name: 'Mine', status: 'active', total_realized_pnl: 40 }
+  vi.spyOn(strategyApi, 'getMine').mockImplementation(async (query) => {
+    const { status = own.status } = query as { status?: string }
+    return { code: 0, data: status === own.status ? [{ ...own }] : [] }
+  })
+  let running!: StrategyList
+  const pane = mount(
+    defineComponent({
+      setup: () => {
+        running = useStrategyList('mine', () => ({ status: 'active' }))
+        return () => null
+      },
+    }),
+  )
+  const gains = () => running.rows.map(({ totalRealizedPnl, runtime }) => [runtime.status, totalRealizedPnl])
+  await flushPromises()
+  expect(gains()).toEqual([['active', 40]])
+
+  Object.assign(own, { status: 'paused', total_realized_pnl: 25 })
+  tellStrategyChange({ id: '7', status: 'paused' })
+  await flushPromises()
+  expect(gains()).toEqual([['paused', 25]])
+
+  fakePage.visible.value = false
+  await flushPromises()
+  fakePage.visible.value = true
+  await flushPromises()
+  expect(gains()).toEqual([])
+  pane.unmount()
 })
 
 /** Sixty strategies; the last has the most users. The service sends at most forty at once. */

@@ -2,12 +2,14 @@ import { reactive, ref, toRefs, watch } from 'vue'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { preparePage, usePage } from '@/platform/pages'
+import { preparePage } from '@/platform/pages'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { expectCards, followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
-import { usePagedList, type PagedList } from '@/ui/usePagedList'
+import { usePagedList, type PagedList, type PagedReply } from '@/ui/usePagedList'
 import { askedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
+import { useSettledRows } from './settledRows'
 import type { SortKey, SortOrder } from './sorting'
 import { wholeList } from './wholeList'
 
@@ -34,6 +36,8 @@ export type StrategyList = PagedList<StrategyCard> & {
 
 /** Cards of a page. */
 export const PAGE_SIZE = 15
+/** Few users have more strategies of their own. */
+const MOST_OWN = 50
 
 const TABS = { recommend: 'recommended', selected: 'star', official: 'square' }
 
@@ -55,9 +59,9 @@ export function useStrategyList(
   preparePage(category === 'mine' ? '/pages/strategy/my-strategy-detail' : '/pages/strategy/detail')
   const updatedAt = ref<number | null>(null)
 
-  async function loadPage(page: number, size: number, isWanted: () => boolean) {
+  async function loadPage(page: number, size: number, isWanted: () => boolean, question = query()) {
     const upToDate = expectCards()
-    const reply = await ask(category, query(), { page, size }, isWanted)
+    const reply = await ask(category, question, { page, size }, isWanted)
     const rows = findList(reply)
     if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
     return {
@@ -68,15 +72,21 @@ export function useStrategyList(
   }
   const loadSorted = wholeList(loadPage, (cards) => arrange(cards, 1))
 
+  const settled = useSettledRows(
+    query,
+    async (question) => (await loadPage(1, MOST_OWN, () => false, question)).rows,
+  )
   const list = usePagedList<StrategyCard>({
     size: PAGE_SIZE,
     key: (card) => card.id,
     whenShown: 'quietly',
     about: () => JSON.stringify(questionOf(query())),
-    async load(page, size, isWanted) {
+    outdatedBy: strategyDeeds,
+    async load(page, size, isWanted): Promise<PagedReply<StrategyCard>> {
       if (isSortedHere(query())) return loadSorted(page, size, isWanted)
       const reply = await loadPage(page, size, isWanted)
-      return { ...reply, rows: reply.rows && arrange(reply.rows, page) }
+      const rows = reply.rows && arrange(reply.rows, page)
+      return { ...reply, rows: rows && page === 1 ? await settled.join(rows, list.rows) : rows }
     },
   })
 
@@ -91,17 +101,11 @@ export function useStrategyList(
     }
   }
 
-  const { visible } = usePage()
   followStrategyChanges(({ id, status }) => {
     library.forget()
-    const isSettled = status && category === 'mine' && list.rows.some((card) => card.id === id)
+    settled.add(id)
     if (status === 'deleted') void list.remove(id)
     else if (status) patch(id, (card) => withRunStatus(card, status))
-    // A strategy that was just paused stays in the list until the user comes back, even if the filter shows only
-    // running ones.
-    if (isSettled) return
-    // A start may have created a strategy. A pane that is out of sight finds out when it shows.
-    if (visible.value && !list.loading) void list.reload({ quiet: true })
   })
 
   return reactive({ ...toRefs(list), patch, updatedAt })

@@ -4,6 +4,7 @@ import { fetchWeexAssets, type WeexAssets } from '@/account/weexAssets'
 import { useWeexConnection } from '@/account/weexConnection'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { fetchEarnings, type Earnings } from '@/strategy/earnings'
 import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
@@ -39,8 +40,9 @@ export function useHomeAssets() {
     when: () => mayHaveAccount() && !isExpired.value,
     initial: last.account,
     about,
+    outdatedBy: strategyDeeds,
   })
-  const earnings = useLoaded(fetchEarnings, { initial: last.earnings, about })
+  const earnings = useLoaded(fetchEarnings, { initial: last.earnings, about, outdatedBy: strategyDeeds })
 
   const figures = computed<Figures>(() => ({
     account: weex.lacksAccount ? null : account.data,

@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { readAiRecommendedCache } from '@/strategy/ai/aiCache'
 import { renewMadeStrategies } from '@/strategy/ai/renewMade'
 import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
@@ -29,7 +30,7 @@ export function useRecommended() {
       const [cards] = await Promise.all([library, loadDraftCards()])
       return cards
     },
-    { later: true },
+    { later: true, outdatedBy: strategyDeeds },
   )
   const cards = computed(() => arrange(recommended.data ?? []))
   renewMadeStrategies(() => cards.value)

@@ -1,4 +1,5 @@
 import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { countUnpaidRewards } from '@/activity/unpaidRewards'
 import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf, type Fields } from '@/api/fields'
@@ -18,7 +19,7 @@ interface TaskEntryCard {
 }
 
 /** `expire` it when the user goes there, since tasks may be done on return. */
-export const taskEntry = sharedAnswer(fetchTaskEntry, { fresh: 60_000 })
+export const taskEntry = sharedAnswer(fetchTaskEntry, { fresh: 60_000, outdatedBy: strategyDeeds })
 
 /**
  * Without an answer about the entry, it doesn't show; without one about the user's own activities, it is a general

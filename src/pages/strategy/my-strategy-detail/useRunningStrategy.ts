@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { tappedCard } from '@/strategy/card/detailPage'
 import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
 import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
@@ -17,6 +18,7 @@ export function useRunningStrategy() {
   const extras = useLoaded(() => fetchExtras(id), {
     when: () => record.data !== null,
     whenShown: 'missing',
+    outdatedBy: strategyDeeds,
     later: true,
   })
   const description = computed(

@@ -1,6 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
-import { usePage } from '@/platform/pages'
-import { followStrategyChanges } from '@/strategy/card/strategyChanges'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { fetchEarnings, lastEarnings } from '@/strategy/earnings'
 import { fetchPositionProfits } from '@/strategy/positionProfits'
 import { useLoaded } from '@/ui/useLoaded'
@@ -11,16 +10,12 @@ export type Summary = ReturnType<typeof useSummary>
 /** What all the user's strategies have earned and hold. Each part shows as soon as it is there. */
 export function useSummary() {
   const weex = useWeexConnection()
-  const about = () => weex.changes
-  const earnings = useLoaded(fetchEarnings, { about, initial: lastEarnings() })
-  const month = useLoaded(fetchMonthPnl, { about })
-  const positions = useLoaded(fetchOpenPositions, { about })
+  const options = { about: () => weex.changes, outdatedBy: strategyDeeds }
+  const earnings = useLoaded(fetchEarnings, { ...options, initial: lastEarnings() })
+  const month = useLoaded(fetchMonthPnl, options)
+  const positions = useLoaded(fetchOpenPositions, options)
   const parts = [earnings, month, positions]
   const reload = () => Promise.all(parts.map((part) => part.reload()))
-
-  const { visible } = usePage()
-  followStrategyChanges(() => visible.value && void reload())
-
   return { earnings, month, positions, reload }
 }
 

@@ -5,6 +5,7 @@ import { fetchCampaign, useCampaignOffer } from '@/activity/campaignOffer'
 import { currentToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { useLoaded } from '@/ui/useLoaded'
 
 /** The page's campaign: the one in its address, or else the current one. */
@@ -22,6 +23,7 @@ export function useFirstRun() {
     },
     {
       about: () => currentToken.value !== '',
+      outdatedBy: strategyDeeds,
       initial: knownCode && (!code || code === knownCode) ? { reply: known } : null,
     },
   )
