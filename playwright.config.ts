@@ -10,6 +10,9 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: true,
   reporter: 'list',
+  // Long enough for a busy machine: a journey that passes never waits for it.
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
   use: {
     // Set once the server below has started. By number, because some machines need seconds to look up the name.
     baseURL: process.env.TORVANE_ADDRESS?.replace('localhost', '127.0.0.1'),

@@ -153,7 +153,9 @@ test('a favourite stays or goes as the tap meant it, whatever another phone has 
   await signIn()
   const other = await context.newPage()
   for (const phone of [page, other]) {
+    const favourites = phone.waitForResponse(/favorites\/ids/)
     await phone.goto(`${DETAIL}2002`)
+    await favourites
     await expect(button(phone, '收藏')).toHaveAttribute('aria-pressed', 'false')
   }
   for (const phone of [page, other]) {
