@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 /** Strategies that another phone or a plaza takes away while the app still shows them. */
@@ -89,4 +89,34 @@ test('an instance whose strategy has left the plaza goes on without its signals'
   await page.goto('/pages/strategy/index')
   await expect(shown(page).getByRole('article').first()).toBeVisible()
   await expect(cards(page, 'ETH/USDT').filter({ hasText: '已启用' })).toBeHidden()
+})
+
+test('a login that runs out takes no strategy away, and its user is asked about the pause that it has stopped', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  for (const [venue, address] of [
+    [null, 'my-strategy-detail?id=7001'],
+    ['bitget', 'personal-strategy'],
+  ] as const) {
+    await signIn(venue)
+    await page.goto(`/pages/strategy/${address}`)
+    const endLogin = async (route: Route) => {
+      await scenario({ login: 'ended' })
+      await route.continue()
+    }
+    await page.route('**/pause', endLogin, { times: 1 })
+    await button(page, /^暂停/).first().tap()
+    await expect(page).toHaveURL('/pages/login/index')
+    // The phone may close the app while its user fetches a code.
+    if (venue) await page.reload()
+    await scenario({ login: 'valid' })
+    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+    await page.getByLabel('密码', { exact: true }).fill('torvane123')
+    await button(page, '登录').last().tap()
+    const question = page.getByRole('alertdialog', { name: '还没有暂停' })
+    await question.getByRole('button', { name: '暂停' }).tap()
+    await expect(page.locator('.toast-place')).toContainText('已暂停')
+  }
 })

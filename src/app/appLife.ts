@@ -5,12 +5,14 @@ import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics
 import { getToken } from '@/api/session'
 import { foreground } from '@/platform/foreground'
 import { getShell } from '@/platform/shell'
+import { askAboutMissedDeeds } from './missedDeeds'
 
 /** Records the app's launch, and each time it comes to the front or goes to the background. */
 export function followAppLife(): void {
   startAnalytics()
   followOtherWindows()
   hideAbsentUser()
+  askAboutMissedDeeds()
   trackAppEvent('app_launch')
   // Signed-in users go straight on. For others, the phone closes the splash screen by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()

@@ -14,7 +14,6 @@ export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | '
 
 interface ActionRules extends InstanceRequest {
   label: string
-  deed: Deed
   /** The first thing to offer in this status. */
   isMain?: true
   /** Everything from the tap to its result. True once it is done. */

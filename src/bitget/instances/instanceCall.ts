@@ -3,6 +3,8 @@ import { wasRefused } from '@/api/lostAnswer'
 import { currentSession } from '@/api/session'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
+import type { Deed } from '@/strategy/card/busyCards'
+import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { errorDetails, untoldBitgetFailure } from '../errors'
 import { fetchInstance, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
@@ -10,6 +12,7 @@ import type { StartBody } from './startAccount'
 
 /** What the service is asked to do with an instance. */
 export interface InstanceRequest {
+  deed: Deed
   send: (id: string, body: StartBody) => Promise<unknown>
   /** The text once it is done. */
   done: string
@@ -67,6 +70,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
       tellInstanceChange(instance, request.status)
       return true
     }
+    noteMissedDeed(outcome, 'bitget', request.deed, instance)
     // The screens load its state again: the service may have paused it, or may have accepted the request after all.
     tellInstanceChange(instance)
     if (!(outcome instanceof Error)) {

@@ -33,8 +33,10 @@ export function isBusy(card: MarkedCard, ...deeds: Deed[]): boolean {
   return deeds.length ? current.some(({ deed }) => deeds.includes(deed)) : current.length > 0
 }
 
+export type UrgentDeed = 'pause' | 'close'
+
 /** These protect the user's money. They wait only for a start, and nothing waits for them except the same again. */
-const isUrgent = (deed: Deed) => deed === 'pause' || deed === 'close'
+export const isUrgent = (deed: Deed): deed is UrgentDeed => deed === 'pause' || deed === 'close'
 
 const mustWait = (card: MarkedCard, deed: Deed) =>
   isUrgent(deed) ? isBusy(card, 'start', deed) : isBusy(card, 'start', 'delete', 'edit', 'backtest')

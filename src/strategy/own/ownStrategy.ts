@@ -1,4 +1,4 @@
-import { failureText, showFailure } from '@/api/failure'
+import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
@@ -13,10 +13,11 @@ import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { openEditor } from '@/strategy/editing/openEditor'
 import { inTime } from '@/strategy/list/patiently'
+import { noteMissedDeed } from './missedDeeds'
 import { confirmDeletion, tellWhatStaysOpen } from './openPositions'
 import { fetchOwnStanding } from './ownStanding'
 
-async function pause(card: StrategyCard): Promise<void> {
+async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const counts = expectAnswer(card)
   const failure = await strategyApi.pause(id).then(
@@ -28,6 +29,7 @@ async function pause(card: StrategyCard): Promise<void> {
   if (!counts(!failure || wasRefused(failure.error))) return
   if (failure) {
     showFailure(failure.error, 'strategy_index_pages_text93')
+    noteMissedDeed(failure.error, 'weex', 'pause', card)
     tellStrategyChange({ id })
   } else {
     toast('strategy_index_pages_text58')
@@ -77,7 +79,8 @@ async function remove(card: StrategyCard): Promise<void> {
 }
 
 /** Closes everything that the strategy holds, which also pauses it. */
-async function close({ id }: OwnRef): Promise<void> {
+async function close(strategy: OwnRef): Promise<void> {
+  const { id } = strategy
   const agreed = await confirm({
     title: 'strategy_close_positions_confirm_title',
     content: 'strategy_close_positions_confirm_msg',
@@ -96,6 +99,7 @@ async function close({ id }: OwnRef): Promise<void> {
       toast('strategy_close_positions_success', { icon: 'success' })
     else await tell('strategy_close_positions_still_running')
   } catch (error) {
+    noteMissedDeed(error, 'weex', 'close', strategy)
     await tellUnclosed(id, error)
     tellStrategyChange({ id })
   }
@@ -103,7 +107,7 @@ async function close({ id }: OwnRef): Promise<void> {
 
 /** If the answer was lost, the strategy's books may show that nothing is open any more. */
 async function tellUnclosed(id: string, error: unknown): Promise<void> {
-  if (wasRefused(error)) return toast(failureText(error, 'strategy_close_positions_fail'))
+  if (wasRefused(error)) return showFailure(error, 'strategy_close_positions_fail')
   const standing = await fetchOwnStanding(id).catch(() => null)
   const isClosed = standing?.positions?.length === 0
   toast(isClosed ? 'strategy_close_positions_none' : 'strategy_close_positions_unanswered', {
