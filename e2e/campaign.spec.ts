@@ -63,6 +63,35 @@ test('who would lose the right to join by a start is told so, and joins first', 
   await expect(page.getByText('我正在跑的策略')).toBeVisible()
 })
 
+test('a strategy that the user has paused goes on as it is, instead of a second one', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await page.goto(PAGE)
+  await page.getByRole('button', { name: '立即参与' }).tap()
+  await page.getByRole('dialog', { name: '参与成功' }).getByRole('button', { name: '稍后再看' }).tap()
+  const strategy = page
+    .getByRole('article')
+    .filter({ has: start(page) })
+    .first()
+  const name = (await strategy.getAttribute('aria-label'))!
+  await start(page).first().tap()
+  await confirmStart(page)
+  await success(page).getByRole('button', { name: '查看我的策略' }).tap()
+  await card(page, name).getByRole('button', { name: '暂停' }).tap()
+  await expect(card(page, name)).toContainText('已暂停')
+
+  // A start would be refused now. Nothing starts here.
+  await scenario({ balance: 'none' })
+  await page.goto(PAGE)
+  await page.getByRole('button', { name: '继续运行' }).tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  await expect(page.getByText('您已暂停该策略')).toBeVisible()
+  await expect(card(page, name)).toContainText('已暂停')
+})
+
 test('who starts a listed strategy all the same can no longer join, and sees why', async ({
   page,
   signIn,

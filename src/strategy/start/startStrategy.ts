@@ -7,6 +7,7 @@ import {
 import { isWeexAuthExpired, showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import { isByUser } from '@/strategy/access/accessCode'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import { fetchMade } from '@/strategy/ai/renewMade'
 import type { StrategyCard } from '@/strategy/card/card'
@@ -14,6 +15,7 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { confirmLeverageConflict } from './leverageConflict'
+import { leadToRun } from './libraryRun'
 import type { StartPlan } from './startPlan'
 import type { StartPopups } from './startPopups'
 import type { StartSuccessSummary } from './startSummary'
@@ -101,10 +103,14 @@ async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<bo
   return true
 }
 
-/** If a draft by the AI has already become a strategy, the user finds it among the own strategies. */
-async function ensureStartable({ id, _syntheticDraft: draft }: StrategyCard): Promise<boolean> {
-  if (draft?.aiCacheKey && (await fetchMade(draft.aiCacheKey))) await goToMyStrategies()
-  else if (!draft && !id.trim()) toast('index_assistant_pages_text88')
+/** What the user has already made of the strategy, or of a draft by the AI, is among the own strategies. */
+async function ensureStartable(card: StrategyCard): Promise<boolean> {
+  const { id, userRunStatus, _syntheticDraft: draft } = card
+  if (draft) {
+    if (!draft.aiCacheKey || !(await fetchMade(draft.aiCacheKey))) return true
+    await goToMyStrategies()
+  } else if (!id.trim()) toast('index_assistant_pages_text88')
+  else if (userRunStatus === 'paused' && !isByUser(card)) await leadToRun(id, userRunStatus)
   else return true
   return false
 }

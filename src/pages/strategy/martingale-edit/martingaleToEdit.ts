@@ -1,8 +1,7 @@
-import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
-import { normalizeRunStatus, readOwnRunStatus } from '@/strategy/card/runStatus'
+import { normalizeRunStatus } from '@/strategy/card/runStatus'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import { EDITORS } from '@/strategy/editing/openEditor'
 import { fieldLocks } from '@/strategy/settings/fields/fieldLocks'
@@ -21,8 +20,6 @@ export interface MartingaleToEdit {
   isLeverageLocked: boolean
   /** The owner's run is active. */
   isActive: boolean
-  /** The user runs it or has paused it, so a start would create a second one. */
-  isOwnRun: boolean
 }
 
 export async function loadMartingale(mode: EditMode, id: string, name: string): Promise<MartingaleToEdit> {
@@ -37,6 +34,5 @@ export async function loadMartingale(mode: EditMode, id: string, name: string): 
     elsewhere: (kind === 'range-grid' && editor) || undefined,
     isLeverageLocked: fieldLocks(normalizeStrategyForm(row).lockedFields).leverage,
     isActive: normalizeRunStatus(fieldsOf(row).value('status')) === 'active',
-    isOwnRun: ['active', 'paused'].includes(readOwnRunStatus(row, getUserId())),
   }
 }
