@@ -1,6 +1,7 @@
-import { computed, reactive, shallowRef, toRaw, watch, type ShallowRef } from 'vue'
+import { computed, nextTick, reactive, shallowRef, toRaw, watch, type ShallowRef } from 'vue'
 import type { PagePath } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
+import type { Loaded } from '@/ui/useLoaded'
 import { readDraft } from './formDraft'
 import { storeForUser } from './userState'
 
@@ -50,6 +51,22 @@ export function useEditedForm<Form extends object>(
     Object.assign(form, readDraft(copy(loaded), changed))
   }
 
+  /**
+   * For right before a save: reads the record again, and returns the fields that were changed elsewhere. The form shows
+   * them by then, below the user's own changes. Rejects if the record can't be read.
+   */
+  async function findNews(loaded: Pick<Loaded<unknown>, 'reload' | 'failed'>): Promise<(keyof Form)[]> {
+    const before = record.value
+    await loaded.reload()
+    if (loaded.failed) throw new Error('not known by now')
+    // The new record comes through the component's props.
+    await nextTick()
+    if (!before || !record.value) return []
+    // The user's own number counts. Of a list, both may have changed a part.
+    const isOwn = (name: string) => name in changes.value && !isObject(form[name as keyof Form])
+    return Object.keys(differences(record.value, before)).filter((name) => !isOwn(name)) as (keyof Form)[]
+  }
+
   /** Call it once the service has saved the form: that is the record now. */
   function markSaved(): void {
     record.value = copy(form)
@@ -64,8 +81,10 @@ export function useEditedForm<Form extends object>(
     for (const name of names) form[name] = before[name]
   }
 
-  return { form, record, changes, isChanged, show, markSaved, undo }
+  return { form, record, changes, isChanged, show, findNews, markSaved, undo }
 }
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
 
 const copy = <Form extends object>(form: Form): Form => JSON.parse(JSON.stringify(toRaw(form)))
 

@@ -130,7 +130,7 @@ function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boole
     })
     .filter(Boolean)
     .slice(0, LOTS_NAMED)
-  const values = { account, count: lots.length, lots: named.join('、') }
+  const values = { account, count: lots.length, lots: named.join($tr('、')) }
   return confirm({
     title: 'mine_index_pages_bitgetStartAccountSwitchTitle',
     content: $tr(

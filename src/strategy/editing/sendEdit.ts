@@ -6,6 +6,7 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
+import { strategyRowOf } from '@/strategy/settings/form'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
 
@@ -40,9 +41,11 @@ export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Prom
     })
     if (result.kind === 'cancelled') return false
     trackCustom('strategy_updated', { id })
-    if (result.pausedByFlow)
-      staysPaused = !(await offerResumeAfterSave(() => whileSaving(() => resumeRun(id))))
-    else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+    if (result.pausedByFlow) {
+      // Without its record, only the edit itself can be compared.
+      const saved = await fetchStrategy(id).then(strategyRowOf, () => body)
+      staysPaused = !(await offerResumeAfterSave(() => whileSaving(() => resumeRun(id, saved))))
+    } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
     return true
   } finally {
     if (staysPaused) void tellWhatIsLeft({ id, title })

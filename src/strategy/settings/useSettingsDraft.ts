@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useEditedForm } from '@/session/useEditedForm'
 import type { PagePath } from '@/platform/pageTable'
 import { withCoin } from './coinAmount'
+import { differingSettings, type SettingName } from './differingSettings'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'
 
@@ -25,7 +26,8 @@ export function useSettingsDraft<Form extends SteppedForm>(
   empty: () => Form,
   source: () => SettingsSource<Form>,
 ) {
-  const { form, record, changes, show, undo, markSaved } = useEditedForm(page, subject, empty, withCoin)
+  const edited = useEditedForm(page, subject, empty, withCoin)
+  const { form, record, changes, show, undo, markSaved } = edited
   const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
 
@@ -59,6 +61,15 @@ export function useSettingsDraft<Form extends SteppedForm>(
     isResumed.value = false
   }
 
+  /** The settings that were changed elsewhere: see `useEditedForm`. What a share comes to isn't one. */
+  async function findNews(loaded: Parameters<typeof edited.findNews>[0]): Promise<SettingName[]> {
+    const before = record.value
+    const news = await edited.findNews(loaded)
+    return before && record.value
+      ? differingSettings(before, record.value).filter((name) => news.includes(name))
+      : []
+  }
+
   const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))
-  return { form, record, changes, locks, notices, beginAnew, markSaved }
+  return { form, record, changes, locks, notices, findNews, beginAnew, markSaved }
 }

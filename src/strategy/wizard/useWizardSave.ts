@@ -6,8 +6,10 @@ import { goBackOrHome } from '@/platform/pages'
 import { noteMade } from '@/strategy/ai/madeStrategies'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { createOnce } from '@/strategy/editing/createOnce'
+import { newsText } from '@/strategy/editing/newsText'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { saveProblem } from '@/strategy/editing/savePaused'
+import { settingLabels, type SettingName } from '@/strategy/settings/differingSettings'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
 import { goToNewStrategy } from '@/strategy/tabRequests'
 import { useLeaveLater } from '@/ui/useLeaveLater'
@@ -23,12 +25,13 @@ interface WizardState {
   /** What the user has changed. */
   changes: () => Partial<WizardForm>
   markSaved: () => void
-  /** Reads the strategy again. */
+  /** Reads the strategy again, and returns the settings that were changed elsewhere. */
+  findNews: () => Promise<SettingName[]>
   reload: () => Promise<void>
 }
 
 /** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
-export function useWizardSave({ form, source, changes, markSaved, reload }: WizardState) {
+export function useWizardSave({ form, source, changes, markSaved, findNews, reload }: WizardState) {
   const busy = ref(false)
   const problem = ref('')
   const leaveLater = useLeaveLater()
@@ -52,6 +55,8 @@ export function useWizardSave({ form, source, changes, markSaved, reload }: Wiza
   const create = () => attempt(createNew, 'strategy_strategywizard_components_text6')
 
   async function saveEdit(id: string): Promise<boolean> {
+    problem.value = newsText(settingLabels(await findNews()))
+    if (problem.value) return false
     const edited = { ...changes() }
     delete edited.step
     const names = Object.keys(edited)

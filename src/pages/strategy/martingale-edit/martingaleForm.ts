@@ -25,6 +25,16 @@ export interface MartingaleForm {
   maxTotalCost: string
 }
 
+export const FIELD_LABELS: Record<keyof MartingaleForm, string> = {
+  name: 'strategy_martingale_edit_name',
+  leverage: 'strategy_martingale_edit_leverage',
+  funding: 'strategy_martingale_funding_mode',
+  steps: 'strategy_martingale_batch_costs',
+  takeProfit: 'strategy_martingale_tp_pct',
+  stopLoss: 'strategy_martingale_sl_pct',
+  maxTotalCost: 'strategy_martingale_max_total_cost',
+}
+
 export const FEWEST_STEPS = 2
 export const MOST_STEPS = 7
 

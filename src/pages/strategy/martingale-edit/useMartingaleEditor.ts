@@ -3,13 +3,19 @@ import { useEditedForm } from '@/session/useEditedForm'
 import { goBackOrHome } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'
+import { newsText } from '@/strategy/editing/newsText'
 import { saveProblem } from '@/strategy/editing/savePaused'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
 import { startFromPage } from '@/strategy/start/startStrategy'
 import { useLeaveLater } from '@/ui/useLeaveLater'
 import type { Loaded } from '@/ui/useLoaded'
-import { buildMartingaleChanges, readMartingaleForm, type MartingaleForm } from './martingaleForm'
+import {
+  buildMartingaleChanges,
+  FIELD_LABELS,
+  readMartingaleForm,
+  type MartingaleForm,
+} from './martingaleForm'
 import type { EditMode, MartingaleToEdit } from './martingaleToEdit'
 
 /** Setting up a martingale: keeps the user's changes, and saves or starts it. */
@@ -18,7 +24,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const edited = useEditedForm<MartingaleForm>('/pages/strategy/martingale-edit', id, () =>
     readMartingaleForm(null),
   )
-  const { form, changes, undo, show, markSaved } = edited
+  const { form, changes, undo, show, findNews, markSaved } = edited
   watch(strategy, () => show(strategy.value.form), { immediate: true, flush: 'sync' })
 
   const popups = useStartPopups()
@@ -39,9 +45,9 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
-      // A cycle is saved as a whole, so it must include changes that were made elsewhere.
-      await loaded.reload()
-      if (loaded.failed) throw new Error('not known by now')
+      // A cycle is saved as a whole, with what was changed elsewhere.
+      problem.value = newsText((await findNews(loaded)).map((name) => FIELD_LABELS[name]))
+      if (problem.value) return false
       const body = buildMartingaleChanges(form, changes.value, strategy.value.settings.row)
       const hasChanges = Object.keys(body).length > 0
       const isSaved =
