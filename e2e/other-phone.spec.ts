@@ -54,3 +54,24 @@ test('a strategy that another phone has started meanwhile is not started a secon
   await expect(page.locator('.toast-place')).toHaveText('该策略已在运行中')
   expect(sent).toEqual([])
 })
+
+test('an edit keeps the stop that another phone has set meanwhile, once the user has seen it', async ({
+  page,
+  signIn,
+}) => {
+  const field = (name: string) => page.getByRole('textbox', { name })
+  const next = page.getByRole('button', { name: '下一步', exact: true })
+  const save = page.getByRole('button', { name: '确认修改' })
+  await signIn()
+  await page.goto('/pages/strategy/edit-strategy?id=7004')
+  await next.tap()
+  await field('止盈ROE').fill('12')
+  await next.tap()
+  await onOtherPhone(page, 'PUT', 'strategies/7004', { take_profit_pct: 30, stop_loss_pct: 4 })
+  await save.tap()
+  await expect(page.getByRole('alert')).toContainText('止损ROE刚刚在别处被修改')
+  await save.tap()
+  await expect(page).toHaveURL(MINE)
+  const saved = await onOtherPhone(page, 'GET', 'strategies/7004')
+  expect(saved).toMatchObject({ take_profit_pct: 12, stop_loss_pct: 4 })
+})

@@ -252,19 +252,16 @@ test('what the platform has locked meanwhile goes back, and the rest can be save
   await next(page)
 
   await page.route(/strategies\/7004$/, async (route) => {
-    const isRefused = route.request().method() === 'PUT' && 'leverage' in route.request().postDataJSON()
-    if (isRefused) return route.fulfill({ json: { code: 40001, msg: '该参数已锁定' } })
     const reply = await (await route.fetch()).json()
     reply.data.locked_fields = ['leverage']
     await route.fulfill({ json: reply })
   })
   await press(page, '确认修改')
-  await expect(top(page).getByRole('alert')).toContainText('该参数已锁定')
   await step(page, '你改过的部分设置已被平台锁定')
   await press(page, '确认修改')
   await expect(toast(page)).toContainText('修改成功')
-  expect(sent).toMatchObject([{ leverage: 9 }, { stop_loss_pct: 2.5 }])
-  expect(sent[1]).not.toHaveProperty('leverage')
+  expect(sent).toMatchObject([{ stop_loss_pct: 2.5 }])
+  expect(sent[0]).not.toHaveProperty('leverage')
   await page.goto('/pages/strategy/edit-strategy?id=7004')
   await expect(top(page).getByText(`${leverage}x`, { exact: true })).toBeVisible()
 })

@@ -57,3 +57,18 @@ test('one change can be taken back, and a reload keeps what is typed in the same
   after.show(empty())
   expect(after.changes.value).toEqual({ stopLoss: '2' })
 })
+
+test('before a save, what was changed elsewhere is named, except numbers that the user has changed too', async () => {
+  const { form, show, findNews } = edit('4')
+  const record = { leverage: '5', stopLoss: '2', order: { unit: 'usdt', size: '10' } }
+  const loadedAs = (now: typeof record) => ({ reload: async () => show(now), failed: false })
+  show(record)
+  form.leverage = '7'
+  form.order.size = '15'
+  expect(await findNews(loadedAs(record))).toEqual([])
+  const now = { leverage: '50', stopLoss: '9', order: { unit: 'coins', size: '10' } }
+  expect(await findNews(loadedAs(now))).toEqual(['stopLoss', 'order'])
+  expect(form).toEqual({ leverage: '7', stopLoss: '9', order: { unit: 'usdt', size: '15' } })
+  expect(await findNews(loadedAs(now))).toEqual([])
+  await expect(findNews({ reload: async () => {}, failed: true })).rejects.toThrow('not known')
+})

@@ -11,6 +11,12 @@ export interface SteppedForm extends StrategyConfigForm {
   step: number
 }
 
+export interface SettingsNews {
+  news: SettingName[]
+  /** Some of the user's changes are no longer possible. `DraftNotices` says so. */
+  hasLost: boolean
+}
+
 interface SettingsSource<Form> {
   form: Form
   lockedFields?: readonly string[]
@@ -61,13 +67,16 @@ export function useSettingsDraft<Form extends SteppedForm>(
     isResumed.value = false
   }
 
-  /** The settings that were changed elsewhere: see `useEditedForm`. What a share comes to isn't one. */
-  async function findNews(loaded: Parameters<typeof edited.findNews>[0]): Promise<SettingName[]> {
-    const before = record.value
-    const news = await edited.findNews(loaded)
-    return before && record.value
-      ? differingSettings(before, record.value).filter((name) => news.includes(name))
-      : []
+  /**
+   * For right before a save: reads the strategy again. What was changed or locked elsewhere, the user has to see first.
+   * What a share of the balance comes to doesn't count.
+   */
+  async function findNews(loaded: Parameters<typeof edited.findNews>[0]): Promise<SettingsNews> {
+    const before = record.value!
+    hasLost.value = false
+    const changed = await edited.findNews(loaded)
+    const news = differingSettings(before, record.value!).filter((name) => changed.includes(name))
+    return { news, hasLost: hasLost.value }
   }
 
   const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))

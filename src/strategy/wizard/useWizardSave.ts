@@ -9,9 +9,10 @@ import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { saveProblem } from '@/strategy/editing/savePaused'
-import { settingLabels, type SettingName } from '@/strategy/settings/differingSettings'
+import { settingLabels } from '@/strategy/settings/differingSettings'
 import { buildStrategyPayload, buildStrategyUpdate } from '@/strategy/settings/payload'
 import { goToNewStrategy } from '@/strategy/tabRequests'
+import type { SettingsNews } from '@/strategy/settings/useSettingsDraft'
 import { useLeaveLater } from '@/ui/useLeaveLater'
 import { editedSettings, type WizardForm } from './wizardForm'
 import type { WizardSource } from './wizardSource'
@@ -25,8 +26,8 @@ interface WizardState {
   /** What the user has changed. */
   changes: () => Partial<WizardForm>
   markSaved: () => void
-  /** Reads the strategy again, and returns the settings that were changed elsewhere. */
-  findNews: () => Promise<SettingName[]>
+  /** Reads the strategy again: see `useSettingsDraft`. */
+  findNews: () => Promise<SettingsNews>
   reload: () => Promise<void>
 }
 
@@ -55,8 +56,9 @@ export function useWizardSave({ form, source, changes, markSaved, findNews, relo
   const create = () => attempt(createNew, 'strategy_strategywizard_components_text6')
 
   async function saveEdit(id: string): Promise<boolean> {
-    problem.value = newsText(settingLabels(await findNews()))
-    if (problem.value) return false
+    const { news, hasLost } = await findNews()
+    problem.value = newsText(settingLabels(news))
+    if (problem.value || hasLost) return false
     const edited = { ...changes() }
     delete edited.step
     const names = Object.keys(edited)
