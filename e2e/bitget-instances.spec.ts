@@ -8,14 +8,13 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const part = (page: Page, name: string) => page.getByRole('region', { name })
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).tap()
 
-/** A call of the signed-in user from another phone. */
-async function elsewhere(page: Page, path: string) {
+/** A call about an instance by the signed-in user, from another phone. */
+async function elsewhere(page: Page, method: 'GET' | 'PATCH' | 'POST', path: string, data?: object) {
   const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token') ?? ''))
-  const reply = await page.request.post(`/api/bg/v1/instances/${path}`, {
-    headers: { Authorization: `Bearer ${token}` },
-    data: {},
-  })
+  const headers = { Authorization: `Bearer ${token}` }
+  const reply = await page.request.fetch(`/api/bg/v1/instances/${path}`, { method, headers, data })
   expect(reply.ok()).toBe(true)
+  return (await reply.json()).data
 }
 
 test('what a strategy holds is closed, and everything is paused', async ({ page, signIn }) => {
@@ -59,9 +58,42 @@ test('a strategy that the service has paused does not stay enabled on its page',
   await signIn('bitget')
   await page.goto(detail('bgi-1001'))
   await expect(button(page, '暂停')).toBeVisible()
-  await elsewhere(page, 'bgi-1001/pause')
+  await elsewhere(page, 'POST', 'bgi-1001/pause')
   await page.clock.runFor(31_000)
   await expect(button(page, '恢复')).toBeVisible()
+})
+
+test('nothing starts with settings that another phone has changed before they were seen', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(TAB)
+  const cardWith = (action: string) => page.getByRole('article').filter({ has: button(page, action) })
+  const sheet = (title: string) => page.getByRole('dialog', { name: title })
+  const statusOf = async (id: string) => (await elsewhere(page, 'GET', id)).status
+
+  await cardWith('启动').getByRole('button', { name: '启动' }).tap()
+  await expect(sheet('确认启动')).toContainText('每单投入300 USDT · 10x')
+  await elsewhere(page, 'PATCH', 'bgi-1004', { leverage: 50, fixed_margin_usdt: '3000' })
+  await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
+  await expect(sheet('确认启动')).toContainText('设置刚刚在别处被修改')
+  await expect(sheet('确认启动')).toContainText('每单投入3,000 USDT · 50x')
+  expect(await statusOf('bgi-1004')).toBe('created')
+  await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
+  await expect(cardWith('启动')).toHaveCount(0)
+  expect(await statusOf('bgi-1004')).toBe('enabled')
+
+  // What a card says is all that its user has seen before this tap.
+  const paused = cardWith('恢复')
+  await expect(paused).toContainText('主账户')
+  await elsewhere(page, 'PATCH', 'bgi-1003', { credential_id: 62 })
+  await button(page, '恢复').tap()
+  await expect(sheet('确认恢复')).toContainText('账户ID 62')
+  expect(await statusOf('bgi-1003')).toBe('paused')
+  await sheet('确认恢复').getByRole('button', { name: '恢复' }).tap()
+  await expect(paused).toHaveCount(0)
+  expect(await elsewhere(page, 'GET', 'bgi-1003')).toMatchObject({ status: 'enabled', credential_id: 62 })
 })
 
 test.describe('without an answer', () => {

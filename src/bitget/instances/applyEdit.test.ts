@@ -42,6 +42,7 @@ test('a running instance is edited as it runs, any other is changed', async () =
   expect(await applyEdit(instance({ status: 'Enabled' }), edited)).toMatchObject({
     isStored: true,
     problem: '',
+    now: { leverage: 20 },
   })
   expect(api.editApplyInstance).toHaveBeenCalledExactlyOnceWith('i1', { leverage: 20 })
   await applyEdit(instance({ status: 'paused' }), edited)

@@ -5,7 +5,7 @@ import { $tr } from '@/locale'
 import type { InstanceForm } from '../config/record'
 import { describeBitgetError } from '../errors'
 import { buildInstanceConfigDiff, refusedStep } from './editPayload'
-import { fetchInstance, type BitgetInstance } from './instance'
+import { fetchInstance, readInstance, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
 
 interface Edit {
@@ -22,8 +22,9 @@ interface Edit {
  * there is no answer, the instance is loaded to see its state.
  */
 export async function applyEdit(instance: BitgetInstance, values: InstanceForm): Promise<Edit> {
-  const problem = await send(instance, buildInstanceConfigDiff(values, instance.record))
-  if (!problem) return { isStored: true, problem }
+  const changes = buildInstanceConfigDiff(values, instance.record)
+  const problem = await send(instance, changes)
+  if (!problem) return { isStored: true, problem, now: readInstance({ ...instance.record, ...changes }) }
   const now = await fetchInstance(instance.id).catch(() => undefined)
   tellInstanceChange(now ?? instance, now?.status)
   const isStored = now !== undefined && Object.keys(buildInstanceConfigDiff(values, now.record)).length === 0

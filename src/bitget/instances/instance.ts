@@ -66,6 +66,14 @@ export async function fetchInstance(id: string): Promise<BitgetInstance | undefi
   return isPlainObject(data) && instance.status ? { ...instance, id: instance.id || id } : undefined
 }
 
+/** A list's row has some things that the record may lack. */
+export const completeWith = (row: BitgetInstance, record: BitgetInstance): BitgetInstance => ({
+  ...record,
+  icon_light: record.icon_light || row.icon_light,
+  icon_dark: record.icon_dark || row.icon_dark,
+  plazaId: record.plazaId || row.plazaId,
+})
+
 export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn' }> = {
   created: { text: 'mine_index_pages_bitgetStrategyStatusCreated' },
   enabled: { text: 'mine_index_pages_bitgetStrategyStatusEnabled', tone: 'up' },

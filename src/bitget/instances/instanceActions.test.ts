@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { BusinessError, NetworkError } from '@/api/failure'
@@ -7,8 +7,9 @@ import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { NEVER_RUN, runOf } from '../runs'
 import { isBeingClosed } from './closing'
-import { readInstance } from './instance'
+import { readInstance, tradingScope } from './instance'
 import { allowedActions, isInstanceBusy, runInstanceAction } from './instanceActions'
+import { startQuestions } from './startQuestions'
 
 vi.mock('@/api/bitget')
 
@@ -24,11 +25,16 @@ const detail = (more: object) => ({
   data: { instance_id: 'i1', credential_id: 7, symbol: 'BTCUSDT', ...more },
 })
 
+/** How it stands each time that it is read. */
+function stands(...records: object[]) {
+  for (const record of records) api.getInstanceDetail.mockResolvedValueOnce(detail(record))
+}
+
 const main = { credential_id: 7, label: 'Main', is_current: true }
 const second = { credential_id: '8', label: 'Second', is_current: false }
 const options = (data: object) => ({ code: 0, data: { accounts_readable: true, accounts: [main], ...data } })
 
-/** The questions during an action, answered as given: yes, no, or which choice. */
+/** The questions during an action, answered as given: yes, no, or which choice. Without an answer, yes. */
 async function asked(run: Promise<boolean>, ...answers: (boolean | number)[]): Promise<string[]> {
   const read: string[] = []
   let isOver = false
@@ -36,7 +42,12 @@ async function asked(run: Promise<boolean>, ...answers: (boolean | number)[]): P
   await vi.waitUntil(() => {
     const [question] = dialogs.questions
     const [choice] = dialogs.choices
-    if (question) {
+    const start = startQuestions.find(({ isStarting }) => !isStarting)
+    if (start) {
+      read.push(`${start.isChanged ? 'changed' : 'first'} ${tradingScope(start.instance)}`)
+      if (answers.shift() === false) start.close()
+      else void start.start()
+    } else if (question) {
       read.push(question.options.content ?? '')
       question.answer(answers.shift() !== false)
     } else if (choice) {
@@ -121,6 +132,52 @@ test.each([
   expect(runOf('s1').status).toBe(body ? 'active' : 'never')
 })
 
+describe('right before a start, the record is read again', () => {
+  const seen = { leverage: 3, fixed_margin_usdt: '300' }
+
+  test('a first start shows the settings, and shows them again if they have changed since', async () => {
+    const risky = { status: 'created', leverage: 50, fixed_margin_usdt: '3000' }
+    stands({ status: 'created', ...seen }, risky, risky)
+    const start = runInstanceAction('start', instance({ status: 'created' }))
+    expect(await asked(start)).toEqual(['first BTC/USDT · 3x', 'changed BTC/USDT · 50x'])
+    expect(api.startInstance).toHaveBeenCalledOnce()
+  })
+
+  test.each([
+    ['with other settings', { leverage: 50 }, 'changed BTC/USDT · 50x'],
+    ['on another account', { credential_id: 8 }, 'changed BTC/USDT · 3x'],
+  ])('a strategy that is now %s is not resumed before the user has seen that', async (_, change, read) => {
+    stands({ status: 'paused', ...seen, ...change })
+    expect(await asked(runInstanceAction('resume', instance(seen)), false)).toEqual([read])
+    expect(api.resumeInstance).not.toHaveBeenCalled()
+  })
+
+  test('the account that the user has just chosen needs no other question', async () => {
+    api.getInstanceStartOptions.mockResolvedValue(
+      options({ accounts: [main, second], selection_required: true }),
+    )
+    stands({ status: 'paused', ...seen, credential_id: 9 })
+    expect(await asked(runInstanceAction('resume', instance(seen)), 1)).toHaveLength(1)
+    expect(api.resumeInstance).toHaveBeenCalledExactlyOnceWith('i1', { credential_id: '8' })
+  })
+
+  test.each([
+    ['runs', { status: 'enabled' }, true, 'strategy_start_running', 'active'],
+    ['has stopped', { status: 'stopped' }, false, 'mine_index_pages_bitgetStrategyStatusStopped', 'stopped'],
+  ])('a strategy that %s by now is told as that', async (_, record, runs, text, run) => {
+    stands(record)
+    expect(await runInstanceAction('resume', instance())).toBe(runs)
+    expect([api.resumeInstance.mock.calls, dialogs.toast?.text, runOf('s1').status]).toEqual([[], text, run])
+  })
+
+  test('nothing starts if it can not be read, and the next tap tries again', async () => {
+    api.getInstanceDetail.mockRejectedValueOnce(lost)
+    expect(await runInstanceAction('resume', instance())).toBe(false)
+    expect([api.resumeInstance.mock.calls, dialogs.toast?.text]).toEqual([[], 'no answer'])
+    expect(await runInstanceAction('resume', instance())).toBe(true)
+  })
+})
+
 test('nothing starts for the next user', async () => {
   api.getInstanceStartOptions.mockImplementation(async () => {
     storeTokens('next', '')
@@ -135,7 +192,10 @@ test('a start that is refused over its account is sent once more, as the user de
   api.startInstance.mockRejectedValue(
     refusal({ reason: 'account_selection_required', accounts: [main, second] }),
   )
-  expect(await asked(runInstanceAction('start', instance()), 1)).toHaveLength(1)
+  api.getInstanceDetail.mockResolvedValue(detail({ status: 'created' }))
+  expect(
+    await asked(runInstanceAction('start', instance({ status: 'created' })), true, 1, false),
+  ).toHaveLength(3)
   expect(api.startInstance.mock.calls).toEqual([
     ['i1', { credential_id: 7 }],
     ['i1', { credential_id: '8' }],

@@ -5,10 +5,12 @@ import { DELETED } from '@/session/sharedChanges'
 import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
 import { confirmDeletion, tellWhatStaysOpen } from '@/strategy/own/openPositions'
 import { followClosing, isBeingClosed } from './closing'
-import type { BitgetInstance } from './instance'
+import { INSTANCE_STATUS, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
+import { tellInstanceChange } from './instanceChanges'
 import { fetchInstanceStanding } from './instanceStanding'
-import { chooseStartAccount, settleRefusedAccount } from './startAccount'
+import { readForStart, startAsSeen, type StartResult } from './instanceStart'
+import { confirmStart } from './startQuestions'
 
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
 
@@ -16,8 +18,8 @@ interface ActionRules extends InstanceRequest {
   label: string
   /** The first thing to offer in this status. */
   isMain?: true
-  /** Everything from the tap to its result. True once it is done. */
-  run: (instance: BitgetInstance, call: InstanceCall) => Promise<boolean>
+  /** Everything from the tap to its result. */
+  run: (instance: BitgetInstance, call: InstanceCall) => Promise<StartResult>
 }
 
 export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
@@ -28,7 +30,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     done: 'mine_index_pages_bitgetActionStartDone',
     status: 'enabled',
     send: bitgetApi.startInstance,
-    run: start,
+    run: startAsSeen,
   },
   pause: {
     label: 'mine_index_pages_bitgetActionPause',
@@ -46,7 +48,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     done: 'mine_index_pages_bitgetActionResumeDone',
     status: 'enabled',
     send: bitgetApi.resumeInstance,
-    run: start,
+    run: startAsSeen,
   },
   closePositions: {
     label: 'mine_index_pages_bitgetActionClosePositions',
@@ -99,20 +101,27 @@ export const whileInstanceBusy = (id: string, deed: Deed, work: () => Promise<un
  */
 export async function runInstanceAction(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
   const rules = INSTANCE_ACTIONS[action]
-  let isDone = false
-  await whileInstanceBusy(instance.id, rules.deed, async () => {
-    isDone = await rules.run(instance, instanceCall(rules, instance))
-  })
-  return isDone
+  const run = async (seen: BitgetInstance, work = rules.run) => {
+    let result = false as StartResult
+    await whileInstanceBusy(seen.id, rules.deed, async () => {
+      result = await work(seen, instanceCall(rules, seen))
+    })
+    return result
+  }
+  // Before its first start, the user has only seen its card.
+  const isFirst = action === 'start'
+  let result = await run(instance, isFirst ? readForStart : rules.run)
+  if (typeof result !== 'boolean' && result.status === instance.status)
+    result = await confirmStart(result, !isFirst, run)
+  return typeof result === 'boolean' ? result : tellNewStatus(result)
 }
 
-/** Starts a new instance, or resumes a paused one. */
-async function start(instance: BitgetInstance, { send, tell }: InstanceCall): Promise<boolean> {
-  const body = await chooseStartAccount(instance)
-  if (!body) return false
-  const outcome = await send(body)
-  const settled = outcome instanceof Error && (await settleRefusedAccount(outcome))
-  return tell(settled ? await send(settled) : outcome)
+/** Another phone has started, paused, stopped or deleted it. */
+function tellNewStatus(now: BitgetInstance): boolean {
+  const isRunning = now.status === 'enabled'
+  tellInstanceChange(now, now.status)
+  toast(isRunning ? 'strategy_start_running' : (INSTANCE_STATUS[now.status]?.text ?? 'strategy_gone'))
+  return isRunning
 }
 
 async function pause(instance: BitgetInstance, { send, hasHappened, tell }: InstanceCall): Promise<boolean> {

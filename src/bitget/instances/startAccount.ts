@@ -19,6 +19,12 @@ export interface StartBody {
   force?: true
 }
 
+export interface StartAccountChoice {
+  body: StartBody
+  /** By the user. Otherwise, the instance stays on the account where he has seen it. */
+  isChosen: boolean
+}
+
 interface StartAccount {
   /** In the service's own form. */
   wireId: unknown
@@ -38,7 +44,7 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
       wireId: field.value('credential_id'),
       id,
       name: accountName({ label: field.line('label'), credentialId: id }),
-      isCurrent: field.value('is_current') === true || (id !== '' && id === currentId),
+      isCurrent: currentId ? id === currentId : field.value('is_current') === true,
       hasConflict: field.list('conflict_instances').length > 0,
     }
   })
@@ -48,13 +54,17 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
  * Asks the service on which accounts an instance can start, and the user if there is something to decide. Null means
  * that the start must not go on, and that the user knows why.
  */
-export async function chooseStartAccount({ id, credentialId }: BitgetInstance): Promise<StartBody | null> {
+export async function chooseStartAccount({
+  id,
+  credentialId,
+}: BitgetInstance): Promise<StartAccountChoice | null> {
   const options = unwrapData(await bitgetApi.getInstanceStartOptions(id).catch(() => null))
   const field = fieldsOf(options)
   // The service then says itself what is wrong with the start.
-  if (!isPlainObject(options) || field.value('accounts_readable') === false) return {}
+  if (!isPlainObject(options) || field.value('accounts_readable') === false)
+    return { body: {}, isChosen: false }
 
-  const currentId = accountId(field.value('current_credential_id')) || credentialId
+  const currentId = credentialId || accountId(field.value('current_credential_id'))
   const accounts = readAccounts(field.list('accounts'), currentId)
   if (accounts.length === 0) return offerBinding(field.line('note'))
   const blocked = field.line('switch_blocked_reason')
@@ -64,37 +74,38 @@ export async function chooseStartAccount({ id, credentialId }: BitgetInstance): 
   const needsChoice = field.value('selection_required') === true
   const needsConsent = field.value('switch_requires_confirmation') === true
   const own = accounts.find((account) => account.isCurrent)
-  if (own && !needsChoice && !needsConsent) return { credential_id: own.wireId }
+  if (own && !needsChoice && !needsConsent) return { body: { credential_id: own.wireId }, isChosen: false }
 
   const others = accounts.filter((account) => account !== own)
   const offered = needsConsent && others.length ? others : accounts
-  const isChosen = needsChoice || offered.length > 1
-  const account = isChosen ? await pickAccount(offered, preferred) : offered[0]
+  const isAsked = needsChoice || offered.length > 1
+  const account = isAsked ? await pickAccount(offered, preferred) : offered[0]
   if (!account) return null
   // No strategy moves to another account without the user knowing.
-  const isMoved = currentId !== '' && account !== own && !isChosen
+  const isMoved = currentId !== '' && account !== own && !isAsked
   if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'))))
     return null
-  return { credential_id: account.wireId, ...(needsConsent && { force: true }) }
+  return { body: { credential_id: account.wireId, ...(needsConsent && { force: true }) }, isChosen: true }
 }
 
 /**
  * Asks again after a start was refused because of its account. Null if there is nothing to ask, or if the user
  * declines.
  */
-export async function settleRefusedAccount(refusal: Error): Promise<StartBody | null> {
+export async function settleRefusedAccount(refusal: Error): Promise<StartAccountChoice | null> {
   const { reason, details } = errorDetails(refusal)
   const field = fieldsOf(details)
   if (reason === 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION') {
     const target = accountId(field.value('to_credential_id'))
     const agreed = await confirmSwitch(await nameOf(target), field.list('lots'))
-    return agreed ? { ...(target && { credential_id: toWireId(target) }), force: true } : null
+    const body = { ...(target && { credential_id: toWireId(target) }), force: true } as const
+    return agreed ? { body, isChosen: true } : null
   }
   if (reason !== 'ACCOUNT_SELECTION_REQUIRED') return null
   const currentId = accountId(field.value('current_credential_id'))
   const accounts = readAccounts(field.list('accounts'), currentId)
   const chosen = accounts.length > 0 && (await pickAccount(accounts, currentId))
-  return chosen ? { credential_id: chosen.wireId } : null
+  return chosen ? { body: { credential_id: chosen.wireId }, isChosen: true } : null
 }
 
 async function nameOf(credentialId: string): Promise<string> {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
 import { dialogs } from '@/platform/dialogs'
+import { startQuestions } from '../instances/startQuestions'
 import { runOf } from '../runs'
 import { goToInstances } from '../tabs'
 import { tellLaunch } from './tellLaunch'
@@ -21,6 +22,7 @@ test.each([
     api.startInstance.mockResolvedValue({ code: 0 })
     const told = tellLaunch({ outcome: 'unclear', message: '', instanceId: 'i1' })
     dialogs.questions[0]!.answer(true)
+    if (times) (await vi.waitUntil(() => startQuestions[0])).start()
     await told
     expect(api.startInstance).toHaveBeenCalledTimes(times)
     expect(runOf('s1')).toEqual({ status: 'active', instanceId: 'i1' })

@@ -33,18 +33,15 @@ export async function tellLaunch(result: LaunchResult): Promise<void> {
     return
   }
   const content = [$tr(TEXTS[outcome]), message].filter(Boolean).join('\n')
-  if (!instanceId || outcome === 'running') {
-    await confirm({ content, showCancel: false, confirmText: 'mine_index_pages_bitgetLaunchGoMine' })
-  } else {
-    const triesAgain = await confirm({
-      content,
-      confirmText: 'mine_index_pages_bitgetLaunchRetry',
-      cancelText: 'mine_index_pages_bitgetLaunchGoMine',
-      starts: true,
-    })
-    if (triesAgain) await startAgain(instanceId)
-  }
+  const canTryAgain = instanceId !== '' && outcome !== 'running'
+  const isAgreed = await confirm({
+    content,
+    confirmText: canTryAgain ? 'mine_index_pages_bitgetLaunchRetry' : 'mine_index_pages_bitgetLaunchGoMine',
+    cancelText: 'mine_index_pages_bitgetLaunchGoMine',
+    showCancel: canTryAgain,
+  })
   await goToInstances()
+  if (canTryAgain && isAgreed) await startAgain(instanceId)
 }
 
 async function startAgain(instanceId: string): Promise<void> {

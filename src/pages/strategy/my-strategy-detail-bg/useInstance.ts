@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { isMissing } from '@/api/failure'
 import { describeBitgetError } from '@/bitget/errors'
-import { fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
+import { completeWith, fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
 import { followInstanceChanges } from '@/bitget/instances/instanceChanges'
 import { fetchInstancePositions } from '@/bitget/instances/instanceStanding'
 import { tappedInstance } from '@/bitget/instances/openInstance'
@@ -26,15 +26,7 @@ export function useInstance() {
   async function load() {
     try {
       const now = await fetchInstance(id)
-      if (!now || !record.data) return now
-      // The list has these, but the record may not.
-      const { icon_light, icon_dark, plazaId } = record.data
-      return {
-        ...now,
-        icon_light: now.icon_light || icon_light,
-        icon_dark: now.icon_dark || icon_dark,
-        plazaId: now.plazaId || plazaId,
-      }
+      return now && record.data ? completeWith(record.data, now) : now
     } catch (error) {
       if (isMissing(error)) {
         isDeleted.value = true

@@ -1,0 +1,40 @@
+import { isMissing } from '@/api/failure'
+import { DELETED } from '@/session/sharedChanges'
+import { completeWith, fetchInstance, type BitgetInstance } from './instance'
+import type { InstanceCall } from './instanceCall'
+import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
+import { tradesAsSeen } from './tradesAsSeen'
+
+/** True once it runs. The instance as it is now, if it isn't as the user has seen it: then nothing was sent. */
+export type StartResult = boolean | BitgetInstance
+
+/** Starts a new instance, or resumes a paused one, unless it has changed since the user saw it. */
+export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Promise<StartResult> {
+  const send = async ({ body, isChosen }: StartAccountChoice) => {
+    const now = await lookAgain(seen)
+    if (now instanceof Error) return now
+    const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
+    return now.status === seen.status && tradesAsSeen(now, known) ? call.send(body) : now
+  }
+  const choice = await chooseStartAccount(seen)
+  if (!choice) return false
+  const outcome = await send(choice)
+  const settled = outcome instanceof Error && (await settleRefusedAccount(outcome))
+  const last = settled ? await send(settled) : outcome
+  return typeof last === 'string' || last instanceof Error ? call.tell(last) : last
+}
+
+/** Reads what the user still has to see. */
+export async function readForStart(listed: BitgetInstance, { tell }: InstanceCall): Promise<StartResult> {
+  const now = await lookAgain(listed)
+  return now instanceof Error ? tell(now) : now
+}
+
+async function lookAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
+  try {
+    const now = await fetchInstance(seen.id)
+    return now ? completeWith(seen, now) : new Error()
+  } catch (error) {
+    return isMissing(error) ? { ...seen, status: DELETED } : (error as Error)
+  }
+}
