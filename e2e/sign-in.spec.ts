@@ -198,9 +198,9 @@ for (const { locale, texts, refusal } of LANGUAGES) {
   })
 }
 
-test('who has no password is asked for one, whatever way he takes round it', async ({ page }) => {
+/** A new number that has signed in with a code. */
+async function enterWithoutPassword(page: Page) {
   const { field, tap, turnTo } = read(page, LANGUAGES[0].texts)
-  await page.goto('/')
   await page.goto('/pages/login/index')
   await turnTo('login_index_pages_text32')
   await field(PHONE).fill('13900139000')
@@ -208,10 +208,44 @@ test('who has no password is asked for one, whatever way he takes round it', asy
   await field('forgot_password_index_pages_text8').fill(CODE)
   await tap(LOG_IN)
   await expect(page).toHaveURL('/pages/set-password/index')
+}
+
+test('who has no password is asked for one, whatever way he takes round it', async ({ page }) => {
+  await page.goto('/')
+  await enterWithoutPassword(page)
   await page.goBack()
   await expect(page).toHaveURL('/pages/set-password/index')
   await page.goto('/')
   await expect(page).toHaveURL('/pages/set-password/index')
+})
+
+test('a first password whose answer got lost counts, and who then types another one learns that', async ({
+  page,
+  scenario,
+}) => {
+  const { field, tap, warned, agree } = read(page, LANGUAGES[0].texts)
+  const choose = async (password: string) => {
+    await field('login_index_pages_text6').fill(password)
+    await field('register_index_pages_text8').fill(password)
+    await tap('set_password_index_pages_text7')
+    await agree()
+  }
+  await enterWithoutPassword(page)
+
+  await page.route('**/auth/set-password', async (route) => {
+    await route.fetch()
+    await scenario({ service: 'proxy', paths: '/api/v1/auth/me' })
+    await route.fulfill({ body: 'no answer' })
+  })
+  await choose('secret-1')
+  await warned('utils_errorcode_utils_text10')
+  await scenario({ service: 'up' })
+  await choose('secret-2')
+  const notice = page.getByRole('alertdialog', { name: '已有登录密码' })
+  await notice.getByRole('button', { name: '修改密码' }).tap()
+  await expect(page).toHaveURL('/pages/mine/change-password')
+  await page.goBack()
+  await expect(page).toHaveURL('/pages/first-login/index')
 })
 
 test('a password that exists is not set anew without the old one or a code', async ({
@@ -231,6 +265,10 @@ test('a password that exists is not set anew without the old one or a code', asy
   await type('secret-1', 'secret-1', '')
   await scenario({ service: 'up' })
   await agree()
+  await page
+    .getByRole('alertdialog', { name: '已有登录密码' })
+    .getByRole('button', { name: '保留原密码' })
+    .tap()
   await expect(page).toHaveURL('/pages/index/index')
   const login = { username_or_email: '13800138000', password: 'torvane123' }
   expect(await (await page.request.post('/api/v1/auth/login', { data: login })).json()).toMatchObject({

@@ -7,6 +7,7 @@ import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { useLogin } from './login'
 import { extractAccessToken, extractRefreshToken, lacksPassword } from '@/session/loginReply'
+import { hasPassword } from '@/session/missingPassword'
 import { getNickname, getUserInfo, saveUserInfo } from '@/session/userInfo'
 import { belongsToUser, storeForUser } from '@/session/userState'
 import { useExchangeStore } from '@/session/venue'
@@ -233,6 +234,17 @@ test.each([
   [{ is_new_user: true, has_password: true }, false],
   [{ is_new_user: true, has_password: 0, requires_set_password: 'no' }, false],
 ])('no password yet in %j: %s', (data, isMissing) => expect(lacksPassword({ data })).toBe(isMissing))
+
+test.each([
+  ['nobody says that there is none', {}, {}, true],
+  ['only the login said that there is none', { need_set_password: true }, {}, false],
+  ['there is one since the login', { need_set_password: true }, { has_password: true }, true],
+  ['the profile says that there is none', {}, { has_password: false }, false],
+])('a user has a password, unless the service denies it: %s', async (_, login, profile, has) => {
+  await signIn(ANN, { access_token: 'a', ...login })
+  api.me.mockResolvedValueOnce({ data: { ...ANN, ...profile } })
+  expect(await hasPassword()).toBe(has)
+})
 
 test.each([
   [{ ...ANN, has_password: false }, [['/pages/set-password/index']]],

@@ -104,13 +104,17 @@ const signInBySms = async (phone: string, code: string) => enter(await authApi.s
 const signInByOneTap = async (loginToken: string, openid: string) =>
   enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
-/** Resolves with the profile. Its `need_set_password` says whether the user still has to set a password. */
+/** Resolves with the profile. Its `need_set_password` says that the user still has to set a password. */
 async function enter(reply: unknown): Promise<Profile> {
   const token = extractAccessToken(reply)
   if (!token) throw new CallError($tr('utils_errorcode_utils_text8'))
   // A login reply may not say who has signed in. The tokens are stored only once that is known.
   const fresh = await authApi.me(token).catch(() => null)
-  const profile = { ...extractProfile(reply), ...extractProfile(fresh) }
+  const profile = {
+    ...extractProfile(reply),
+    ...extractProfile(fresh),
+    ...([reply, fresh].some(lacksPassword) && { need_set_password: true }),
+  }
   // After a login has run out, the things of its user are still here. Nobody else may see them.
   if (!mayFindUserState(profile)) leave()
   // Users who had to sign in while filling in a form find it as they left it.
@@ -120,7 +124,7 @@ async function enter(reply: unknown): Promise<Profile> {
   syncSocketToken()
   exchange.applyVenueProfile(profile)
   setUserInfo(profile)
-  return { ...getUserInfo(), need_set_password: [reply, fresh].some(lacksPassword) }
+  return getUserInfo()
 }
 
 const login = reactive({

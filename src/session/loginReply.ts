@@ -29,8 +29,11 @@ export function extractProfile(reply: unknown): Profile {
 /** Whether the user has no password yet. Being new doesn't say so: new users may have registered with one. */
 export function lacksPassword(reply: unknown): boolean {
   const { top, nested } = placesOf(reply)
-  return [top, ...nested, fieldsOf(extractProfile(reply))].some(
-    (field) =>
-      field.flag('need_set_password', 'requires_set_password') || field.value('has_password') === false,
+  const places = [top, ...nested, fieldsOf(extractProfile(reply))]
+  const has = places.map((field) => field.value('has_password'))
+  // A stored profile may still contain what the login said before there was one.
+  if (has.includes(true)) return false
+  return (
+    has.includes(false) || places.some((field) => field.flag('need_set_password', 'requires_set_password'))
   )
 }

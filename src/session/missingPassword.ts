@@ -1,9 +1,8 @@
 import { authApi } from '@/api/auth'
-import { fieldsOf } from '@/api/fields'
 import { currentSession } from '@/api/session'
 import { pages, relaunch } from '@/platform/pages'
 import { extractProfile, lacksPassword } from './loginReply'
-import type { Profile } from './userInfo'
+import { getUserInfo, type Profile } from './userInfo'
 
 export const PASSWORD_PAGE = '/pages/set-password/index'
 
@@ -19,5 +18,5 @@ export async function fetchProfile(): Promise<Profile> {
   return extractProfile(reply)
 }
 
-/** Whether the service says so. Rejects without an answer. */
-export const hasPassword = async () => fieldsOf(await fetchProfile()).flag('has_password')
+/** False only if the profile says so now, or else the login did. Rejects without an answer. */
+export const hasPassword = async () => !lacksPassword({ ...getUserInfo(), ...(await fetchProfile()) })
