@@ -158,6 +158,23 @@ test('who signs out in the settings comes back to a page that knows nobody', asy
   await expect(page).toHaveURL('/pages/login/index')
 })
 
+test('after a log-out, no other window keeps anything of the user', async ({ page, context, signIn }) => {
+  await signIn()
+  await page.goto('/pages/mine/index')
+  const other = await context.newPage()
+  await other.goto('/pages/index/index')
+  await expect(button(other, /^今日盈亏/)).toContainText(/\d/)
+  await page.bringToFront()
+  await button(page, '设置').tap()
+  await button(page, '退出登录').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).tap()
+  await expect(button(page, /登录\/注册/)).toBeVisible()
+  await other.bringToFront()
+  await expect(button(other, /^今日盈亏/)).toBeHidden()
+  const kept = await other.evaluate(() => JSON.stringify({ ...localStorage }))
+  expect(kept).not.toMatch(/token|user|survey|figures|13800138000/)
+})
+
 test('e-mails about trades go to a confirmed address, and only what the service keeps is switched', async ({
   page,
   signIn,

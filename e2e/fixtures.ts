@@ -67,7 +67,12 @@ export const test = base.extend<Fixtures>({
         const headers = { Authorization: `Bearer ${data.access_token}` }
         await context.request.put('/api/v1/auth/me/venue', { headers, data: { venue } })
       }
-      const login = { token: data.access_token, refresh_token: data.refresh_token, userInfor: data.user }
+      const login = {
+        login_mark: 'journey',
+        token: data.access_token,
+        refresh_token: data.refresh_token,
+        userInfor: data.user,
+      }
       const localStorage = Object.entries(login).map(([name, value]) => ({
         name: `torvane:${name}`,
         value: JSON.stringify(value),

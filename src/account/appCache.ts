@@ -21,7 +21,8 @@ const KEPT = new Set([
   'personal-center-language',
 ])
 
-const cached = () => storage.entries().filter(({ key }) => !KEPT.has(key))
+const isKept = (key: string) => KEPT.has(key) || key.startsWith('user-keys/')
+const cached = () => storage.entries().filter(({ key }) => !isKept(key))
 
 export const measureCache = () => cached().reduce((sum, { size }) => sum + size, 0)
 

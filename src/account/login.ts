@@ -28,7 +28,7 @@ import {
   replaceUserInfo,
   type Profile,
 } from '@/session/userInfo'
-import { emptyUserState } from '@/session/userState'
+import { emptyUserState, removeStoredState } from '@/session/userState'
 import { SERVER_VENUE_KEYS, useExchangeStore } from '@/session/venue'
 
 export interface Credentials {
@@ -165,6 +165,8 @@ async function signOut(): Promise<void> {
 function leave(): void {
   // While the log-out was waiting, a screen may have opened it again for the old user.
   closeAppSocket('logout')
+  // Other windows follow as soon as the tokens are gone, and would put away for later what they still find.
+  removeStoredState()
   clearTokens()
   emptyUserState()
 }

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { currentToken, storeTokens } from '@/api/session'
+import { beginSignOut, currentToken, storeTokens } from '@/api/session'
 import { storage } from '@/platform/storage'
 import { reloadApp } from '@/platform/system'
 import { followOtherWindows } from './otherWindows'
@@ -40,6 +40,12 @@ test('a log-out in another window empties this one without a reload', () => {
 test('a login that has run out there leaves everything for its user to come back', () => {
   elsewhere(() => storage.remove('token', 'refresh_token'))
   expect([currentToken.value, held, getNickname()]).toEqual(['', 'of Ann', 'Ann'])
+})
+
+test('a user who is signing out here is not asked to sign in when that ends the login there', () => {
+  beginSignOut()
+  elsewhere(() => storage.remove('token', 'refresh_token'))
+  expect(currentToken.value).toBe('token')
 })
 
 test('a refresh there changes nothing here, and the next user starts anew', () => {

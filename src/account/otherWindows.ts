@@ -1,5 +1,5 @@
 import { endSession } from '@/api/client'
-import { endedElsewhere, followLogOut, isOvertaken } from '@/api/session'
+import { currentSession, endedElsewhere, followLogOut, isOvertaken, isPresent } from '@/api/session'
 import { closeAppSocket } from '@/api/socket'
 import { renewPage } from '@/platform/pages'
 import { onStoredElsewhere, withoutWriting } from '@/platform/storage'
@@ -13,7 +13,8 @@ export function followOtherWindows(): void {
     if (isOvertaken()) return reloadApp()
     const end = endedElsewhere()
     if (end === 'signed out') forgetUser()
-    else if (end) endSession(true)
+    // Users who are signing out here needn't sign in again.
+    else if (end && isPresent(currentSession())) endSession(true)
   })
 }
 

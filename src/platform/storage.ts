@@ -61,10 +61,12 @@ export const storage = {
     for (const key of keys) storage.set(key, undefined)
   },
 
+  keys: (): string[] => [...storedKeys(), ...unstored.keys()],
+
   /** Every key, and how many bytes its value takes. */
   entries(): { key: string; size: number }[] {
     const encoder = new TextEncoder()
-    return [...storedKeys(), ...unstored.keys()].map((key) => ({
+    return storage.keys().map((key) => ({
       key,
       size: encoder.encode(JSON.stringify(storage.get(key))).length,
     }))

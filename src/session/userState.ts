@@ -12,7 +12,10 @@ const copies = new Map<string, () => void>()
 const emptied = ref(0)
 /** Goes up each time. A screen that stays open for the next user is then made again from scratch. */
 export const userStateVersion = readonly(emptied)
-const STORED_KEYS = 'user-keys'
+/** Earlier versions noted all keys in one list. */
+const KEY_LIST = 'user-keys'
+/** Two windows that note keys at the same time must not undo each other's notes, so each key has a note of its own. */
+const noteOf = (key: string) => `${KEY_LIST}/${key}`
 const PUT_AWAY = 'user-put-away'
 
 /**
@@ -36,15 +39,17 @@ export function keptForUser<Answer>(): Map<unknown, Answer> {
  * that wrote it may not be loaded when the user leaves.
  */
 export function storeForUser(key: string, value: unknown): void {
-  storage.set(STORED_KEYS, [...new Set([...notedKeys(), key])])
+  storage.set(noteOf(key), true)
   storage.set(key, value)
 }
 
 export function emptyUserState(): void {
-  storage.remove(...storedKeys(), STORED_KEYS, PUT_AWAY)
+  removeStoredState()
   emptied.value++
   runAll(states)
 }
+
+export const removeStoredState = () => removeStored(...storedKeys(), PUT_AWAY)
 
 /** Hides what belongs to a user whose login has run out. What is stored waits until he is back. */
 export function putUserStateAway(): void {
@@ -53,7 +58,7 @@ export function putUserStateAway(): void {
     const keys = storedKeys()
     const things = Object.fromEntries(keys.map((key) => [key, storage.get(key)]))
     // This comes first: there may be no room for both.
-    storage.remove(...keys, STORED_KEYS)
+    removeStored(...keys)
     storage.set(PUT_AWAY, things)
   }
   emptied.value++
@@ -85,9 +90,14 @@ function runAll(runs: Iterable<() => void>): void {
   }
 }
 
-const storedKeys = () => [...new Set([...notedKeys(), ...copies.keys()])]
+const removeStored = (...keys: string[]) => storage.remove(...keys, ...keys.map(noteOf), KEY_LIST)
 
-function notedKeys(): string[] {
-  const keys = storage.get(STORED_KEYS)
-  return Array.isArray(keys) ? keys.map(String) : []
+function storedKeys(): string[] {
+  const listed = storage.get(KEY_LIST)
+  const noted = storage.keys().filter((key) => key.startsWith(noteOf('')))
+  return [
+    ...copies.keys(),
+    ...noted.map((note) => note.slice(noteOf('').length)),
+    ...(Array.isArray(listed) ? listed.map(String) : []),
+  ]
 }
