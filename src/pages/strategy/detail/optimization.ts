@@ -1,6 +1,7 @@
 import { requireLogin } from '@/account/gates'
 import { showFailure } from '@/api/failure'
 import { fieldsOf, readNumber } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
@@ -106,21 +107,32 @@ export function describeChanges(row: unknown, { config }: Pick<OptimizedSettings
 
 /**
  * Applies the best settings after the user has seen what they change. They take effect at once, even for a running
- * strategy.
+ * strategy. The service applies what is best by then, so if that has changed, the user is asked again.
  */
-export async function applyBest(id: string, best: OptimizedSettings): Promise<void> {
+export async function applyBest(id: string): Promise<void> {
   if (!requireLogin()) return
-  const row = await fetchStrategy(id).catch((error: unknown) => showFailure(error))
-  if (!row) return
-  const changes = describeChanges(row, best)
-  if (!changes.length) return toast('strategy.detail.aiOpt.noChanges')
-  const agreed = await confirm({
-    title: 'strategy.detail.aiOpt.useConfig',
-    content: [...changes, $tr('strategy.detail.aiOpt.atOnce')].join('\n'),
-    // A running strategy trades with them from now on.
-    starts: true,
-  })
-  if (!agreed) return
+  let seen: string | undefined
+  try {
+    for (;;) {
+      const row = unwrapData(await fetchStrategy(id)) as object
+      const best = readOptimization(row)?.results[0]
+      const changes = best ? describeChanges(row, best).join('\n') : ''
+      if (!changes) return toast('strategy.detail.aiOpt.noChanges')
+      if (changes === seen) break
+      const agreed = await confirm({
+        title: 'strategy.detail.aiOpt.useConfig',
+        content: [seen && $tr('strategy_changed_meanwhile'), changes, $tr('strategy.detail.aiOpt.atOnce')]
+          .filter(Boolean)
+          .join('\n'),
+        // A running strategy trades with them from now on.
+        starts: true,
+      })
+      if (!agreed) return
+      seen = changes
+    }
+  } catch (error) {
+    return showFailure(error)
+  }
   try {
     await strategyApi.applyOptimize(id)
     toast('strategy.detail.aiOpt.configApplied', { icon: 'success' })
