@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { enlargeLetters } from './letters'
 import { doubleTap, moveFingers, placeOf, type Place } from './touch'
 
 const slide = (page: Page) => page.locator('.pane:not([inert]) .slide')
@@ -99,11 +100,16 @@ function findFaults(picture: Element): string[] {
   return notes.length ? faults : ['no notes']
 }
 
-for (const locale of ['zh-CN', 'en-US']) {
-  test.describe(`in ${locale}`, () => {
+for (const [locale, letters] of [
+  ['zh-CN', 'usual'],
+  ['en-US', 'usual'],
+  ['en-US', 'enlarged'],
+] as const) {
+  test.describe(`in ${locale} with ${letters} letters`, () => {
     test.use({ locale })
 
-    test('every note of the guide stands free on phones of all sizes', async ({ page }) => {
+    test('every note of the guide stands free on phones of all sizes', async ({ page, context }) => {
+      if (letters === 'enlarged') await enlargeLetters(context)
       await page.goto('/pages/strategy/guide')
       const dots = page.locator('nav').getByRole('button')
       await expect(dots).toHaveCount(7)

@@ -81,7 +81,7 @@ export const formatCount = (value: unknown) => write(value, (number) => group(Ma
 export const wrapped = (text: string) => text.replaceAll(' · ', '\u00a0· ')
 
 const widthInDigits = (letter: string) =>
-  /[.,]/.test(letter) ? 0.5 : letter === '%' ? 1.7 : /[A-Z]/.test(letter) ? 1.2 : 1
+  /[.,]/.test(letter) ? 0.6 : letter === '%' ? 1.7 : /[A-Z]/.test(letter) ? 1.2 : 1
 
 /** How many digits are about as wide as the longest part that can't wrap. */
 export const digitsOf = (text: string) =>
