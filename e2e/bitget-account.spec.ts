@@ -156,6 +156,42 @@ test('a key that may only read is not welcomed like any other', async ({ page, s
   await expect(managed(page, 'ID 65')).toContainText('当前账户')
 })
 
+test('money goes to an account that can trade, and each one says how it stands wherever it is chosen', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await scenario({ account: 'asked' })
+  await page.route(/\/bg\/v1\/accounts$/, async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.data.items[0].scope = 'read'
+    return route.fulfill({ json: reply })
+  })
+  await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_mean38_LTCUSDT_30m')
+  await button(page, '启动策略').tap()
+  const launch = dialog(page, '启动策略')
+  await expect(launch).toContainText('使用账户：ID 62')
+  await expect(launch).toContainText('ID 62 的授权即将到期')
+
+  await page.goto('/pages/strategy/personal-strategy')
+  await button(page, '编辑').first().tap()
+  const edit = dialog(page, '编辑策略参数')
+  await expect(edit).toContainText('主账户 的 API Key 只能读取')
+  await edit.getByRole('button', { name: /^账户/ }).tap()
+  await page.getByRole('radio', { name: 'ID 62 · 授权即将到期' }).tap()
+  await expect(edit).toContainText('ID 62 的授权即将到期')
+  await edit.getByRole('button', { name: '取消' }).tap()
+  await button(page, '放弃修改').tap()
+
+  await page.getByRole('button', { name: '恢复', exact: true }).first().tap()
+  await expect(dialog(page, '选择启动账户').getByRole('button')).toHaveText([
+    'ID 62 · 授权即将到期',
+    '主账户 · 无法交易（当前）',
+    '取消',
+  ])
+})
+
 test('a switch of the exchange reaches every tab at once, and back', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/')

@@ -9,9 +9,15 @@ import { pickAuthorization } from './authorization'
 const CHOICE = 'bgActiveCredentialId'
 const SEVERAL = 'bgSeveralAccounts'
 
-/** The accounts that the user has bound with API keys. An answer without a list is a failure, not "none". */
+/**
+ * The accounts that the user has bound with API keys, those with keys that can trade first. An answer without a list is
+ * a failure, not "none".
+ */
 export const bitgetAccounts = sharedAnswer(
-  async () => listed(findBitgetAccounts(await bitgetApi.getAccounts())),
+  async () =>
+    listed(findBitgetAccounts(await bitgetApi.getAccounts())).sort(
+      (a, b) => Number(a.isReadOnly) - Number(b.isReadOnly),
+    ),
   { fresh: 8000 },
 )
 

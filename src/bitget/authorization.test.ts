@@ -25,8 +25,8 @@ const authorization = (it: Partial<BitgetAuthorization>): BitgetAuthorization =>
 test.each([
   [{ status: 'ACTIVE ' }, true, 'accent'],
   [{ status: 'active', remainingSeconds: 0 }, false, 'down'],
-  [{ status: 'active', remainingSeconds: 3600 }, true, 'warn'],
-  [{ status: 'active', remainingSeconds: 3601 }, true, 'accent'],
+  [{ status: 'active', remainingSeconds: 86400 }, true, 'warn'],
+  [{ status: 'active', remainingSeconds: 86401 }, true, 'accent'],
   [{ remainingSeconds: 120 }, true, 'warn'],
   [{ status: 'pending', remainingSeconds: 7200 }, true, undefined],
   [{ status: 'pending' }, false, undefined],

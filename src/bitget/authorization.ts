@@ -6,7 +6,7 @@ import type { BitgetAuthorization } from './account'
 const ACTIVE = ['active', 'effective', 'valid', 'granted', 'approved', 'enabled']
 const REVOKED = /^(revoked(_by_(admin|user|system))?|cancell?ed)$/
 const EXPIRED = /^(expired?|overdue)$/
-const SOON = 3600
+const DAY = 86400
 
 const wordOf = ({ status }: BitgetAuthorization) => status.trim().toLowerCase()
 
@@ -18,6 +18,10 @@ const hasEnded = (it: BitgetAuthorization) =>
 /** The remaining time matters more than a status that the app doesn't know. */
 export const isAuthorizationUsable = (it: BitgetAuthorization | null): boolean =>
   it !== null && !hasEnded(it) && (it.remainingSeconds !== null || ACTIVE.includes(wordOf(it)))
+
+/** Whether it is still valid, but ends within a day. */
+export const endsSoon = (it: BitgetAuthorization | null): boolean =>
+  isAuthorizationUsable(it) && (it?.remainingSeconds ?? Infinity) <= DAY
 
 /** Of several permissions for one account, a usable one, and of those the one that lasts longest. */
 export function pickAuthorization(
@@ -37,11 +41,11 @@ export function authorizationTone(it: BitgetAuthorization): 'accent' | 'warn' | 
   const word = wordOf(it)
   const isKnown = ACTIVE.includes(word) || (word === '' && it.remainingSeconds !== null)
   if (!isKnown) return undefined
-  return it.remainingSeconds !== null && it.remainingSeconds <= SOON ? 'warn' : 'accent'
+  return endsSoon(it) ? 'warn' : 'accent'
 }
 
 const UNITS = [
-  [86400, 'mine_index_pages_bitgetAuthDurationDays'],
+  [DAY, 'mine_index_pages_bitgetAuthDurationDays'],
   [3600, 'mine_index_pages_bitgetAuthDurationHours'],
   [60, 'mine_index_pages_bitgetAuthDurationMinutes'],
   [1, 'mine_index_pages_bitgetAuthDurationSeconds'],

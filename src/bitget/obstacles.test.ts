@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
 import { emptyUserState } from '@/session/userState'
-import { bitgetAccounts, bitgetAuthorizations } from './accounts'
-import { obstacleOn, remedyFor } from './obstacles'
+import { bitgetAccounts, bitgetAuthorizations, useBitgetAccounts } from './accounts'
+import { accountChoiceText, noticeAbout, obstacleOn, remedyFor } from './obstacles'
 
 vi.mock('@/api/bitget')
 const api = vi.mocked(bitgetApi)
@@ -32,6 +32,23 @@ test('what keeps strategies from trading is known for each account, and nothing 
   expect(IDS.map(obstacleOn)).toEqual([null, null, 'inactive', 'readOnly', 'unbound', null])
   await bitgetAuthorizations.get()
   expect(IDS.map(obstacleOn)).toEqual([null, 'ended', 'inactive', 'readOnly', 'unbound', null])
+})
+
+const lasting = (credential_id: string, remaining_seconds: number) => ({ credential_id, remaining_seconds })
+
+test('a key that can trade comes first, and an authorisation that ends within a day is told before', async () => {
+  api.getAccounts.mockResolvedValue({
+    data: [{ id: 'reads', scope: 'read' }, { id: 'ends', label: 'Main' }, { id: 'lasts' }],
+  })
+  api.getCurrentAuthorizations.mockResolvedValue({
+    data: [lasting('reads', 60), lasting('ends', 86_400), lasting('lasts', 86_401)],
+  })
+  await Promise.all([bitgetAccounts.get(), bitgetAuthorizations.get()])
+  const { accounts, credentialId } = useBitgetAccounts()
+  expect(credentialId).toBe('ends')
+  expect(accounts?.map(accountChoiceText)).toEqual(['Main · 授权即将到期', 'ID lasts', 'ID reads · 无法交易'])
+  expect(noticeAbout('ends')?.text).toContain('Main 的授权即将到期（剩余 1天）')
+  expect([remedyFor('ends'), noticeAbout('lasts')]).toEqual([null, null])
 })
 
 test('strategies of an account that is gone move to another one, where there is one', async () => {

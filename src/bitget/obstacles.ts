@@ -8,7 +8,8 @@ import {
   bitgetAuthorizations,
   useBitgetAccounts,
 } from './accounts'
-import { isAuthorizationUsable } from './authorization'
+import type { BitgetAccount } from './account'
+import { authorizationText, endsSoon, isAuthorizationUsable } from './authorization'
 import { renewAuthorization } from './renewAuthorization'
 import { goToBinding } from './tabs'
 
@@ -55,17 +56,47 @@ const MOVES: Partial<Record<Obstacle, Remedy>> = {
   unbound: { text: 'bg_stopped_unbound_move' },
 }
 
-/** The text about an obstacle, and what the user can do about it. `moves`: strategies are running there. */
-export function remedyFor(credentialId: string, { moves = true } = {}) {
-  const obstacle = obstacleOn(credentialId)
-  if (!obstacle) return null
-  const { accounts, isBound } = useBitgetAccounts()
-  const { text, action, act } = (moves && isBound && MOVES[obstacle]) || REMEDIES[obstacle]
-  const account = accounts?.find((it) => it.credentialId === credentialId)
+const ENDING: Remedy = {
+  text: 'bg_ending',
+  action: 'mine_index_pages_bitgetRefreshAuth',
+  act: renewAuthorization,
+}
+
+function describe(credentialId: string, { text, action, act }: Remedy) {
+  const account = bitgetAccounts.answer.value?.find((it) => it.credentialId === credentialId)
+  const authorization = authorizationOf(credentialId)
   return {
     credentialId,
-    text: $tr(text, { account: account ? accountName(account) : '' }),
+    text: $tr(text, {
+      account: account ? accountName(account) : '',
+      left: authorization ? authorizationText(authorization) : '',
+    }),
     action,
     act: () => act?.(credentialId),
   }
+}
+
+/** The text about an obstacle, and what the user can do about it. `moves`: strategies are running there. */
+export function remedyFor(credentialId: string, { moves = true } = {}) {
+  const obstacle = obstacleOn(credentialId)
+  const move = obstacle && moves && useBitgetAccounts().isBound && MOVES[obstacle]
+  return obstacle && describe(credentialId, move || REMEDIES[obstacle])
+}
+
+const isEnding = (credentialId: string) =>
+  bitgetAccounts.answer.value !== null && endsSoon(authorizationOf(credentialId))
+
+/** The same, also about an obstacle that is to come within a day. */
+export const noticeAbout = (credentialId: string) =>
+  remedyFor(credentialId) ?? (isEnding(credentialId) ? describe(credentialId, ENDING) : null)
+
+/** For a choice of accounts: "Main · Can't trade". */
+export function accountChoiceText(account: Pick<BitgetAccount, 'label' | 'credentialId'>): string {
+  const { credentialId } = account
+  const state = obstacleOn(credentialId)
+    ? 'trading_impossible'
+    : isEnding(credentialId)
+      ? 'bg_ending_soon'
+      : ''
+  return [accountName(account), $tr(state)].filter(Boolean).join(' · ')
 }

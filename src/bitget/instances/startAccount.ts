@@ -6,6 +6,7 @@ import { pairText } from '@/market/pair'
 import { chooseAction, confirm } from '@/platform/dialogs'
 import { accountName, bitgetAccounts } from '../accounts'
 import { errorDetails } from '../errors'
+import { accountChoiceText, obstacleOn } from '../obstacles'
 import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
@@ -43,7 +44,7 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
     return {
       wireId: field.value('credential_id'),
       id,
-      name: accountName({ label: field.line('label'), credentialId: id }),
+      name: accountChoiceText({ label: field.line('label'), credentialId: id }),
       isCurrent: currentId ? id === currentId : field.value('is_current') === true,
       hasConflict: field.list('conflict_instances').length > 0,
     }
@@ -111,7 +112,7 @@ export async function settleRefusedAccount(refusal: Error): Promise<StartAccount
 async function nameOf(credentialId: string): Promise<string> {
   const accounts = await bitgetAccounts.get().catch(() => [])
   const account = accounts.find((it) => it.credentialId === credentialId)
-  if (account) return accountName(account)
+  if (account) return accountChoiceText(account)
   return credentialId ? accountName({ label: '', credentialId }) : $tr('bg_start_other_account')
 }
 
@@ -119,7 +120,8 @@ async function pickAccount(
   accounts: readonly StartAccount[],
   preferred: string,
 ): Promise<StartAccount | undefined> {
-  const rank = ({ id, isCurrent }: StartAccount) => (id === preferred ? 0 : isCurrent ? 1 : 2)
+  const rank = ({ id, isCurrent }: StartAccount) =>
+    obstacleOn(id) ? 3 : id === preferred ? 0 : isCurrent ? 1 : 2
   const sorted = [...accounts].sort((a, b) => rank(a) - rank(b))
   const items = sorted.map(({ name, isCurrent, hasConflict }) => {
     if (isCurrent) return $tr('mine_index_pages_bitgetStartAccountPickCurrent', { label: name })
