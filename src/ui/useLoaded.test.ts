@@ -96,14 +96,19 @@ test.each<[string, 'always' | 'missing', 'loaded' | 'failed', { force: boolean }
   },
 )
 
-test('a call that fails after the network has come back is made once more', async () => {
-  const { calls } = loadedWithAnswers()
-  window.dispatchEvent(new Event('online'))
-  await calls[0]!.fail()
-  expect(calls).toHaveLength(2)
-  await calls[1]!.fail()
-  expect(calls).toHaveLength(2)
-})
+test.each(['on its way', 'failed'])(
+  'a call is %s when the network comes back: the next one to fail is made once more',
+  async (state) => {
+    const { calls } = loadedWithAnswers()
+    if (state === 'failed') await calls[0]!.fail()
+    window.dispatchEvent(new Event('online'))
+    await calls.at(-1)!.fail()
+    const made = state === 'failed' ? 3 : 2
+    expect(calls).toHaveLength(made)
+    await calls.at(-1)!.fail()
+    expect(calls).toHaveLength(made)
+  },
+)
 
 test('a hidden page loads nothing until it shows, then once', async () => {
   const { loaded, calls } = loadedWithAnswers({ whenShown: 'missing' })

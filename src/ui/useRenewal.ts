@@ -95,17 +95,20 @@ export function useRenewal(
     retry: () => toValue(it).retry(),
   })
 
-  // A call that was on its way when the network came back may have been sent without one, and fails only now.
-  let isBack = false
+  // A call that was on its way when the network came back may have been sent without one, and fails only now. The
+  // first one after that often comes too early as well.
+  let triesLeft = 0
   const startIfFailed = () => {
     if (toValue(it).loading) return
-    if (isBack && toValue(it).failed) start()
-    isBack = false
+    if (!toValue(it).failed) triesLeft = 0
+    if (!triesLeft) return
+    triesLeft--
+    start()
   }
   watch(() => Boolean(toValue(it).loading), startIfFailed)
   onScopeDispose(
     onOnline(() => {
-      isBack = true
+      triesLeft = toValue(it).loading ? 1 : 2
       startIfFailed()
     }),
   )
