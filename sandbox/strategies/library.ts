@@ -62,7 +62,8 @@ export function aiReasonFor({ method, edition }: Pick<LibraryStrategy, 'method' 
 const official = METHODS.flatMap((method, m) =>
   EDITIONS.flatMap((edition, e) => {
     const coin = method.coins[e]
-    const aiReason = (m * 2 + e) % 7 === 0 ? aiReasonFor({ method, edition }) : undefined
+    const isPicked = edition.risk !== 'high' && (m * 2 + e) % 7 === 0
+    const aiReason = isPicked ? aiReasonFor({ method, edition }) : undefined
     return coin ? { method, edition, coin, aiReason } : []
   }),
 ).map(({ method, edition, coin, aiReason }, i) => ({
