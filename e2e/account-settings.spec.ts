@@ -55,7 +55,7 @@ test.describe('over a bad connection', () => {
     await changeProfile(page)
     await scenario({ service: 'failing', paths: '/api/v1/auth/avatar' })
     await button(page, '保存资料').tap()
-    await told(page, '服务暂时不可用')
+    await expect(page.getByRole('alert')).toContainText('服务暂时不可用')
     await scenario({ service: 'up', login: 'expired' })
     await button(page, '保存资料').tap()
     await told(page, '资料已更新')

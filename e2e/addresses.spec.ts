@@ -61,7 +61,7 @@ test.describe('over a bad connection', () => {
     await scenario({ service: 'failing', paths: '/api/v1/addresses' })
     await field(page, '详细地址').fill('中山路 2 号')
     await button(page, '保存').tap()
-    await expect(page.getByRole('status').getByText(/服务|稍后/)).toBeVisible()
+    await expect(page.getByRole('alert')).toContainText(/服务|稍后/)
     await scenario({ service: 'up' })
     await button(page, '保存').tap()
     await expect(card(page, '林一帆')).toContainText('中山路 2 号')

@@ -229,7 +229,10 @@ test('a link to Bitget leads on to its tabs, also for who trades elsewhere', asy
 test.describe('without an answer', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })
 
-  test('a launch is called neither failed nor done, and is not offered again', async ({ page, signIn }) => {
+  test('a launch that has got through all the same is told as done, and not offered again', async ({
+    page,
+    signIn,
+  }) => {
     const sent = noteBodies(page)
     await signIn('bitget')
     // The service takes it, but its reply is lost.
@@ -241,8 +244,6 @@ test.describe('without an answer', () => {
     await toLastStep(page)
     await button(page, '确认启动').tap()
     await expect(sheet(page, '启动策略')).toBeHidden()
-    await expect(page.getByText('没有收到启动结果')).toBeVisible()
-    await button(page, '查看我的策略').tap()
     await expect(page).toHaveURL(MINE)
     await expect(cardOf(page, name)).toContainText('已启用')
     await page.locator('.tab-bar').getByText('策略', { exact: true }).tap()

@@ -147,6 +147,7 @@ test.describe('when the service', () => {
     await start(page).tap()
     await startButton(page).tap()
     await expect(success(page)).toBeVisible()
+    await expect(page.locator('.toast-place')).not.toContainText('网络')
     expect(sent).toHaveLength(1)
   })
 })

@@ -49,7 +49,7 @@ test.describe('over a bad connection', () => {
     await writeFeedback(page)
     await scenario({ service: 'failing', paths: FEEDBACKS })
     await button(page, '提交反馈').tap()
-    await expect(page.getByRole('status').getByText('服务暂时不可用')).toBeVisible()
+    await expect(page.getByRole('alert')).toContainText('服务暂时不可用')
 
     await page.reload()
     await scenario({ service: 'up', reply: 'slow' })
@@ -94,7 +94,7 @@ test.describe('over a bad connection', () => {
     await scenario({ service: 'cut', paths: APPLICATIONS })
     const sent = watchPosts(page, APPLICATIONS)
     await button(page, '提交').tap()
-    await expect(page.getByRole('status').getByText('网络连接异常')).toBeVisible()
+    await expect(page.getByRole('alert')).toContainText('网络连接异常')
     await page.reload()
     await scenario({ service: 'up' })
     await button(page, '提交').tap()

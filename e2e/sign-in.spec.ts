@@ -403,14 +403,14 @@ for (const service of ['proxy', 'cut']) {
     signIn,
     scenario,
   }) => {
-    const { tap, told, type } = read(page, LANGUAGES[0].texts)
+    const { tap, told, type, warned } = read(page, LANGUAGES[0].texts)
     await signIn()
     await page.goto('/pages/mine/change-password')
     await tap(SEND)
     await told('register_index_pages_text28')
     await scenario({ service, paths: '/api/v1/auth/reset-password' })
     await type(CODE, 'secret-1', 'secret-1')
-    await told('utils_errorcode_utils_text10')
+    await warned('utils_errorcode_utils_text10')
     await expect(page.getByText(LANGUAGES[0].texts.mine_change_password_pages_text9!)).toHaveCount(0)
   })
 }

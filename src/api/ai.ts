@@ -29,10 +29,7 @@ const signedIn: CallOptions = { auth: true }
 
 export const aiApi = {
   analyze: (form: Form<{ strategy_id: Id; settings: unknown; extra_question: string }>) =>
-    client.post('/api/v1/ai/analyze', bodyOf(form, ['strategy_id', 'settings', 'extra_question']), {
-      auth: true,
-      silent: true,
-    }),
+    client.post('/api/v1/ai/analyze', bodyOf(form, ['strategy_id', 'settings', 'extra_question']), signedIn),
   recommend: (form: Form<{ survey_id: Id; limit: number }> = {}) =>
     client.post('/api/v1/ai/recommend', bodyOf(form, ['survey_id', 'limit']), signedIn),
   recommendConfig: (form: Form<ConfigWish> = {}) =>

@@ -77,8 +77,7 @@ export const authApi = {
     client.post('/api/v1/auth/sms-login', body(form, 'phone', 'code')),
   oneClickLogin: (form: Form<CarrierToken>) =>
     client.post('/api/v1/auth/one-click-login', body(form, 'login_token', 'openid')),
-  logout: (tokens: { refresh_token?: string } = {}) =>
-    client.post('/api/v1/auth/logout', tokens, { ...signedIn, silent: true }),
+  logout: (tokens: { refresh_token?: string } = {}) => client.post('/api/v1/auth/logout', tokens, signedIn),
   refreshToken: (refreshToken: string) =>
     client.post('/api/v1/auth/refresh-token', { refresh_token: refreshToken }),
 

@@ -71,8 +71,6 @@ interface AuditQuery {
 }
 
 const signedIn: CallOptions = { auth: true }
-/** The screen itself says what has gone wrong. */
-const told: CallOptions = { auth: true, silent: true }
 
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {
@@ -114,17 +112,18 @@ export const bitgetApi = {
   getQuota: () => client.get('/api/bg/v1/instances/quota', signedIn),
   getInstances: () => client.get('/api/bg/v1/instances', signedIn),
   createInstance: (body: object = {}) => client.post('/api/bg/v1/instances', body, signedIn),
-  updateInstance: (id: Id, body: object = {}) => client.patch(path`/api/bg/v1/instances/${id}`, body, told),
+  updateInstance: (id: Id, body: object = {}) =>
+    client.patch(path`/api/bg/v1/instances/${id}`, body, signedIn),
   editApplyInstance: (id: Id, body: object = {}, resume = true) =>
-    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...told, query: { resume } }),
+    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...signedIn, query: { resume } }),
   removeInstance: (id: Id) => client.delete(path`/api/bg/v1/instances/${id}`, null, signedIn),
   startInstance: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/instances/${id}/start`, body, signedIn),
-  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, told),
+  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, signedIn),
   resumeInstance: (id: Id, body: object = {}) =>
     client.post(path`/api/bg/v1/instances/${id}/resume`, body, signedIn),
   stopInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, told),
+  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, signedIn),
   /** Without an account, on all of them. */
   pauseAllInstances: (credential_id?: Id) =>
     client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),
@@ -168,7 +167,7 @@ export const bitgetApi = {
   getStrategyBacktestSignals: (id: Id, query?: BacktestQuery & { outcome?: string }) =>
     client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...signedIn, query }),
   launchStrategy: (id: Id, body: object = {}) =>
-    client.post(path`/api/bg/v1/strategies/${id}/start`, body, told),
+    client.post(path`/api/bg/v1/strategies/${id}/start`, body, signedIn),
 
   getAuditLogs: (query?: AuditQuery) => client.get('/api/bg/v1/audit-logs', { ...signedIn, query }),
   getBusinessOverview: () => client.get('/api/bg/v1/overview', signedIn),

@@ -44,7 +44,7 @@ export function streamChat(
     const patience = watchPauses(() => connection.abort())
     try {
       const body = compactBody({ ...question, conversation_id: question.conversation_id || null })
-      const reply = await client.stream('/api/v1/ai/chat', body, { auth: true, silent: true, signal, send })
+      const reply = await client.stream('/api/v1/ai/chat', body, { auth: true, signal, send })
       if (!(reply instanceof ReadableStream)) throw new Error('no stream')
       await readEvents(reply, tell, patience.renew)
     } finally {

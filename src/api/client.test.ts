@@ -7,7 +7,7 @@ import { createPage, showPages } from '@/platform/pageStack'
 import type { PagePath } from '@/platform/pageTable'
 import { reloadApp } from '@/platform/system'
 import { client, path, type CallOptions } from './client'
-import { BusinessError, failureText, ReplyError, untoldFailure, type CallError } from './failure'
+import { BusinessError, untoldFailure, type CallError } from './failure'
 import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
@@ -112,62 +112,35 @@ test.each<[string, Answer, got: string, changed: string]>([
 
 const weexExpired = { code: 400, detail: { weex_code: '20005' } }
 
-test.each<[string, Answer, { toast?: string; marked: boolean; options?: CallOptions }]>([
-  ['a code of its own', [200, { code: 1, msg: 'No' }], { marked: false }],
-  ['an empty code', [200, { code: '' }], { marked: false }],
-  ['a null code', [200, { code: null }], { marked: false }],
-  ['an expired exchange login', [200, weexExpired], { marked: false }],
-  ['the same with a 401', [401, { data: { weexCode: 20005 } }], { marked: false }],
-  ['a missing permission', [200, { code: 20004, msg: ' Not yours ' }], { toast: 'Not yours', marked: true }],
-  ['a 500', [500, { msg: 'stack trace' }], { toast: 'utils_errorcode_utils_text_500', marked: true }],
-  ['a 400 with a text', [400, { msg: 'Wrong size' }], { toast: 'Wrong size', marked: true }],
+test.each<[string, Answer | null, text: string]>([
+  ['a code of its own', [200, { code: 1, msg: 'No' }], 'No'],
+  ['an empty code', [200, { code: '' }], FAILED],
+  ['a null code', [200, { code: null }], FAILED],
+  ['an expired exchange login', [200, weexExpired], FAILED],
+  ['the same with a 401', [401, { data: { weexCode: 20005 } }], FAILED],
+  ['a missing permission', [200, { code: 20004, msg: ' Not yours ' }], 'Not yours'],
+  ['a 500', [500, { msg: 'stack trace' }], 'utils_errorcode_utils_text_500'],
+  ['a 400 with a text', [400, { msg: 'Wrong size' }], 'Wrong size'],
   [
     'a 400 with its reason in a detail',
     [400, { msg: 'Failed', detail: 'Nothing left today' }],
-    { toast: 'Nothing left today', marked: true },
+    'Nothing left today',
   ],
-  ['a 403 with a reason', [403, { detail: { message: 'Not yours' } }], { toast: 'Not yours', marked: true }],
-  [
-    'a 403 without one',
-    [403, { detail: 'Forbidden' }],
-    { toast: 'utils_errorcode_utils_text2', marked: true },
-  ],
-  ['a 429 with a reason', [429, { msg: 'Wait an hour' }], { toast: 'Wait an hour', marked: true }],
-  [
-    'a 400 without one',
-    [400, { detail: [{ loc: 1 }] }],
-    { toast: 'utils_errorcode_utils_text8', marked: true },
-  ],
-  ['a silent failure', [500, ''], { marked: false, options: { silent: true } }],
-  ['a failure left to the caller', [400, { stateCode: 11998 }], { marked: false }],
-])('%s', async (_name, [status, body], { toast = 'nothing', marked, options }) => {
-  serve(() => [status, body])
-  const error = await failure(client.post('/api/v1/x', {}, options))
-  expect(error).toBeInstanceOf(ReplyError)
-  expect(error).toMatchObject({ statusCode: status, data: body, toastShown: marked })
-  expect(toastText()).toBe($tr(toast))
+  ['a 403 with a reason', [403, { detail: { message: 'Not yours' } }], 'Not yours'],
+  ['a 403 without one', [403, { detail: 'Forbidden' }], 'utils_errorcode_utils_text2'],
+  ['a 429 with a reason', [429, { msg: 'Wait an hour' }], 'Wait an hour'],
+  ['a 400 without one', [400, { detail: [{ loc: 1 }] }], FAILED],
+  ['a failure left to the caller', [400, { stateCode: 11998 }], FAILED],
+  ['no connection', null, NO_ANSWER],
+])('after %s the caller can tell why, and nobody else has', async (_name, answer, text) => {
+  serve(() => answer)
+  const error = await failure(client.post('/api/v1/x'))
+  expect(error).toMatchObject(answer ? { statusCode: answer[0], data: answer[1] } : { isNetworkError: true })
+  expect([untoldFailure(error), toastText()]).toEqual([$tr(text), 'nothing'])
   expect(sent).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(10_000)
   expect(open).not.toHaveBeenCalled()
   expect(storage.text('token')).toBe('old')
-})
-
-test('without a connection the user is told once, and the caller gets the same text', async () => {
-  serve(() => null)
-  const error = await failure(client.post('/api/v1/x'))
-  expect(error).toMatchObject({ isNetworkError: true, toastShown: true, msg: dialogs.toast?.text })
-  expect(failureText(error)).toBe($tr('utils_errorcode_utils_text10'))
-})
-
-test.each<[string, Answer | null, string]>([
-  ['without a connection', null, 'utils_errorcode_utils_text10'],
-  ['with a 503', [503, { msg: 'stack trace' }], 'utils_errorcode_utils_text_503'],
-  ['without permission', [200, { code: 20004, msg: 'Not yours' }], 'Not yours'],
-])('a read that fails %s covers no other message, and its caller can tell why', async (_, answer, text) => {
-  serve(() => answer)
-  const error = await failure(client.get('/api/v1/x'))
-  expect(toastText()).toBe('nothing')
-  expect(untoldFailure(error)).toBe($tr(text))
 })
 
 test('the login goes along as each call asks for it', async () => {
@@ -183,7 +156,7 @@ test('the login goes along as each call asks for it', async () => {
   expect(await tokens({ auth: 'optional' })).toEqual([undefined, undefined])
 
   const error = await failure(client.get('/api/v1/x', { auth: true }))
-  expect(error.toastShown).toBe(true)
+  expect(error.isTold).toBe(true)
   expect(toastText()).toBe($tr('utils_request_utils_text2'))
   expect(sent).toHaveLength(4)
 })
@@ -228,8 +201,8 @@ interface Expiry {
   leadsTo?: 'login' | 'new start'
 }
 
-const over = { gets: { toastShown: true }, token: '', toast: SIGNED_OUT, leadsTo: 'login' } as const
-const unknown = { gets: { toastShown: true }, token: 'old' } as const
+const over = { gets: { isTold: true }, token: '', toast: SIGNED_OUT, leadsTo: 'login' } as const
+const unknown = (text: string) => ({ gets: { isTold: false, message: $tr(text) }, token: 'old' })
 const trouble = (status: number) => `utils_errorcode_utils_text_${status}`
 
 test.each<[string, Expiry]>([
@@ -238,34 +211,34 @@ test.each<[string, Expiry]>([
   ['the refresh is refused by its status', { refresh: [401, ''], ...over }],
   ['the new token is refused too', { again: [401, {}], ...over }],
 
-  ['the refresh meets no network', { refresh: null, ...unknown, toast: NO_ANSWER }],
-  ['the refresh meets a 503', { refresh: [503, { code: 503 }], ...unknown, toast: trouble(503) }],
-  ['the refresh meets a code of trouble', { refresh: [200, { code: 500 }], ...unknown, toast: FAILED }],
-  ['a proxy answers the refresh', { refresh: [200, PAGE], ...unknown, toast: NO_ANSWER }],
-  ['a proxy refuses the refresh', { refresh: [403, PAGE], ...unknown, toast: 'utils_errorcode_utils_text2' }],
-  ['the refresh brings no token', { refresh: [200, { code: 0, data: {} }], ...unknown, toast: FAILED }],
+  ['the refresh meets no network', { refresh: null, ...unknown(NO_ANSWER) }],
+  ['the refresh meets a 503', { refresh: [503, { code: 503 }], ...unknown(trouble(503)) }],
+  ['the refresh meets a code of trouble', { refresh: [200, { code: 500 }], ...unknown(FAILED) }],
+  ['a proxy answers the refresh', { refresh: [200, PAGE], ...unknown(NO_ANSWER) }],
+  ['a proxy refuses the refresh', { refresh: [403, PAGE], ...unknown('utils_errorcode_utils_text2') }],
+  ['the refresh brings no token', { refresh: [200, { code: 0, data: {} }], ...unknown(FAILED) }],
 
-  ['the repeated call meets no network', { again: null, ...unknown, token: 'new', toast: NO_ANSWER }],
-  ['the repeated call meets a 502', { again: [502, PAGE], ...unknown, token: 'new', toast: trouble(502) }],
+  ['the repeated call meets no network', { again: null, ...unknown(NO_ANSWER), token: 'new' }],
+  ['the repeated call meets a 502', { again: [502, PAGE], ...unknown(trouble(502)), token: 'new' }],
   [
     'the repeated call is refused for what it asks',
     {
       again: [200, { code: 1, msg: 'Insufficient balance' }],
-      gets: { toastShown: false, code: 1 },
+      gets: { isTold: false, code: 1 },
       token: 'new',
     },
   ],
   [
     'the repeated call finds the WEEX account expired',
-    { again: [200, { code: 1, weex_code: 20005 }], gets: { toastShown: false }, token: 'new' },
+    { again: [200, { code: 1, weex_code: 20005 }], gets: { isTold: false }, token: 'new' },
   ],
 
-  ['the user signs out meanwhile', { meanwhile: clearTokens, gets: { toastShown: true }, token: '' }],
+  ['the user signs out meanwhile', { meanwhile: clearTokens, gets: { isTold: true }, token: '' }],
   [
     'somebody else signs in here meanwhile',
     {
       meanwhile: () => storeTokens('his', 'his'),
-      gets: { toastShown: true },
+      gets: { isTold: true },
       token: 'his',
     },
   ],
@@ -282,7 +255,7 @@ test.each<[string, Expiry]>([
     'somebody else signs in in another window meanwhile',
     {
       meanwhile: () => elsewhere('his', 'his'),
-      gets: { toastShown: true },
+      gets: { isTold: true },
       token: 'his',
       leadsTo: 'new start',
     },
@@ -328,7 +301,7 @@ test('no call leaves in the name of whoever has signed in in another window', as
 test('calls that end a session together lead to the login page once', async () => {
   serve(() => [401, {}])
   const calls = [1, 2, 3].map((id) => failure(client.get(path`/api/v1/x/${id}`, { auth: true })))
-  for (const error of await Promise.all(calls)) expect(error.toastShown).toBe(true)
+  for (const error of await Promise.all(calls)) expect(error.isTold).toBe(true)
   expect(sent.filter(isRefresh)).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(799)
   expect(open).not.toHaveBeenCalled()

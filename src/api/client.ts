@@ -4,7 +4,6 @@ import {
   BusinessError,
   codeOf,
   isWeexAuthExpired,
-  NetworkError,
   ReplyError,
   SignInError,
   statusText,
@@ -31,11 +30,6 @@ export interface CallOptions {
   auth?: boolean | 'optional'
   /** The token of a login that isn't stored yet. If it is refused, only this call fails. */
   token?: string
-  /**
-   * The caller handles network and status failures itself. That is so for all reads: their screen says it in its
-   * place.
-   */
-  silent?: boolean
   /** Members without a value are left out of the address. */
   query?: object
 }
@@ -50,16 +44,15 @@ interface Call extends CallOptions, Omit<Request, 'path'> {
 
 /** Codes in a body that mean the login was refused. */
 const LOGIN_CODES = [20001, 20002, 20003, 20005]
-const NO_PERMISSION = 20004
 /** A failure that the caller explains. */
 const LEFT_TO_CALLER = '11998'
 
 /**
- * Every call resolves with the whole body of a successful reply, and rejects with a `CallError`. Without a body it
- * sends an empty object; null sends nothing.
+ * Every call resolves with the whole body of a successful reply, and rejects with a `CallError`, which whoever asked
+ * tells the user. Without a body it sends an empty object; null sends nothing.
  */
 export const client = {
-  get: (path: Path, options?: CallOptions) => call('GET', path, { silent: true, ...options }, null),
+  get: (path: Path, options?: CallOptions) => call('GET', path, options, null),
   post: (path: Path, body: object | null = {}, options?: CallOptions) => call('POST', path, options, body),
   put: (path: Path, body: object | null = {}, options?: CallOptions) => call('PUT', path, options, body),
   patch: (path: Path, body: object | null = {}, options?: CallOptions) => call('PATCH', path, options, body),
@@ -90,7 +83,6 @@ async function call(
   try {
     return await run({ ...options, method, path, body, session: currentSession() })
   } catch (error) {
-    if (error instanceof NetworkError) tell(error, options)
     if (error instanceof ReplyError && !error.leadsToLogin) noteRefusedCall(String(path))
     throw error
   }
@@ -108,7 +100,7 @@ async function run(call: Call): Promise<unknown> {
     throw new ReplyError(reply)
   }
   if (refusesLogin(reply)) return goOnOrEnd(call, reply, token)
-  return isSuccess ? readSuccess(call, reply) : fail(call, reply)
+  return isSuccess ? readSuccess(call, reply) : fail(reply)
 }
 
 function tokenFor({ auth, token, isRepeated }: Call): string {
@@ -133,11 +125,6 @@ function startAnewIfOvertaken(): void {
 
 function readSuccess(call: Call, reply: Reply): unknown {
   const code = codeOf(reply)
-  if (Number(code) === NO_PERMISSION) {
-    const failure = new BusinessError(reply)
-    tell(failure, call)
-    throw failure
-  }
   const isDone = code === undefined ? call.method === 'GET' || bringsResult(reply) : String(code) === '0'
   if (!isDone) throw new BusinessError(reply)
   return reply.data
@@ -157,13 +144,11 @@ function bringsResult({ statusCode, data }: Reply): boolean {
 const saysNo = (record: unknown) =>
   isPlainObject(record) && (record.success === false || Boolean(record.error))
 
-function fail(call: Call, reply: Reply): never {
+function fail(reply: Reply): never {
   const { statusCode, data } = reply
   const status = (isPlainObject(data) && data.stateCode) || statusCode
   if (String(status) === LEFT_TO_CALLER) throw new ReplyError(reply)
-  const failure = new ReplyError(reply, statusText(status, data))
-  tell(failure, call)
-  throw failure
+  throw new ReplyError(reply, statusText(status, data))
 }
 
 const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.includes(Number(codeOf(reply)))
@@ -175,18 +160,18 @@ const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.i
 async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
   const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)
   if (call.token) throw failure
-  const isRenewed = !call.isRepeated && call.session === currentSession() && (await renew(call, token))
+  const isRenewed = !call.isRepeated && call.session === currentSession() && (await renew(token))
   startAnewIfOvertaken()
   if (isRenewed && call.session === currentSession()) return run({ ...call, isRepeated: true })
   if (isPresent(call.session)) endSession(token !== '')
   throw leadsToLogin(failure)
 }
 
-async function renew(call: Call, token: string): Promise<boolean> {
+async function renew(token: string): Promise<boolean> {
   try {
     return await renewLogin(token)
   } catch (error) {
-    if (error instanceof ReplyError) fail(call, error)
+    if (error instanceof ReplyError) fail(error)
     throw error
   }
 }
@@ -201,11 +186,5 @@ export function endSession(wasSignedIn: boolean): void {
   openLoginPageAfter(wasSignedIn ? 800 : 600)
 }
 
-function tell(failure: CallError, { silent }: CallOptions): void {
-  if (silent) return
-  toast(failure.message)
-  failure.toastShown = true
-}
-
 const leadsToLogin = <Failure extends CallError>(failure: Failure): Failure =>
-  Object.assign(failure, { toastShown: true, leadsToLogin: true })
+  Object.assign(failure, { isTold: true, leadsToLogin: true })

@@ -18,7 +18,7 @@ export const exchangeApi = {
   createWeexQrCode: () => client.post('/api/v1/exchange/weex/qrcode', {}, { auth: true }),
   /** Called every few seconds. The caller shows what comes of it. */
   pollWeexQrCodeStatus: (query?: { qr_key?: string }) =>
-    client.post('/api/v1/exchange/weex/qrcode/status', {}, { auth: true, query, silent: true }),
+    client.post('/api/v1/exchange/weex/qrcode/status', {}, { auth: true, query }),
   getAccounts: (query?: { exchange?: string }) =>
     client.get('/api/v1/exchange/accounts', { auth: true, query }),
   removeAccount: (accountId: Id) =>
@@ -41,7 +41,7 @@ export const exchangeApi = {
     client.get('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', { auth: true }),
   /** Silent: if the answer is lost, the service is asked again before anything counts as a failure. */
   generateWeexDailyAiAnalysis: () =>
-    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true, silent: true }),
+    client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true }),
 
   getPartnerRegisterConfig: () => client.get('/api/v1/partner-register/config'),
 }

@@ -7,15 +7,15 @@ import { hasValue, isPlainObject } from './reply'
  * token.
  */
 export class CallError extends Error {
-  /** The user has been told or needn't know: code that catches this shows nothing more. */
-  toastShown = false
-  /** The user is on the way to the login. */
+  /** The user knows: code that catches this shows nothing more. */
+  isTold = false
+  /** The user is on the way to the login, and knows why. */
   leadsToLogin = false
 }
 
 /** The call needs a login and was made without one. It was not sent. */
 export class SignInError extends CallError {
-  override toastShown = true
+  override isTold = true
   override leadsToLogin = true
 }
 
@@ -127,13 +127,9 @@ export function failureText(error: unknown, fallback = DEFAULT_TEXT): string {
   return $tr(own || (error instanceof ReplyError && serviceText(error.data)) || fallback)
 }
 
-/** The same, but empty if the user has already been told. */
+/** The same, but empty if the user already knows. */
 export const untoldFailure = (error: unknown, fallback?: string) =>
-  error instanceof CallError && error.toastShown ? '' : failureText(error, fallback)
-
-/** For a form, which says it for longer than a message does. */
-export const formFailure = (error: unknown, fallback?: string) =>
-  error instanceof CallError && error.leadsToLogin ? '' : failureText(error, fallback)
+  error instanceof CallError && error.isTold ? '' : failureText(error, fallback)
 
 export const showFailure = (error: unknown, fallback?: string) => toast(untoldFailure(error, fallback))
 

@@ -20,7 +20,9 @@ export async function sendOrFind<Result>(
   try {
     return await send()
   } catch (error) {
-    const found = error instanceof BusinessError ? null : await find().catch(() => null)
+    // An error that isn't a call's own comes from reading the answer.
+    const isRefused = error instanceof CallError && wasRefused(error)
+    const found = isRefused ? null : await find().catch(() => null)
     if (found === null) throw error
     return found
   }

@@ -2,8 +2,6 @@ import { client, path, type CallOptions, type Id, type Paging } from './client'
 
 const signedIn: CallOptions = { auth: true }
 const anyone: CallOptions = { auth: 'optional' }
-/** The caller says what has become of it. */
-const told: CallOptions = { auth: true, silent: true }
 
 /** Some lists of the service have this name for the size of a page. */
 interface LongPaging {
@@ -102,10 +100,10 @@ export const strategyApi = {
   share: (id: Id, is_public?: boolean) =>
     client.put(path`/api/v1/strategies/${id}/share`, {}, { ...signedIn, query: { is_public } }),
   start: (id: Id) => client.post(path`/api/v1/strategies/${id}/start`, {}, signedIn),
-  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, told),
+  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, signedIn),
   resume: (id: Id) => client.post(path`/api/v1/strategies/${id}/resume`, {}, signedIn),
   stop: (id: Id) => client.post(path`/api/v1/strategies/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, told),
+  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
   getOrderHistory: (id: Id, query?: Paging & { days?: number; direction?: string; status?: string }) =>
     client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', query }),

@@ -59,15 +59,9 @@ export function describeBitgetError(error: unknown, fallback = ''): string {
   return textOf(message, msg, serviceText(data), fallback) || fallback || reason
 }
 
-/** The same, but empty if the call itself has already told the user everything. */
+/** The same, but empty if the user already knows. */
 export const untoldBitgetFailure = (error: unknown, fallback?: string): string =>
-  error instanceof CallError && error.toastShown && !errorDetails(error).reason
-    ? ''
-    : describeBitgetError(error, fallback)
-
-/** For a form, which says it for longer than a message does. */
-export const bitgetFormFailure = (error: unknown, fallback?: string): string =>
-  error instanceof CallError && error.leadsToLogin ? '' : describeBitgetError(error, fallback)
+  error instanceof CallError && error.isTold ? '' : describeBitgetError(error, fallback)
 
 /** "strategy instances, current 3 / limit 3, 0 remaining", as far as the relay says. */
 function describeQuota(details: Record<string, unknown>): string {

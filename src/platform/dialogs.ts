@@ -69,11 +69,6 @@ export function toast(
   toastTimer = setTimeout(() => (state.toast = null), duration)
 }
 
-/** For a text that now stands on the page itself. */
-export function withdrawToast(text: string): void {
-  if (state.toast?.text === text) state.toast = null
-}
-
 export function showLoading(title = ''): void {
   state.loading = { title }
 }

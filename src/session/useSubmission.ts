@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { formFailure } from '@/api/failure'
+import { untoldFailure } from '@/api/failure'
 
 /** Sends a form, one call at a time. `problem` is what the service didn't accept, until the next try. */
-export function useSubmission(fallback?: string, describe = formFailure) {
+export function useSubmission(fallback?: string, describe = untoldFailure) {
   const sending = ref(false)
   const problem = ref('')
 

@@ -40,6 +40,16 @@ test('the service says in its own words why a start has failed', () =>
     'no runner',
   ))
 
+test.each([
+  ['running', 'started', 'active'],
+  ['created', 'unclear', 'unknown'],
+])('a launch whose answer gets lost is found as %s', async (status, outcome, run) => {
+  ask.mockResolvedValueOnce(detail(null)).mockResolvedValueOnce(detail(status))
+  send.mockRejectedValueOnce(lost)
+  expect(await launchOnce('s1', {})).toMatchObject({ outcome, instanceId: 'i7' })
+  expect(runOf('s1').status).toBe(run)
+})
+
 test('nothing starts twice, whatever has become of an earlier launch', async () => {
   send.mockRejectedValueOnce(lost)
   expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'lost' })

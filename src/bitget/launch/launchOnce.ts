@@ -1,6 +1,6 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { sendOrFind, wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
@@ -50,12 +50,20 @@ export async function launchOnce(strategyId: string, body: object): Promise<Laun
 }
 
 async function send(strategyId: string, body: object): Promise<LaunchResult> {
+  const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
   try {
-    return readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
+    return await sendOrFind(launch, () => findLaunched(strategyId))
   } catch (error) {
     if (wasRefused(error)) throw error
     return { outcome: 'lost', message: '', instanceId: '' }
   }
+}
+
+/** Null if there is still no instance. */
+async function findLaunched(strategyId: string): Promise<LaunchResult | null> {
+  const { status, instanceId } = await fetchRun(strategyId)
+  if (status === 'never') return null
+  return { outcome: status === 'active' ? 'started' : 'unclear', message: '', instanceId }
 }
 
 async function fetchRun(strategyId: string): Promise<PlazaRun> {

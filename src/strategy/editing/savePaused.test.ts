@@ -112,7 +112,7 @@ test('a conflict of settings is shown in a box, any other failure shortly, and n
   await vi.waitUntil(() => asked.length)
   expect(asked).toEqual(['strategy_edit_save_conflict_title'])
 
-  const told = Object.assign(new NetworkError('no answer'), { toastShown: true })
+  const told = Object.assign(new NetworkError('no answer'), { isTold: true })
   showStrategySaveError(told, 'other')
   expect(dialogs.toast?.text).toBe('nothing')
   showStrategySaveError(refused('策略配置冲突：同一交易对', 7), 'other')

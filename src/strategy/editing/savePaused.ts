@@ -4,7 +4,6 @@ import {
   codeOf,
   failureSays,
   failureText,
-  formFailure,
   ReplyError,
   untoldFailure,
 } from '@/api/failure'
@@ -71,7 +70,7 @@ async function pauseForEdit({ pause, onPaused }: PauseSaveRequest): Promise<void
 /** Nothing trades any more and nothing was saved: the user must not miss that. */
 async function tellThatItStaysPaused(error: unknown): Promise<void> {
   const msg = failureText(error, 'strategy_index_pages_text88')
-  if (error instanceof CallError) error.toastShown = true
+  if (error instanceof CallError) error.isTold = true
   await confirm({
     title: 'legacy_phrases_locale_text13',
     content: $tr('strategy_edit_failed_while_paused', { msg }),
@@ -123,7 +122,7 @@ export function showStrategySaveError(error: unknown, fallback: string): void {
 
 /** Why a save failed, for the editor's form; "" if a box says it. */
 export function saveProblem(error: unknown, fallback: string): string {
-  const text = formFailure(error, fallback)
+  const text = untoldFailure(error, fallback)
   return showConflict(error, text) ? '' : text
 }
 

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { useWeexConnection } from '@/account/weexConnection'
-import { failureText, SignInError } from '@/api/failure'
+import { showFailure } from '@/api/failure'
 import { sendOrFind } from '@/api/lostAnswer'
 import { toast } from '@/platform/dialogs'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
@@ -31,7 +31,7 @@ export function useDailyReview() {
       review.data = answer
       toast('mine_pnl_analysis_pages_text39')
     } catch (error) {
-      if (!(error instanceof SignInError)) toast(failureText(error, 'mine_pnl_review_failed'))
+      showFailure(error, 'mine_pnl_review_failed')
       // It may have been written anyway, even from another phone.
       void review.reload()
     } finally {

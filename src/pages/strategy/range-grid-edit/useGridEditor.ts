@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
-import { BusinessError, formFailure } from '@/api/failure'
+import { BusinessError, untoldFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
@@ -41,7 +41,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     doing.value = deed
     problem.value = ''
     const isLeaving = await deeds[deed]().catch((error: unknown) => {
-      problem.value = formFailure(error, FAILURES[deed])
+      problem.value = untoldFailure(error, FAILURES[deed])
     })
     if (!isLeaving) doing.value = null
   }
