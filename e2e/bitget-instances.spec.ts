@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 
 const TAB = '/pages/strategy/personal-strategy'
 const detail = (id: string) => `/pages/strategy/my-strategy-detail-bg?instance_id=${id}`
@@ -8,14 +9,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const part = (page: Page, name: string) => page.getByRole('region', { name })
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).tap()
 
-/** A call about an instance by the signed-in user, from another phone. */
-async function elsewhere(page: Page, method: 'GET' | 'PATCH' | 'POST', path: string, data?: object) {
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token') ?? ''))
-  const headers = { Authorization: `Bearer ${token}` }
-  const reply = await page.request.fetch(`/api/bg/v1/instances/${path}`, { method, headers, data })
-  expect(reply.ok()).toBe(true)
-  return (await reply.json()).data
-}
+const elsewhere = (page: Page, method: 'GET' | 'PATCH' | 'POST', path: string, data?: object) =>
+  onOtherPhone(page, method, `bg/v1/instances/${path}`, data)
 
 test('what a strategy holds is closed, and everything is paused', async ({ page, signIn }) => {
   await signIn('bitget')

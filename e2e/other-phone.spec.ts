@@ -18,7 +18,7 @@ test('what another phone has changed is shown before a first run and before a re
   const draft = cardOf(page, '草稿')
   await draft.getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*400 USDT/)
-  await onOtherPhone(page, 'PUT', 'strategies/7006', {
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7006', {
     order_quantity_value: 4000,
     initial_margin: 4000,
     leverage: 50,
@@ -26,17 +26,17 @@ test('what another phone has changed is shown before a first run and before a re
   await ok(page).tap()
   await expect(sheet).toContainText('设置刚刚在别处被修改，尚未启动')
   await expect(sheet).toContainText(/每单投入\s*4,000 USDT · 50x/)
-  expect((await onOtherPhone(page, 'GET', 'strategies/7006')).status).toBe('draft')
+  expect((await onOtherPhone(page, 'GET', 'v1/strategies/7006')).status).toBe('draft')
   await ok(page).tap()
   await expect(draft).toBeHidden()
 
   await page.reload()
   await expect(cardOf(page, '波段捕手')).toBeVisible()
-  await onOtherPhone(page, 'PUT', 'strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
   await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
   await expect(sheet).toContainText('设置刚刚在别处被修改')
-  expect((await onOtherPhone(page, 'GET', 'strategies/7004')).status).toBe('paused')
+  expect((await onOtherPhone(page, 'GET', 'v1/strategies/7004')).status).toBe('paused')
 })
 
 test('a strategy that another phone has started meanwhile is not started a second time', async ({
@@ -48,7 +48,7 @@ test('a strategy that another phone has started meanwhile is not started a secon
   await page.goto('/pages/strategy/detail?id=2004')
   await page.getByRole('button', { name: '启动', exact: true }).tap()
   await expect(startButton(page)).toBeVisible()
-  await onOtherPhone(page, 'PUT', 'strategies/2004', { accept_user_share_risk: true })
+  await onOtherPhone(page, 'PUT', 'v1/strategies/2004', { accept_user_share_risk: true })
   await startButton(page).tap()
   await expect(page).toHaveURL(MINE)
   await expect(page.locator('.toast-place')).toHaveText('该策略已在运行中')
@@ -67,11 +67,32 @@ test('an edit keeps the stop that another phone has set meanwhile, once the user
   await next.tap()
   await field('止盈ROE').fill('12')
   await next.tap()
-  await onOtherPhone(page, 'PUT', 'strategies/7004', { take_profit_pct: 30, stop_loss_pct: 4 })
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { take_profit_pct: 30, stop_loss_pct: 4 })
   await save.tap()
   await expect(page.getByRole('alert')).toContainText('止损ROE刚刚在别处被修改')
   await save.tap()
   await expect(page).toHaveURL(MINE)
-  const saved = await onOtherPhone(page, 'GET', 'strategies/7004')
+  const saved = await onOtherPhone(page, 'GET', 'v1/strategies/7004')
   expect(saved).toMatchObject({ take_profit_pct: 12, stop_loss_pct: 4 })
+})
+
+test('at Bitget, an edit of the leverage does not take along an amount from another phone unseen', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(MINE)
+  await cardOf(page, '已启用').first().getByRole('button', { name: '编辑' }).tap()
+  const form = page.getByRole('dialog', { name: '编辑策略参数' })
+  const save = form.getByRole('button', { name: '保存' })
+  await form.getByRole('textbox', { name: '杠杆' }).fill('3')
+  const id = 'bg/v1/instances/bgi-1001'
+  await onOtherPhone(page, 'PATCH', id, { fixed_margin_usdt: '3000' })
+  await save.tap()
+  await expect(form.getByRole('alert')).toContainText('刚刚在别处被修改')
+  await expect(form).toContainText('3,000 USDT · 3x')
+  expect((await onOtherPhone(page, 'GET', id)).leverage).not.toBe(3)
+  await save.tap()
+  await expect(form).toBeHidden()
+  expect(await onOtherPhone(page, 'GET', id)).toMatchObject({ leverage: 3, fixed_margin_usdt: '3000' })
 })
