@@ -1,7 +1,14 @@
-import { expect, test } from 'vitest'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { bitgetApi } from '@/api/bitget'
 import type { InstanceForm } from './config/record'
 import { cycleSum } from './martingale'
 import { instanceSum, isTooLittle, openingMargin } from './orderSum'
+import OrderSum from './OrderSum.vue'
+
+vi.mock('@/api/bitget')
+vi.mock('@/platform/pages')
+enableAutoUnmount(afterEach)
 
 const known = { price: 3420, funds: 8200 }
 const unknown = { price: null, funds: null }
@@ -40,4 +47,24 @@ test.each([
   [{}, '-- · 5x'],
 ])('a cycle of the martingale %j puts in %s', (martingale, sum) =>
   expect(cycleSum({ martingale }, 8200, '5')).toBe(sum),
+)
+
+test.each([
+  ['a new strategy', '', '299', '', true],
+  ['a new strategy', '', '300', '', false],
+  ['one that has positions', 'i1', '0', '300', false],
+  ['one that has positions', 'i1', '50', '200', true],
+  ['one that has none', 'i1', '299', '0', true],
+  ['one that may have some', 'i1', '50', '', false],
+])(
+  '%s (%s) puts in 300: with %s USDT available and "%s" there, that is too much: %s',
+  async (_, holder, available_usdt, margin_usdt, warns) => {
+    const positions = { attribution: 'instance_ledger', margin_usdt }
+    vi.mocked(bitgetApi.getPortfolioOverview).mockResolvedValue({ data: { available_usdt } })
+    vi.mocked(bitgetApi.getMyStrategies).mockResolvedValue({ data: [{ instance_id: 'i1', positions }] })
+    const values = { sizing_mode: 'margin', fixed_margin_usdt: '300' }
+    const sum = mount(OrderSum, { props: { values, credentialId: '61', holder } })
+    await flushPromises()
+    expect(sum.text().includes('不够开仓')).toBe(warns)
+  },
 )

@@ -108,8 +108,8 @@ function noteRuns(rows: readonly ListedInstance[], note: ReturnType<typeof expec
   for (const { plazaId, status, id } of runsLast) note(plazaId, readRun(status, id))
 }
 
-/** The plaza strategy of an instance whose record doesn't name it; "" if there is none. */
-export async function findPlazaId(id: string): Promise<string> {
+/** For what the record of an instance lacks. */
+export async function findListed(id: string): Promise<ListedInstance | undefined> {
   const { rows } = await fetchListedInstances({ status: '', keyword: '' }, 1, 50)
-  return rows?.find((instance) => instance.id === id)?.plazaId ?? ''
+  return rows?.find((instance) => instance.id === id)
 }

@@ -3,7 +3,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { reloadOnInstanceChange } from '@/bitget/instances/instanceChanges'
-import { findPlazaId } from '@/bitget/instances/listedInstances'
+import { findListed } from '@/bitget/instances/listedInstances'
 import { noteUnlisted } from '@/bitget/plaza/unlisted'
 import { USUAL_STATS_DAYS } from '@/bitget/records/statsCards'
 import { useLoaded } from '@/ui/useLoaded'
@@ -52,7 +52,7 @@ export function useInstanceRecords(id: string, plazaId: () => string, isThere: (
   })
   const signals = useLoaded(
     async () => {
-      const strategy = plazaId() || (await findPlazaId(id))
+      const strategy = plazaId() || (await findListed(id))?.plazaId
       // Its strategy has left the plaza, and so have the signals.
       if (!strategy) return {}
       return bitgetApi
