@@ -96,6 +96,19 @@ test('a strategy is published with a code, used by another user, and taken from 
   expect(await hers()).toMatchObject({ name: '晨跑', status: 'paused' })
 })
 
+test('whose access was revoked enters a new code on the page of the strategy', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(SHARING)
+  await call(page, 'POST', `strategy-marketplace/${WEEKEND}/grants/902/revoke`)
+
+  await signIn(null, MIKA)
+  await page.goto(`/pages/strategy/detail?id=${WEEKEND}`)
+  await button(page, '输入订阅码').tap()
+  await dialog(page, '输入订阅码').getByRole('textbox').fill('WKND2H7K')
+  await dialog(page, '输入订阅码').getByRole('button', { name: '确定' }).tap()
+  await expect(button(page, '启动')).toBeEnabled()
+})
+
 test('a strategy that does not run waits for its review, and then opens to all', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`${SHARING}?id=${GRID}`)

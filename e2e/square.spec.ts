@@ -91,4 +91,10 @@ test("another user's strategy opens with his code, asked for once", async ({ pag
   await expect(page.getByRole('heading', { name: '详情', exact: true })).toBeHidden()
   await use.tap()
   await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
+
+  // Nor after the app was closed.
+  await openSquare(page)
+  await button(page, '用户分享').tap()
+  await use.tap()
+  await expect(page).toHaveURL(/strategy\/detail\?id=\d+/)
 })

@@ -5,7 +5,16 @@ import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { usePopupAnswer } from '@/ui/usePopupAnswer'
-import { ACCESS_CODE_LENGTH, needsAccessCode, noteAccess, type SharedStrategy } from './accessCode'
+import type { StrategyCard } from '@/strategy/card/card'
+import {
+  ACCESS_CODE_LENGTH,
+  accessSource,
+  forgetAccess,
+  lacksAccess,
+  needsAccessCode,
+  noteAccess,
+  type SharedStrategy,
+} from './accessCode'
 
 /**
  * Asks for the access code of a strategy that its author gives by invitation, once for each user and strategy:
@@ -23,16 +32,33 @@ export function useAccessStep() {
   const redeeming = ref(false)
   let asked: SharedStrategy | undefined
 
-  /** Whether the user may use the strategy. Users who aren't signed in go to the login. */
-  async function ensureAccess(strategy: SharedStrategy): Promise<boolean> {
+  /** Whether the user may use the strategy. Users who aren't signed in go to the login. `why` shows with the question. */
+  async function ensureAccess(strategy: SharedStrategy, why = ''): Promise<boolean> {
     if (!requireLogin()) return false
     if (!needsAccessCode(strategy)) return true
-    if (asked?.id !== strategy.id) code.value = ''
+    if (why || asked?.id !== strategy.id) code.value = ''
     asked = strategy
-    return (await ask()) === true
+    const answered = ask()
+    refusal.value = why
+    return (await answered) === true
   }
 
-  watch([code, open], () => (refusal.value = ''))
+  /**
+   * Takes a step that the service refuses to users without access. A code can have expired since, or been revoked: then
+   * the user enters a new one, and the step is taken again. Null if he has none.
+   */
+  async function withAccess<Result>(card: StrategyCard, step: () => Promise<Result>): Promise<Result | null> {
+    try {
+      return await step()
+    } catch (error) {
+      const source = accessSource(card)
+      if (lacksAccess(error)) forgetAccess(source.id)
+      if (!lacksAccess(error) || !needsAccessCode(source)) throw error
+      return (await ensureAccess(source, 'user_share_access_ended')) ? withAccess(card, step) : null
+    }
+  }
+
+  watch([code, open], () => (refusal.value = ''), { flush: 'sync' })
 
   /** A refused code stays in the field. */
   async function redeem(): Promise<void> {
@@ -51,7 +77,7 @@ export function useAccessStep() {
       // Only the service's own answer counts here: without it, the start would fail later.
       if (String(codeOf({ statusCode: 200, data })) !== '0') throw new ReplyError({ statusCode: 200, data })
       if (session !== currentSession()) return
-      noteAccess(strategy)
+      noteAccess(strategy.id)
       toast('user_share_redeem_success')
       // In the meantime, the user may have been asked about another strategy.
       if (asked?.id === strategy.id) answer(true)
@@ -62,7 +88,7 @@ export function useAccessStep() {
     }
   }
 
-  return reactive({ open, code, refusal, redeeming, ensureAccess, redeem })
+  return reactive({ open, code, refusal, redeeming, ensureAccess, withAccess, redeem })
 }
 
 export type AccessStep = ReturnType<typeof useAccessStep>

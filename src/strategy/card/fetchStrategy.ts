@@ -3,6 +3,7 @@ import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { isAbsent } from '@/session/userInfo'
+import { forgetAccess, lacksAccess } from '@/strategy/access/accessCode'
 import { tellStrategyChange } from './strategyChanges'
 
 /**
@@ -16,6 +17,7 @@ export async function fetchStrategy(id: string): Promise<unknown> {
   try {
     return await strategyApi.getDetail(id)
   } catch (error) {
+    if (lacksAccess(error) && session === currentSession()) forgetAccess(id)
     if (!isMissing(error)) throw error
     if (session === currentSession()) tellStrategyChange({ id, status: 'deleted', elsewhere: true })
     throw new ReplyError(error as ReplyError, $tr('strategy_gone'))

@@ -12,6 +12,7 @@ import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { noteAccess } from '@/strategy/access/accessCode'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { provideStrategyActions, type StrategyActions } from '@/strategy/own/useStrategyActions'
 import { useStartPopups, type StartPopups } from './startPopups'
@@ -284,6 +285,27 @@ test('a copy that has never run asks about the campaign of its original, and one
   expect(service.calls).not.toContain(CAMPAIGN)
   void startOwn({ ...copy, status: 'draft' })
   await vi.waitUntil(() => popups.campaign.open.value)
+})
+
+const refusedAccess = (data: object) => new BusinessError({ statusCode: 200, data })
+
+test.each([
+  ['the settings', DETAIL, refusedAccess({ code: 20004, msg: 'No permission' })],
+  ['the start', SAVE, refusedAccess({ code: 400, msg: '该策略需要访问码' })],
+])('whose access ends before %s enters a new code, and the start goes on', async (_, call, refusal) => {
+  noteAccess('15')
+  Object.assign(service.answers, { [DETAIL]: invited, [call]: new Set([refusal, service.answers[call]]) })
+  const done = tap(invited)
+  if (call === SAVE) {
+    await confirmation()
+    popups.confirmation.choose('start')
+  }
+  await vi.waitUntil(() => popups.access.open)
+  popups.access.code = 'Harbour7'
+  await popups.access.redeem()
+  if (call === DETAIL) await agree()
+  await done
+  expect(popups.summary.value).toMatchObject({ strategy_id: '812' })
 })
 
 const grid = { execution_model: 'range_grid_v1', symbols: {} }

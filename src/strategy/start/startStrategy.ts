@@ -74,8 +74,8 @@ const startStrategy = (
 ): Promise<boolean> =>
   page.oneAtATime(card, async () => {
     if (!(await (isOwn ? passOwnGates : passFirstGates)(page, card))) return false
-    const prepared = await prepare().catch((error) => showUnprepared(card, error))
-    const started = await confirmAndFinish(page, card, prepared)
+    const prepared = await page.access.withAccess(card, prepare).catch((error) => showUnprepared(card, error))
+    const started = await confirmAndFinish(page, card, prepared ?? {})
     if (!started) return false
     page.campaign.noteStart()
     showSuccess(page, started, isOwn)
@@ -144,7 +144,7 @@ async function confirmAndFinish(
   { plan, ready }: PreparedStart,
 ): Promise<StartSuccessSummary | undefined> {
   const { started, changed }: Outcome = ready
-    ? await finish(ready)
+    ? await finish(page, card, ready)
     : // If the user has gone elsewhere in the meantime, no question follows.
       plan && page.visible.value
       ? await askUser(page, card, plan)
@@ -156,29 +156,33 @@ async function confirmAndFinish(
  * Users confirm any settings that they haven't just chosen themselves. The confirmation stays open until the strategy
  * runs, so that they can go on from there after a refusal or an assessment.
  */
-async function askUser({ confirmation }: StartPopups, { id }: StrategyCard, plan: StartPlan) {
+async function askUser(page: StartPopups, card: StrategyCard, plan: StartPlan) {
+  const { confirmation } = page
   let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
   while (choice === 'start' && plan.start) {
-    outcome = await finish(plan.start)
+    outcome = await finish(page, card, plan.start)
     if (outcome.started || outcome.changed) break
     choice = await confirmation.askAgain()
   }
   // Otherwise the new settings take the place of the old ones.
   if (!outcome.changed?.plan) confirmation.open = false
   if (choice === 'editor' && plan.editor) {
-    if (plan.isShared) passOnSharedRisk(id)
+    if (plan.isShared) passOnSharedRisk(card.id)
     await open(plan.editor)
   }
   return outcome
 }
 
 /** The settings are final. What is left: the last gates, a last look, saving, and starting. */
-async function finish(start: ReadyStart): Promise<Outcome> {
-  try {
+async function finish({ access }: StartPopups, card: StrategyCard, start: ReadyStart): Promise<Outcome> {
+  async function send(): Promise<Outcome> {
     if (!(await passLastGates(start))) return {}
     const changed = await start.lookAgain?.()
     return changed ? { changed } : { started: (await start.send()) ?? undefined }
+  }
+  try {
+    return (await access.withAccess(card, send)) ?? {}
   } catch (error) {
     showStrategySaveError(error, start.failure)
     // The authorisation has ended since the first gates: the user is offered to renew it.
