@@ -91,6 +91,20 @@ test('nothing starts with settings that another phone has changed before they we
   expect(await elsewhere(page, 'GET', 'bgi-1003')).toMatchObject({ status: 'enabled', credential_id: 62 })
 })
 
+test('a strategy that has stopped starts anew from the plaza once it is deleted', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(detail('bgi-1005'))
+  await expect(page.getByText('删除后，可以从策略广场重新启动')).toBeVisible()
+  await button(page, '删除').tap()
+  await answer(page, '删除')
+  await expect(page).toHaveURL(TAB)
+  await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_momentum04_ETHUSDT_1h')
+  await expect(button(page, '启动策略')).toBeVisible()
+})
+
 test.describe('without an answer', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })
 
