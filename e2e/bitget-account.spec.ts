@@ -76,7 +76,7 @@ test('an account is bound, renewed, shown and unbound', async ({ page, signIn })
   await tab(page, '首页')
   await button(page, '去连接交易所账户').tap()
   await expect(button(page, '绑定账户')).toBeVisible()
-  await expect(page.getByRole('region', { name: '交易所' })).toContainText('有运行中的策略，其账户已解绑')
+  await expect(page.getByRole('region', { name: '交易所' })).toContainText('有策略的账户已解绑')
 })
 
 test('who binds an account for a strategy is led back to it, and nothing has started', async ({

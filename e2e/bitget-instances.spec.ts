@@ -91,6 +91,30 @@ test('nothing starts with settings that another phone has changed before they we
   expect(await elsewhere(page, 'GET', 'bgi-1003')).toMatchObject({ status: 'enabled', credential_id: 62 })
 })
 
+test.describe('of several accounts', () => {
+  test.use({ expectedErrors: [/503/] })
+
+  test('one that cannot be read hides no position, and one that is unbound leaves word of them', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn('bitget')
+    await scenario({ service: 'failing', paths: '/api/bg/v1/portfolio/62' })
+    await page.goto(detail('bgi-1001'))
+    const held = part(page, '当前持仓')
+    await expect(held.getByRole('article')).toHaveCount(1)
+    await expect(held).toContainText('暂时读取不到ID 62')
+
+    await scenario({ service: 'up' })
+    await onOtherPhone(page, 'DELETE', 'bg/v1/accounts/61?force=true')
+    await page.reload()
+    await expect(held).toContainText(/账户已解绑.*到 Bitget 平仓：\s*BTC\/USDT/)
+    await page.goto(detail('bgi-1003'))
+    await expect(held).toContainText('暂无持仓')
+  })
+})
+
 test('a strategy that has stopped starts anew from the plaza once it is deleted', async ({
   page,
   signIn,

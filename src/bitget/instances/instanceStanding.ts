@@ -1,40 +1,9 @@
-import { bitgetApi } from '@/api/bitget'
 import { isMissing } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
-import { findList, isPlainObject } from '@/api/reply'
 import type { Standing } from '@/strategy/own/openPositions'
-import { accountName, bitgetAccounts, bitgetAuthorizations } from '../accounts'
+import { bitgetAuthorizations } from '../accounts'
 import { obstacleOn } from '../obstacles'
-import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
-import { fetchInstance, type BitgetInstance } from './instance'
-
-/**
- * An instance's positions, on any account: if it has moved to another one, its positions have stayed on the old one.
- */
-export async function fetchInstancePositions(
-  { id, credentialId, symbol }: Pick<BitgetInstance, 'id' | 'credentialId' | 'symbol'>,
-  query: { live?: boolean },
-): Promise<AttributedPositions> {
-  const accounts = await bitgetAccounts.get()
-  const others = accounts.filter((account) => account.isActive && account.credentialId !== credentialId)
-  const [rows, ...elsewhere] = await Promise.all([
-    fetchRows(credentialId, query),
-    ...others.map(async (account) =>
-      (await fetchRows(account.credentialId, query))
-        .filter(isPlainObject)
-        .map((row) => ({ ...row, account_name: accountName(account) })),
-    ),
-  ])
-  // On other accounts, only positions that name the instance belong to it.
-  const left = elsewhere.flat().filter((row) => fieldsOf(row).list('contributors').length > 0)
-  return attributeBgPositions([...rows!, ...left], id, symbol)
-}
-
-async function fetchRows(credentialId: string, query: { live?: boolean }): Promise<unknown[]> {
-  const rows = findList(await bitgetApi.getPositions(credentialId, query))
-  if (!rows) throw new Error('the reply has no list')
-  return rows
-}
+import { fetchInstance } from './instance'
+import { fetchInstancePositions, type InstancePositions } from './instancePositions'
 
 /** What an instance is doing and holds. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
@@ -49,11 +18,19 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
     fetchInstancePositions(instance, { live: true }).catch(() => null),
     bitgetAuthorizations.get().catch(() => null),
   ])
-  // A position that names no strategy may belong to this instance, or to the user.
-  const isKnown = held && (!held.unattributed || held.own.length > 0)
+  const obstacle = obstacleOn(credentialId)
   return {
     runs: status === 'enabled',
-    positions: isKnown ? held.own : null,
-    obstacle: obstacleOn(credentialId) ? 'bg_open_no_account' : undefined,
+    positions: held && knownPositions(held),
+    obstacle: obstacle ? 'bg_open_no_account' : undefined,
+    isUnsure: obstacle === 'unbound',
   }
+}
+
+/** Null if none is known, but there may be some. */
+function knownPositions({ own, left, unread, unattributed }: InstancePositions) {
+  const positions = [...own, ...(left ?? [])]
+  // A position that names no strategy may belong to this instance, or to the user.
+  const isComplete = !unattributed && unread.length === 0 && left !== null
+  return isComplete || positions.length > 0 ? positions : null
 }

@@ -71,9 +71,10 @@ const UNCONFIRMED: Record<string, string> = {
   venue_flat_ledger_pending: `${TEXTS}LotVenueFlatPending`,
 }
 
+export const isOpenLot = (field: Fields) => ['open', 'partial'].includes(field.line('state').toLowerCase())
+
 function readLot(field: Fields, at: number): BgRecordItem {
-  const state = field.line('state')
-  const isOpen = ['open', 'partial'].includes(state.toLowerCase())
+  const isOpen = isOpenLot(field)
   const position = field.line('current_position_state').toLowerCase()
   const isConfirmed = position === 'confirmed'
   const live = (name: string) => (isConfirmed ? field.value(name) : null)
@@ -82,7 +83,7 @@ function readLot(field: Fields, at: number): BgRecordItem {
     key: field.id('lot_id') || `lot-${field.id('opened_at_ms')}-${at}`,
     sides: [sideTag(field.line('pos_side'))],
     title: pairText(field.line('symbol')) || '--',
-    state: lotStateTag(state),
+    state: lotStateTag(field.line('state')),
     facts: wordsOf(leverage && `${leverage}x`, formatDateTimeMs(field.number('opened_at_ms'))),
     main: isOpen
       ? [

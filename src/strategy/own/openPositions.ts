@@ -86,7 +86,7 @@ export async function confirmDeletion(holder: Holder, ask: () => Promise<boolean
   const session = currentSession()
   const before = await standingOf(holder)
   if (session !== currentSession()) return false
-  if (!before?.positions || before.isUnsure)
+  if (!before?.positions || (before.isUnsure && before.positions.length > 0))
     return (await deletesUnseen(holder, before?.obstacle)) && (await ask())
   if ((await tellWhatIsOpen(holder, before)) || !(await ask())) return false
   const now = await standingOf(holder)
