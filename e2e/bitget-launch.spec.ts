@@ -149,6 +149,31 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
   expect(Number((sent[0] as { fixed_qty: string }).fixed_qty)).toBe(Number(coins))
 })
 
+test('a stop loss that has changed since it was seen is shown before anything starts', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteBodies(page)
+  await signIn('bitget')
+  await openWizard(page)
+  await toLastStep(page)
+  await page.route('**/runtime-options?*', async (route) => {
+    const response = await route.fetch()
+    const body = await response.text()
+    await route.fulfill({ response, body: body.replace(/("stop_loss_margin_ratio":)"[^"]*"/, '$1"0.9"') })
+  })
+  const wizard = sheet(page, '启动策略')
+  await button(wizard, '确认启动').tap()
+  await expect(wizard).toContainText('尚未启动')
+  await expect(wizard).toContainText('请再确认一遍：止损')
+  await expect(wizard.getByRole('textbox', { name: '止损' })).toHaveValue('90')
+  expect(sent).toEqual([])
+  await button(wizard, '下一步').tap()
+  await button(wizard, '确认启动').tap()
+  await expect(page).toHaveURL(MINE)
+  expect(sent).toHaveLength(1)
+})
+
 test('what was only created shows what goes in before its first start', async ({ page, signIn }) => {
   const sent = noteBodies(page)
   await signIn('bitget')

@@ -16,10 +16,14 @@ const detail = (status: string | null) => ({
   data: { bg_strategy_id: 's1', user_run_status: status, user_run_instance_id: status && 'i7' },
 })
 
+const isAsSeen = vi.fn<() => Promise<boolean>>()
+const launch = (body: object = {}) => launchOnce({ strategyId: 's1', body, isAsSeen })
+
 beforeEach(() => {
   vi.resetAllMocks()
   emptyUserState()
   ask.mockResolvedValue(detail(null))
+  isAsSeen.mockResolvedValue(true)
 })
 
 test.each([
@@ -31,7 +35,7 @@ test.each([
   [undefined, 'unclear', 'unknown'],
 ])('a launch that ends with %j has %s', async (start, outcome, status) => {
   send.mockResolvedValue(reply(start))
-  expect(await launchOnce('s1', {})).toMatchObject({ outcome, instanceId: 'i1' })
+  expect(await launch()).toMatchObject({ outcome, instanceId: 'i1' })
   expect(runOf('s1')).toEqual({ status, instanceId: 'i1' })
 })
 
@@ -46,22 +50,29 @@ test.each([
 ])('a launch whose answer gets lost is found as %s', async (status, outcome, run) => {
   ask.mockResolvedValueOnce(detail(null)).mockResolvedValueOnce(detail(status))
   send.mockRejectedValueOnce(lost)
-  expect(await launchOnce('s1', {})).toMatchObject({ outcome, instanceId: 'i7' })
+  expect(await launch()).toMatchObject({ outcome, instanceId: 'i7' })
   expect(runOf('s1').status).toBe(run)
 })
 
 test('nothing starts twice, whatever has become of an earlier launch', async () => {
   send.mockRejectedValueOnce(lost)
-  expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'lost' })
+  expect(await launch()).toMatchObject({ outcome: 'lost' })
   expect(runOf('s1').status).toBe('unknown')
 
   // As long as it isn't known, nothing is sent.
   ask.mockRejectedValueOnce(lost)
-  await expect(launchOnce('s1', {})).rejects.toThrow('没有启动')
+  await expect(launch()).rejects.toThrow('没有启动')
   ask.mockResolvedValueOnce(detail('running'))
-  expect(await launchOnce('s1', {})).toMatchObject({ outcome: 'running', instanceId: 'i7' })
+  expect(await launch()).toMatchObject({ outcome: 'running', instanceId: 'i7' })
   expect(runOf('s1')).toEqual({ status: 'active', instanceId: 'i7' })
   expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('with other position actions than on screen nothing starts, unless the launch has its own', async () => {
+  isAsSeen.mockResolvedValue(false)
+  expect([await launch(), send.mock.calls]).toEqual([null, []])
+  send.mockResolvedValue(reply({ ok: true }))
+  expect(await launch({ position_actions: {} })).toMatchObject({ outcome: 'started' })
 })
 
 test.each([
@@ -69,7 +80,7 @@ test.each([
   new ReplyError({ statusCode: 422, data: {} }),
 ])('a refused launch leaves no trace', async (refusal) => {
   send.mockRejectedValueOnce(refusal)
-  await expect(launchOnce('s1', {})).rejects.toBe(refusal)
+  await expect(launch()).rejects.toBe(refusal)
   expect(runOf('s1').status).toBe('never')
 })
 
@@ -79,6 +90,6 @@ test('the reply to a user who has left tells nothing to the next one', async () 
     emptyUserState()
     return reply({ ok: true })
   })
-  await launchOnce('s1', {})
+  await launch()
   expect(runOf('s1').status).toBe('never')
 })

@@ -30,11 +30,19 @@ const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
   running: 'unknown',
 }
 
+interface Launch {
+  strategyId: string
+  body: { position_actions?: unknown }
+  /** Whether the strategy still has the position actions on screen. They apply unless the body has others. */
+  isAsSeen: () => Promise<boolean>
+}
+
 /**
- * Launches a plaza strategy, and tells all screens. It never starts twice: the user may have started it in another
- * window or before a reload, so the service is asked first. Rejects if the service doesn't say, or has refused.
+ * Launches a plaza strategy, and tells all screens. It never starts twice: the user may have started it on another
+ * phone or before a reload, so the service is asked first. Null if nothing was sent, because the strategy isn't as the
+ * user has seen it. Rejects if the service doesn't say, or has refused.
  */
-export async function launchOnce(strategyId: string, body: object): Promise<LaunchResult> {
+export async function launchOnce({ strategyId, body, isAsSeen }: Launch): Promise<LaunchResult | null> {
   const session = currentSession()
   const tell = (run: PlazaRun) => session === currentSession() && tellRun(strategyId, run)
 
@@ -43,6 +51,8 @@ export async function launchOnce(strategyId: string, body: object): Promise<Laun
     tell(run)
     return { outcome: 'running', message: '', instanceId: run.instanceId }
   }
+  if (!body.position_actions && !(await isAsSeen())) return null
+  if (session !== currentSession()) return null
   const result = await send(strategyId, body)
   noteStrategyDeed()
   tell({ status: RUNS[result.outcome], instanceId: result.instanceId })

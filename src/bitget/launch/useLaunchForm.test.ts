@@ -180,6 +180,25 @@ test('nothing can start on settings that could not be loaded', async () => {
   expect(launch).toMatchObject({ isSettled: true, problem: '' })
 })
 
+const actions = (stop: string) => ({ exit: { params: { stop_loss_margin_ratio: stop } } })
+
+test('right before a launch, only position actions that have changed since make the settings show anew', async () => {
+  const launch = open()
+  await asked[0]!.answer({ position_actions: actions('0.5') })
+  const same = launch.isAsSeen()
+  await asked[1]!.answer({ position_actions: actions('0.5'), fixed_qty: '3' })
+  expect([await same, launch.form.values.fixed_qty]).toEqual([true, '0.1'])
+
+  const changed = launch.isAsSeen()
+  await asked[2]!.answer({ position_actions: actions('0.9') })
+  expect([await changed, launch.form.values.stop_loss_margin_ratio]).toEqual([false, '0.9'])
+
+  const unknown = launch.isAsSeen().catch(String)
+  await asked[3]!.fail()
+  expect(await unknown).toBe('Error: down')
+  expect(launch).toMatchObject({ isSettled: true, problem: '' })
+})
+
 test('a coin that is no longer offered stays, as a mistake; without one the service proposes', async () => {
   const gone = open({ symbol: 'OLDUSDT' })
   await asked[0]!.answer()

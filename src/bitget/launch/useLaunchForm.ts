@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { $tr } from '@/locale'
 import { useLoaded } from '@/ui/useLoaded'
+import { positionActionsOf } from '../config/form'
 import { readRunOptions } from '../config/runOptions'
 import { useConfigForm } from '../config/useConfigForm'
 import { describeBitgetError } from '../errors'
@@ -75,8 +76,21 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     if (!isWrong()) leverage.value = form.values.leverage?.trim() ?? ''
   }
 
+  /**
+   * Whether the strategy's position actions are still those on screen. If not, all of its settings show anew. Rejects
+   * if the service doesn't say.
+   */
+  async function isAsSeen(): Promise<boolean> {
+    const now = await fetchOptions()
+    const [actions, seen] = [now.defaults ?? {}, form.record].map(positionActionsOf)
+    if (JSON.stringify(actions) === JSON.stringify(seen)) return true
+    options.data = now
+    return false
+  }
+
   return reactive({
     form,
+    isAsSeen,
     problem: computed(() => (options.failed ? problem.value : '')),
     retry: () => options.retry(),
     /** Whether the settings on screen are for this coin and leverage. */
