@@ -67,6 +67,52 @@ for (const { exchange, venue, name, pair, question, closed, running } of HOLDERS
   })
 }
 
+test('at Bitget, a new coin for a running strategy first names what stays open in the old one', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(MINE)
+  const { name, pair } = HOLDERS[1]
+  const card = page.getByRole('article', { name, exact: true })
+  await card.getByRole('button', { name: '编辑' }).tap()
+  const form = page.getByRole('dialog', { name: '编辑策略参数' })
+  await form.getByRole('button', { name: /^币种/ }).tap()
+  await page.getByRole('dialog', { name: '币种' }).getByRole('button', { name: 'ETH/USDT' }).tap()
+  const save = () => form.getByRole('button', { name: '保存' }).tap()
+  await save()
+  await expect(box(page, '更换币种')).toContainText(
+    new RegExp(`改为：ETH/USDT.*不会平掉.*${pair} [多空]`, 's'),
+  )
+  await press(page, '更换币种', '取消')
+  await expect(card).toContainText(pair)
+  await save()
+  await press(page, '更换币种', '确定')
+  await expect(card).toContainText('ETH/USDT')
+})
+
+test('at WEEX, too, but only if something is open', async ({ page, signIn }) => {
+  await signIn()
+  let items: object[] = [{ symbol: 'BTC/USDT', side: 'LONG', size: '0.05', entry_price: '80000' }]
+  await page.route(/strategies\/7001\/performance/, async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.data.position = { ...reply.data.position, items }
+    return route.fulfill({ json: reply })
+  })
+  await page.goto('/pages/strategy/edit-strategy?id=7001')
+  await page.getByRole('button', { name: /^币种/ }).tap()
+  await page.getByRole('dialog', { name: '币种' }).getByRole('button', { name: /ETH/ }).first().tap()
+  await page.getByRole('button', { name: '下一步' }).tap()
+  await page.getByRole('button', { name: '下一步' }).tap()
+  const save = () => page.getByRole('button', { name: '确认修改' }).tap()
+  await save()
+  await expect(box(page, '更换币种')).toContainText('BTC/USDT 多 0.05 BTC')
+  await press(page, '更换币种', '取消')
+  items = []
+  await save()
+  await expect(box(page, '需要先暂停策略')).toBeVisible()
+})
+
 test('a range grid is closed at WEEX, and not deleted before', async ({ page, signIn }) => {
   await signIn()
   await page.goto(MINE)

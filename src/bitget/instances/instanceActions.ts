@@ -3,7 +3,7 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
-import { confirmDeletion, tellWhatStaysOpen } from '@/strategy/own/openPositions'
+import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
 import { followClosing, isBeingClosed } from './closing'
 import { INSTANCE_STATUS, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
@@ -163,6 +163,10 @@ function agrees(action: InstanceAction, content: string): Promise<boolean> {
 export async function tellWhatIsLeft(instance: BitgetInstance): Promise<void> {
   if (!isBeingClosed(instance)) await tellWhatStaysOpen(holderOf({ ...instance, status: 'paused' }))
 }
+
+/** Before an edit with another coin or account, for the same reason. */
+export const mayMove = (instance: BitgetInstance, move: Omit<Move, 'starts'>) =>
+  confirmMove(holderOf(instance), { ...move, starts: instance.status === 'enabled' })
 
 const holderOf = (instance: BitgetInstance) => ({
   title: instance.title,

@@ -4,7 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { tellWhatIsLeft } from '@/strategy/own/ownStrategy'
+import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { pauseRun, resumeRun } from './runCalls'
@@ -13,12 +13,15 @@ import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from '
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
   title: string
+  /** The new pair, if that was edited. */
+  pair?: string
   /** Only what was edited. */
   body: object
 }
 
 /** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
-export async function sendEdit({ id, title, body, ...flow }: StrategyEdit): Promise<boolean> {
+export async function sendEdit({ id, title, pair = '', body, ...flow }: StrategyEdit): Promise<boolean> {
+  if (!(await mayChangeCoin({ id, title }, pair))) return false
   // If the answer is lost, the strategy itself shows whether it was saved.
   const find = async () => {
     const record = await fetchStrategy(id)

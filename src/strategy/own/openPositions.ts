@@ -101,6 +101,39 @@ async function tellWhatIsOpen(holder: Holder, standing: Standing | null): Promis
   return true
 }
 
+/** What an edit changes. Each is "" if it stays the same. */
+export interface Move {
+  pair: string
+  /** The name of the other account. */
+  account?: string
+  /** "Yes" starts trading. */
+  starts?: boolean
+}
+
+/**
+ * Asks before another account's money is at risk, and before a strategy goes on with another coin, if that leaves a
+ * position behind, or if nobody can say.
+ */
+export async function confirmMove(holder: Holder, { pair, account = '', starts }: Move): Promise<boolean> {
+  if (!pair && !account) return true
+  const session = currentSession()
+  const standing = await standingOf(holder)
+  if (session !== currentSession()) return false
+  const left = standing?.positions?.filter((position) => account || position.pair !== pair)
+  if (!account && left?.length === 0) return true
+  const next = [pair, account].filter(Boolean).join(' · ')
+  const lines = [
+    $tr('strategy_move', { title: holder.title, next }),
+    !left && $tr('strategy_move_unknown'),
+    left?.length && $tr('strategy_move_left', { positions: listOf(left) }),
+  ]
+  return confirm({
+    title: account ? 'strategy_move_account_title' : 'strategy_move_coin_title',
+    content: lines.filter(Boolean).join('\n'),
+    starts,
+  })
+}
+
 async function deletesUnseen({ title, close }: Holder, obstacle = ''): Promise<boolean> {
   const text = [$tr('strategy_open_delete_unknown', { title }), $tr(obstacle)].filter(Boolean).join('\n')
   const choices = obstacle ? [DELETE] : [CLOSE, DELETE]

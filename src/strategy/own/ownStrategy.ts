@@ -14,7 +14,7 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { openEditor } from '@/strategy/editing/openEditor'
 import { inTime } from '@/strategy/list/patiently'
 import { noteMissedDeed } from './missedDeeds'
-import { confirmDeletion, tellWhatStaysOpen } from './openPositions'
+import { confirmDeletion, confirmMove, tellWhatStaysOpen } from './openPositions'
 import { fetchOwnStanding } from './ownStanding'
 
 async function pause(card: OwnRef): Promise<void> {
@@ -40,6 +40,9 @@ async function pause(card: OwnRef): Promise<void> {
 
 /** After a pause, users must not lose sight of what it still holds. */
 export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
+
+/** Before an edit with another coin, for the same reason. */
+export const mayChangeCoin = (strategy: OwnRef, pair: string) => confirmMove(holderOf(strategy), { pair })
 
 type OwnRef = Pick<StrategyCard, 'id' | 'title'>
 

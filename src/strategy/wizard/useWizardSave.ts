@@ -66,6 +66,7 @@ export function useWizardSave({ form, source, changes, markSaved, findNews, relo
       sendEdit({
         id,
         title: form.name,
+        pair: edited.symbol,
         isActive: () => source().isActive === true && !isPaused,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
         onPaused: () => (isPaused = true),
