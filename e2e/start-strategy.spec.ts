@@ -242,4 +242,33 @@ test.describe('when the service fails', () => {
     await expect(success(page)).toBeVisible()
     expect(sent).toMatchObject([{ leverage: 7 }])
   })
+
+  test('what an earlier tap has started is not told as started with a later amount', async ({
+    page,
+    signIn,
+  }) => {
+    const sent = noteStarts(page)
+    await signIn()
+    await openStart(page, 2002)
+    await next(page)
+    await next(page)
+    // The service gets the start, but neither that answer nor any other arrives.
+    await page.route(/strategies\/2002$/, async (route) => {
+      if (route.request().method() === 'PUT') await route.fetch()
+      if (sent.length) await route.abort()
+      else await route.continue()
+    })
+    await start(page)
+    await acceptButton(page).tap()
+    await expect(page.locator('.toast-place')).toContainText('网络')
+    await press(page, '上一步')
+    await press(page, '上一步')
+    await field(page, '下单数量（USDT）').fill('10')
+    await next(page)
+    await next(page)
+    await page.unroute(/strategies\/2002$/)
+    await start(page)
+    await expect(success(page)).toContainText(/修改没有生效.*100 USDT/s)
+    expect(sent).toHaveLength(1)
+  })
 })

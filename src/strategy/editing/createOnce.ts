@@ -39,8 +39,8 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
   })
 }
 
-/** Rejects if the service doesn't say: without knowing, nothing is created. */
-async function idsNamed(name: string): Promise<string[]> {
+/** The user's own strategies with that name. Rejects if the service doesn't say. */
+export async function idsNamed(name: string): Promise<string[]> {
   const rows = findList(await strategyApi.getMine({ page: 1, size: 50, keyword: name }))
   if (!rows) throw new Error('no list of strategies')
   return rows.map((row) => fieldsOf(row)).flatMap((row) => (row.line('name') === name ? row.id('id') : []))

@@ -39,7 +39,7 @@ export function libraryStart(
     },
     send: () =>
       withLoading('strategy_start_strategy_pages_text12', () =>
-        startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes)),
+        startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes), changes),
       ),
     failure: 'strategy_start_strategy_pages_text14',
   }

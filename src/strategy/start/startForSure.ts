@@ -5,6 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { fetchEarlierSettings } from './earlierSettings'
 import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
@@ -15,15 +16,22 @@ export const isStartOpen = (id: string) => isTryOpen(startOf(id))
 
 /**
  * Never starts anything twice: if the answer is lost, the service is asked whether the strategy is running, now or
- * before the next try.
+ * before the next try. By then, the user may have changed the settings that are `sent`.
  */
 export async function startForSure(
   id: string,
   settings: StartSettings,
   send: () => Promise<StartSuccessSummary>,
+  sent: object = {},
 ): Promise<StartSuccessSummary> {
+  const isRepeated = isStartOpen(id)
+  const find = async () => {
+    const run = await findRun(id, settings)
+    const earlier = run && isRepeated ? await fetchEarlierSettings(settings.strategyName, sent) : []
+    return run && { ...run, earlier }
+  }
   try {
-    const started = await sendOnce({ what: startOf(id), send, find: () => findRun(id, settings) })
+    const started = await sendOnce({ what: startOf(id), send, find })
     tellStrategyChange({ id, status: 'active' })
     return started
   } catch (error) {

@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
+import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** What has started, and its recent results. */
 export interface StartSuccessSummary {
@@ -9,6 +10,8 @@ export interface StartSuccessSummary {
   timeframe: string | null
   win_rate_7d: number | null
   return_7d: number | null
+  /** Settings with which an earlier tap had started it, and not the ones that the user has chosen since. */
+  earlier?: Figure[]
 }
 
 interface StartedStrategy {
