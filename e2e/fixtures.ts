@@ -58,6 +58,9 @@ export const test = base.extend<Fixtures>({
 
   signIn: async ({ context, baseURL }, use) => {
     await use(async (venue, user = '13800138000') => {
+      // An open app would notice the new user and start again, in the middle of the journey's next step.
+      const open = context.pages().filter((page) => page.url() !== 'about:blank')
+      for (const page of open) await page.goto('/sandbox')
       const credentials = { username_or_email: user, password: 'torvane123' }
       const reply = await context.request.post('/api/v1/auth/login', { data: credentials })
       const { data } = await reply.json()

@@ -71,10 +71,17 @@ test('an instance whose strategy has left the plaza goes on without its signals'
   page,
   signIn,
 }) => {
+  const searchPlaza = async () => {
+    await page.goto('/pages/strategy/index')
+    await shown(page).getByRole('tab', { name: '广场' }).tap()
+    await shown(page)
+      .getByRole('textbox', { name: /^搜索名称/ })
+      .fill('ETHUSDT')
+  }
+  const running = cards(page, 'ETH/USDT').filter({ hasText: '已启用' })
   await signIn('bitget')
-  await page.goto('/pages/strategy/index')
-  const card = cards(page, 'ETH/USDT').filter({ hasText: '已启用' }).first()
-  await card.getByRole('button').first().tap()
+  await searchPlaza()
+  await running.getByRole('button').first().tap()
   // The status leads to the instance, where it can be paused.
   await button(page, '已启用').tap()
   await expect(button(page, '暂停')).toBeVisible()
@@ -86,9 +93,9 @@ test('an instance whose strategy has left the plaza goes on without its signals'
   await expect(shown(page).getByRole('heading', { name: '成交明细' })).toBeVisible()
   await expect(signals).toBeHidden()
   await expect(button(page, '重试')).toBeHidden()
-  await page.goto('/pages/strategy/index')
-  await expect(shown(page).getByRole('article').first()).toBeVisible()
-  await expect(cards(page, 'ETH/USDT').filter({ hasText: '已启用' })).toBeHidden()
+  await searchPlaza()
+  await expect(cards(page, 'ETH/USDT').first()).toBeVisible()
+  await expect(running).toBeHidden()
 })
 
 test('a login that runs out takes no strategy away, and its user is asked about the pause that it has stopped', async ({

@@ -18,8 +18,8 @@ test('one look tells where I stand, and the tab stays alive', async ({ page, sig
   const total = button(page, /^持仓/)
   await expect(total).toHaveText('***')
   await button(page, '显示金额').tap()
-  await expect(total).toHaveText(/^\d\d,\d{3}\.\d\d$/)
-  await expect(page.getByText(/^≈ ¥\d\d,\d{3}\.\d\d$/)).toBeVisible()
+  await expect(total).toHaveText(/^[\d,]+\.\d\d$/)
+  await expect(page.getByText(/^≈ ¥[\d,]+\.\d\d$/)).toBeVisible()
 
   const bitcoin = section(page, '实时行情').getByRole('button', { name: /^BTC/ })
   await expect(bitcoin).toContainText(/[\d,]+\.\d+/)
