@@ -98,16 +98,16 @@ test('an instance whose strategy has left the plaza goes on without its signals'
   await expect(running).toBeHidden()
 })
 
-test('a login that runs out takes no strategy away, and its user is asked about the pause that it has stopped', async ({
-  page,
-  signIn,
-  scenario,
-}) => {
-  for (const [venue, address] of [
-    [null, 'my-strategy-detail?id=7001'],
-    ['bitget', 'personal-strategy'],
-  ] as const) {
-    await signIn(venue)
+for (const [venue, address] of [
+  ['weex', 'my-strategy-detail?id=7001'],
+  ['bitget', 'personal-strategy'],
+] as const)
+  test(`a login that runs out takes no strategy away, and its user is asked about the missed pause at ${venue}`, async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn(venue === 'bitget' ? venue : null)
     await page.goto(`/pages/strategy/${address}`)
     const endLogin = async (route: Route) => {
       await scenario({ login: 'ended' })
@@ -117,7 +117,7 @@ test('a login that runs out takes no strategy away, and its user is asked about 
     await button(page, /^暂停/).first().tap()
     await expect(page).toHaveURL('/pages/login/index')
     // The phone may close the app while its user fetches a code.
-    if (venue) await page.reload()
+    if (venue === 'bitget') await page.reload()
     await scenario({ login: 'valid' })
     await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
     await page.getByLabel('密码', { exact: true }).fill('torvane123')
@@ -125,5 +125,4 @@ test('a login that runs out takes no strategy away, and its user is asked about 
     const question = page.getByRole('alertdialog', { name: '还没有暂停' })
     await question.getByRole('button', { name: '暂停' }).tap()
     await expect(page.locator('.toast-place')).toContainText('已暂停')
-  }
-})
+  })
