@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { onOtherPhone } from './otherPhone'
-import { noteStarts, startButton } from './start'
+import { acceptButton, noteStarts, riskSheet, startButton, success } from './start'
 
 const MINE = '/pages/strategy/personal-strategy'
 
@@ -53,6 +53,35 @@ test('a strategy that another phone has started meanwhile is not started a secon
   await expect(page).toHaveURL(MINE)
   await expect(page.locator('.toast-place')).toHaveText('该策略已在运行中')
   expect(sent).toEqual([])
+})
+
+test('the start page shows first what has changed since the user went through its steps', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteStarts(page)
+  const next = page.getByRole('button', { name: '下一步', exact: true })
+  const start = page.getByRole('button', { name: '启动策略', exact: true })
+  await signIn()
+  await page.goto('/pages/strategy/start-strategy?id=7006')
+  await next.tap()
+  await next.tap()
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7006', { symbol: 'LINK/USDT', stop_loss_pct: 0 })
+  await start.tap()
+  // After this, the strategy is loaded again.
+  await riskSheet(page).getByRole('button', { name: '暂不启用' }).tap()
+  await expect(riskSheet(page)).toBeHidden()
+  await expect(start).toBeEnabled()
+  await start.tap()
+  await expect(page.getByText('交易对、止损ROE刚刚在别处被修改')).toBeVisible()
+  await expect(page.getByRole('button', { name: '币种 LINK/USDT' })).toBeVisible()
+  expect(sent).toEqual([])
+  await next.tap()
+  await next.tap()
+  await start.tap()
+  await acceptButton(page).tap()
+  await expect(success(page)).toBeVisible()
+  expect(sent).toMatchObject([{ symbol: 'LINK/USDT' }])
 })
 
 test('an edit keeps the stop that another phone has set meanwhile, once the user has seen it', async ({

@@ -127,7 +127,7 @@ test('one that runs is changed, and a change from elsewhere is told and kept', a
   await context.request.put(grid, { ...call, data: { profile: data.profile } })
 
   await press(page, '保存配置')
-  await expect(toast(page)).toContainText('配置已在别处修改')
+  await expect(page.getByRole('alert')).toContainText('净敞口上限（USDT）刚刚在别处被修改')
   await expect(field(page, '净敞口上限（USDT）')).toHaveValue('999')
   await expect(margin(page)).toHaveValue('700')
   await expect(page.getByText('2 项修改未保存')).toBeVisible()

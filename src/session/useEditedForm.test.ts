@@ -72,3 +72,27 @@ test('before a save, what was changed elsewhere is named, except numbers that th
   expect(await findNews(loadedAs(now))).toEqual([])
   await expect(findNews({ reload: async () => {}, failed: true })).rejects.toThrow('not known')
 })
+
+const step = (threshold: string, cost: string) => ({ threshold, cost })
+const ladder = (leverage: string, ...steps: ReturnType<typeof step>[]) => ({
+  leverage,
+  steps: { fixed: steps },
+})
+
+test('what was loaded unseen is news too, and of a list each keeps what he has changed', async () => {
+  const { form, show, takeNews, markSaved } = useEditedForm(PAGE, '5', () => ladder(''))
+  show(ladder('5', step('', '100'), step('1', '200')))
+  form.steps.fixed[0]!.cost = '110'
+  await nextTick()
+  show(ladder('5.0', step('', '100'), step('1', '20')))
+  show(ladder('50', step('', '100'), step('8', '20')))
+  expect(form).toEqual(ladder('50', step('', '110'), step('8', '20')))
+  expect(takeNews()).toEqual(['leverage', 'steps'])
+  expect(takeNews()).toEqual([])
+
+  // A list of another length is another list.
+  show(ladder('50', step('', '100')))
+  expect(form.steps.fixed).toHaveLength(2)
+  markSaved()
+  expect(takeNews()).toEqual([])
+})

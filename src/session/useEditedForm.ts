@@ -3,6 +3,7 @@ import type { PagePath } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
 import type { Loaded } from '@/ui/useLoaded'
 import { readDraft } from './formDraft'
+import { holds } from './holds'
 import { storeForUser } from './userState'
 
 const keyOf = (page: PagePath, subject: string) => `edited:${page}:${subject}`
@@ -20,56 +21,71 @@ export function forgetEdit(page: PagePath, subject: string, field: string): void
 /**
  * A form that edits a record of the service. The user's changes are kept until they are saved, even through a reload
  * or a login, and are shown on top of the record as it is by then. `subject` is what the page edits, such as a
- * strategy's id. `together` adds the fields that some others depend on: they are kept and undone together.
+ * strategy's id. `together` adds the fields that some others depend on: they are kept and undone together. `differing`
+ * says which fields of two records differ for the user.
  */
 export function useEditedForm<Form extends object>(
   page: PagePath,
   subject: string,
   empty: () => Form,
   together = (names: readonly (keyof Form)[], _forms: readonly Form[]): readonly (keyof Form)[] => names,
+  differing = differingFields<Form>,
 ) {
   const key = keyOf(page, subject)
   const form = reactive(empty()) as Form
   const record: ShallowRef<Form | null> = shallowRef(null)
+  /** The record that the user has seen. It may have been loaded again since, for example when he came back. */
+  let seen: Form | null = null
 
   /** The fields that differ from the record. */
   const changes = computed<Partial<Form>>(() => (record.value ? differences(form, record.value) : {}))
   const isChanged = computed(() => Object.keys(changes.value).length > 0)
-  const kept = () => {
+  /** The user's changes, for a record that has become `now`. */
+  const kept = (now: Form) => {
     const names = together(Object.keys(changes.value) as (keyof Form)[], [form])
-    return Object.fromEntries(names.map((name) => [name, form[name]]))
+    return Object.fromEntries(
+      names.map((name) => [name, withOthers(form[name], record.value?.[name], now[name])]),
+    )
   }
   watch(changes, () => {
-    if (isChanged.value) storeForUser(key, kept())
-    else if (record.value) storage.remove(key)
+    if (!record.value) return
+    if (isChanged.value) storeForUser(key, kept(record.value))
+    else storage.remove(key)
   })
 
   /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
   function show(loaded: Form): void {
-    const changed = record.value ? kept() : storage.get(key)
+    const changed = record.value ? kept(loaded) : storage.get(key)
     record.value = copy(loaded)
+    seen ??= record.value
     Object.assign(form, readDraft(copy(loaded), changed))
   }
 
   /**
-   * For right before a save: reads the record again, and returns the fields that were changed elsewhere. The form shows
-   * them by then, below the user's own changes. Rejects if the record can't be read.
+   * The fields that were changed elsewhere since the user was last told. The form shows them, below the user's own
+   * changes. Ask it before anything that the user does with the form as a whole, such as a start.
    */
+  function takeNews(): (keyof Form)[] {
+    const [before, now] = [seen, record.value]
+    seen = now
+    if (!before || !now) return []
+    // The user's own number counts. Of a list, both may have changed a part.
+    const isOwn = (name: keyof Form) => name in changes.value && !isObject(form[name])
+    return differing(before, now).filter((name) => !isOwn(name))
+  }
+
+  /** For right before a save: reads the record again first. Rejects if that fails. */
   async function findNews(loaded: Pick<Loaded<unknown>, 'reload' | 'failed'>): Promise<(keyof Form)[]> {
-    const before = record.value
     await loaded.reload()
     if (loaded.failed) throw new Error('not known by now')
     // The new record comes through the component's props.
     await nextTick()
-    if (!before || !record.value) return []
-    // The user's own number counts. Of a list, both may have changed a part.
-    const isOwn = (name: string) => name in changes.value && !isObject(form[name as keyof Form])
-    return Object.keys(differences(record.value, before)).filter((name) => !isOwn(name)) as (keyof Form)[]
+    return takeNews()
   }
 
   /** Call it once the service has saved the form: that is the record now. */
   function markSaved(): void {
-    record.value = copy(form)
+    record.value = seen = copy(form)
     storage.remove(key)
   }
 
@@ -81,10 +97,29 @@ export function useEditedForm<Form extends object>(
     for (const name of names) form[name] = before[name]
   }
 
-  return { form, record, changes, isChanged, show, findNews, markSaved, undo }
+  return { form, record, changes, isChanged, show, takeNews, findNews, markSaved, undo }
 }
 
-const isObject = (value: unknown) => typeof value === 'object' && value !== null
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+const differingFields = <Form extends object>(one: Form, other: Form): (keyof Form)[] =>
+  (Object.keys(one) as (keyof Form)[]).filter((name) => !holds(one[name], other[name]))
+
+/** It consists of lists or records, each of which can be changed by itself. */
+const hasParts = (value: unknown): value is Record<string, unknown> =>
+  isObject(value) && Object.values(value).every(isObject)
+
+/** A value that the user has changed, with the parts of it that only others have changed since. */
+function withOthers(mine: unknown, before: unknown, now: unknown): unknown {
+  if (!hasParts(mine) || !hasParts(before) || !hasParts(now)) return mine
+  const names = [mine, before, now].map((value) => Object.keys(value).join())
+  if (new Set(names).size > 1) return mine
+  const parts = Object.entries(mine).map(([name, part]) => [
+    name,
+    holds(part, before[name]) ? now[name] : withOthers(part, before[name], now[name]),
+  ])
+  return Array.isArray(mine) ? parts.map(([, part]) => part) : Object.fromEntries(parts)
+}
 
 const copy = <Form extends object>(form: Form): Form => JSON.parse(JSON.stringify(toRaw(form)))
 

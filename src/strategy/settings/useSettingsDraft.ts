@@ -32,7 +32,7 @@ export function useSettingsDraft<Form extends SteppedForm>(
   empty: () => Form,
   source: () => SettingsSource<Form>,
 ) {
-  const edited = useEditedForm(page, subject, empty, withCoin)
+  const edited = useEditedForm(page, subject, empty, withCoin, differingSettings)
   const { form, record, changes, show, undo, markSaved } = edited
   const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
@@ -67,18 +67,16 @@ export function useSettingsDraft<Form extends SteppedForm>(
     isResumed.value = false
   }
 
-  /**
-   * For right before a save: reads the strategy again. What was changed or locked elsewhere, the user has to see first.
-   * What a share of the balance comes to doesn't count.
-   */
+  /** See `useEditedForm`. What a share of the balance comes to is no news. */
+  const takeNews = () => edited.takeNews() as SettingName[]
+
+  /** For right before a save: reads the strategy again. What was changed or locked elsewhere, the user sees first. */
   async function findNews(loaded: Parameters<typeof edited.findNews>[0]): Promise<SettingsNews> {
-    const before = record.value!
     hasLost.value = false
-    const changed = await edited.findNews(loaded)
-    const news = differingSettings(before, record.value!).filter((name) => changed.includes(name))
+    const news = (await edited.findNews(loaded)) as SettingName[]
     return { news, hasLost: hasLost.value }
   }
 
   const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))
-  return { form, record, changes, locks, notices, findNews, beginAnew, markSaved }
+  return { form, record, changes, locks, notices, takeNews, findNews, beginAnew, markSaved }
 }

@@ -3,7 +3,7 @@ import { useEditedForm } from '@/session/useEditedForm'
 import { goBackOrHome } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { sendEdit } from '@/strategy/editing/sendEdit'
-import { newsText } from '@/strategy/editing/newsText'
+import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { saveProblem } from '@/strategy/editing/savePaused'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
@@ -18,13 +18,15 @@ import {
 } from './martingaleForm'
 import type { EditMode, MartingaleToEdit } from './martingaleToEdit'
 
+const labelsOf = (names: readonly (keyof MartingaleForm)[]) => names.map((name) => FIELD_LABELS[name])
+
 /** Setting up a martingale: keeps the user's changes, and saves or starts it. */
 export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<MartingaleToEdit>) {
   const strategy = computed(() => loaded.data!)
   const edited = useEditedForm<MartingaleForm>('/pages/strategy/martingale-edit', id, () =>
     readMartingaleForm(null),
   )
-  const { form, changes, undo, show, findNews, markSaved } = edited
+  const { form, changes, undo, show, takeNews, findNews, markSaved } = edited
   watch(strategy, () => show(strategy.value.form), { immediate: true, flush: 'sync' })
 
   const popups = useStartPopups()
@@ -46,7 +48,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
       // A cycle is saved as a whole, with what was changed elsewhere.
-      problem.value = newsText((await findNews(loaded)).map((name) => FIELD_LABELS[name]))
+      problem.value = newsText(labelsOf(await findNews(loaded)))
       if (problem.value) return false
       const body = buildMartingaleChanges(form, changes.value, strategy.value.settings.row)
       const hasChanges = Object.keys(body).length > 0
@@ -66,6 +68,8 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
       return true
     },
     async start() {
+      problem.value = startNewsText(labelsOf(takeNews()))
+      if (problem.value) return false
       const { settings } = strategy.value
       const strategyName = form.name.trim() || settings.strategyName
       const ready = libraryStart(

@@ -6,6 +6,8 @@ import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { newsText, startNewsText } from '@/strategy/editing/newsText'
+import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
 import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
@@ -26,7 +28,7 @@ const FAILURES = {
 export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToEdit>) {
   const grid = computed(() => loaded.data!)
   const edited = useEditedForm<GridForm>(PAGE, id || mode, () => ({}))
-  const { form, changes, isChanged, show, markSaved } = edited
+  const { form, changes, isChanged, show, takeNews, markSaved } = edited
   // Right away, so that after a reload only the remaining changes count.
   watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
 
@@ -57,13 +59,14 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       return isLeft() || redirect(PAGE, { strategyId: created.id })
     },
     async edit() {
-      if (await save()) {
+      if (!tellNews() && (await save())) {
         toast('strategy_range_grid_saved')
         tellStrategyChange({ id })
       }
       return false
     },
-    start() {
+    async start() {
+      if (tellNews()) return false
       const settings = grid.value.start!
       const [symbol = ''] = Object.keys(grid.value.profile.symbols)
       const leverage = String(form[`symbols.${symbol}.leverage`] ?? '')
@@ -72,10 +75,14 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     },
   }
 
-  /**
-   * False if the profile was changed elsewhere. The user has been told, and sees the new profile below the own
-   * changes.
-   */
+  /** Whether there is something that the user has to see first, because it was changed elsewhere. */
+  function tellNews(): boolean {
+    const text = doing.value === 'start' ? startNewsText : newsText
+    problem.value = text(takeNews().map((key) => rangeGridText('field', String(key).split('.').at(-1)!)))
+    return problem.value !== ''
+  }
+
+  /** False if the profile was changed elsewhere: the user sees the new one below the own changes, and is told. */
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
@@ -92,7 +99,8 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
         markSaved()
         return true
       }
-      toast('strategy_range_grid_stale', { duration: 4000 })
+      // He may have changed the same fields.
+      if (!tellNews()) problem.value = 'strategy_range_grid_stale'
       return false
     }
   }
