@@ -36,7 +36,8 @@ export function tpSlMode(
   return isBySignal(given) ? 'signal' : 'none'
 }
 
-const isBySignal = (mode: string) => mode.trim().toLowerCase() === 'signal'
+/** Without percentages, its signals still close positions. */
+export const isBySignal = (mode = '') => mode.trim().toLowerCase() === 'signal'
 
 /** What ends a strategy's positions: its exits or signals, only its stop-loss, or nobody but the user. */
 export type PositionsEnd = 'exits' | 'loss' | 'user'

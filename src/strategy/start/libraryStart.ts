@@ -5,7 +5,6 @@ import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { differingSettings } from '@/strategy/settings/differingSettings'
 import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
 import { leadToRun, runInTheWay } from './libraryRun'
@@ -13,6 +12,7 @@ import type { StartSettings } from './loadStartSettings'
 import { isStartOpen, startForSure } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
+import { hasSameExits } from './tradesAsSeen'
 
 /**
  * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
@@ -53,11 +53,6 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
 
 /** Everything else is sent as it was shown. */
 const sendsExits = (body: object) => 'take_profit_pct' in body || 'martingale_config' in body
-
-function hasSameExits(...rows: [object, object]): boolean {
-  const [now, before] = rows.map((row) => readStrategy(row).form)
-  return !differingSettings(now!, before!).some((name) => name === 'takeProfit' || name === 'stopLoss')
-}
 
 async function saveAndStart(
   strategyId: string,

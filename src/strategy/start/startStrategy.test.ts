@@ -464,6 +464,14 @@ describe('right before a start, the strategy is read again', () => {
     expect(saves()).toBe(1)
   })
 
+  test('nor does it start if its signals no longer close what they open', async () => {
+    const bySignal = { ...row, tp_sl_mode: 'signal', exit_execution_mode: 'exchange_tpsl' }
+    service.answers[DETAIL] = new Set([bySignal, { ...bySignal, tp_sl_mode: 'none' }])
+    void tap()
+    expect(await agree()).toBe(false)
+    expect([saves(), popups.confirmation.plan?.end]).toEqual([0, 'user'])
+  })
+
   test('other settings are sent as they were shown', async () => {
     service.answers[DETAIL] = new Set([tight, { ...tight, leverage: 50, initial_margin: 4000 }])
     void tap()

@@ -1,4 +1,5 @@
 import { differingSettings } from '@/strategy/settings/differingSettings'
+import { isBySignal } from '@/strategy/settings/exits'
 import { normalizeStrategyForm, readStrategy } from '@/strategy/settings/form'
 import { buildMartingaleSummary, buildRangeGridSummary } from './startSettings'
 
@@ -14,7 +15,19 @@ export function tradesAsSeen(now: object, seen: object): boolean {
   if ('take_profit_pct' in seen) held.push('takeProfit')
   if ('stop_loss_pct' in seen) held.push('stopLoss')
   const differing = differingSettings(readStrategy(seen).form, readStrategy(now).form)
-  return !differing.some((name) => held.includes(name))
+  return (
+    !differing.some((name) => held.includes(name)) && ('tp_sl_mode' in seen ? hasSameExits(now, seen) : true)
+  )
+}
+
+/** Whether its positions still end in the same way. */
+export function hasSameExits(now: object, seen: object): boolean {
+  const [one, other] = [readStrategy(now), readStrategy(seen)]
+  const differing = differingSettings(one.form, other.form)
+  return (
+    isBySignal(one.tpSlMode) === isBySignal(other.tpSlMode) &&
+    !differing.some((name) => name === 'takeProfit' || name === 'stopLoss')
+  )
 }
 
 /** What the user sees of a martingale or a range grid; "" for any other strategy. */
