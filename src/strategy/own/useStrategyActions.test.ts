@@ -250,7 +250,8 @@ describe('a strategy that is resumed by one tap', () => {
     ['ten times the amount', { order_quantity_value: 1000 }],
   ])('shows first that it has %s', async (_, news) => {
     const resumed = resume(news)
-    expect(await confirmation()).toMatchObject({ isChanged: true })
+    const { isChanged, lead } = await confirmation()
+    expect([isChanged, lead]).toEqual([true, expect.stringContaining('将恢复运行')])
     expect(api.start).not.toHaveBeenCalled()
     await agree()
     await resumed

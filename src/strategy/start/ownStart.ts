@@ -17,14 +17,15 @@ export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart
   card.runtime.status === 'draft' ? planOwnStart(card) : { ready: ownStart(card) }
 
 async function planOwnStart({ id, title }: StrategyCard, isChanged = false): Promise<PreparedStart> {
-  const [{ loadStartSettings }, { planFirstRun }] = await Promise.all([
+  const [{ loadStartSettings }, { planOwnRun }] = await Promise.all([
     import('./loadStartSettings'),
     import('./startPlan'),
   ])
   const settings = await loadStartSettings(id, title)
   if (settings.run) return tellThatItRuns(id)
-  const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
-  return { plan: { ...(await planFirstRun(settings, start)), isChanged } }
+  const now = { ...normalizeStrategyCard(settings.row, 'mine'), id }
+  const plan = await planOwnRun(settings, ownStart(now), now.runtime.status === 'draft')
+  return { plan: { ...plan, isChanged } }
 }
 
 /** With the settings that the card's record had. */

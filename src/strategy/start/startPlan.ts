@@ -83,9 +83,14 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   return { plan: { ...describe(settings.form), lead, problem, editor: buildDraftUrl(draft), start } }
 }
 
-/** For one of the user's own strategies that has never run. `start` starts it without changing its settings. */
-export async function planFirstRun(settings: StartSettings, start: ReadyStart): Promise<StartPlan> {
-  const lead = $tr('strategy_start_plan_own', { title: settings.strategyName })
+/** For one of the user's own strategies whose settings he hasn't seen. `start` starts it without changing them. */
+export async function planOwnRun(
+  settings: StartSettings,
+  start: ReadyStart,
+  isFirst: boolean,
+): Promise<StartPlan> {
+  const title = settings.strategyName
+  const lead = $tr(isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again', { title })
   // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
   const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
