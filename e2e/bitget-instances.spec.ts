@@ -68,6 +68,7 @@ test('nothing starts with settings that another phone has changed before they we
   const sheet = (title: string) => page.getByRole('dialog', { name: title })
   const statusOf = async (id: string) => (await elsewhere(page, 'GET', id)).status
 
+  await expect(page.getByRole('article').first()).toContainText('已启用')
   await cardWith('启动').getByRole('button', { name: '启动' }).tap()
   await expect(sheet('确认启动')).toContainText('每单投入300 USDT · 10x')
   await elsewhere(page, 'PATCH', 'bgi-1004', { leverage: 50, fixed_margin_usdt: '3000' })
@@ -152,6 +153,7 @@ test('strategies are found by status and name, and one that is paused under a fi
   await signIn('bitget')
   await page.goto(TAB)
   const cards = page.getByRole('article')
+  await expect(cards.first()).toContainText('已启用')
   await button(page, '全部').tap()
   await page.getByRole('dialog').getByRole('button', { name: '已启用' }).tap()
   await expect(cards).toHaveCount(3)
