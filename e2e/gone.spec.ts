@@ -73,6 +73,7 @@ test('an instance whose strategy has left the plaza goes on without its signals'
 }) => {
   const searchPlaza = async () => {
     await page.goto('/pages/strategy/index')
+    await expect(shown(page).getByText('当前交易所：Bitget')).toBeVisible()
     await shown(page).getByRole('tab', { name: '广场' }).tap()
     await shown(page)
       .getByRole('textbox', { name: /^搜索名称/ })
