@@ -2,17 +2,18 @@ import { watch } from 'vue'
 import { hideAbsentUser } from '@/account/absentUser'
 import { followOtherWindows } from '@/account/otherWindows'
 import { flushTrackEvents, startAnalytics, trackAppEvent } from '@/api/analytics'
-import { getToken } from '@/api/session'
+import { currentToken, getToken } from '@/api/session'
+import { withTexts } from '@/locale'
 import { foreground } from '@/platform/foreground'
 import { getShell } from '@/platform/shell'
-import { askAboutMissedDeeds } from './missedDeeds'
+import { hasMissedDeeds } from '@/strategy/own/missedDeeds'
 
 /** Records the app's launch, and each time it comes to the front or goes to the background. */
 export function followAppLife(): void {
   startAnalytics()
   followOtherWindows()
   hideAbsentUser()
-  askAboutMissedDeeds()
+  watch(currentToken, askAboutMissedDeeds, { immediate: true })
   trackAppEvent('app_launch')
   // Signed-in users go straight on. For others, the phone closes the splash screen by itself.
   if (getToken()) getShell()?.closeSplashScreen?.()
@@ -25,4 +26,11 @@ export function followAppLife(): void {
 function noteChange(inFront: boolean): void {
   trackAppEvent(inFront ? 'app_show' : 'app_hide')
   if (!inFront) void flushTrackEvents()
+}
+
+/** Few users have any, so their code isn't part of the first script. Without a network, they wait for the next start. */
+async function askAboutMissedDeeds(token: string): Promise<void> {
+  if (!token || !hasMissedDeeds()) return
+  const code = await withTexts(() => import('./askAboutMissedDeeds')).catch(() => null)
+  await code?.askAboutMissedDeeds()
 }

@@ -3,7 +3,7 @@ import { wasRefused } from '@/api/lostAnswer'
 import { currentSession } from '@/api/session'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
-import type { Deed } from '@/strategy/card/busyCards'
+import { isUrgent, type Deed } from '@/strategy/card/busyCards'
 import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { errorDetails, untoldBitgetFailure } from '../errors'
 import { fetchInstance, type BitgetInstance } from './instance'
@@ -70,7 +70,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
       tellInstanceChange(instance, request.status)
       return true
     }
-    noteMissedDeed(outcome, 'bitget', request.deed, instance)
+    if (isUrgent(request.deed)) noteMissedDeed(outcome, 'bitget', request.deed, instance)
     // The screens load its state again: the service may have paused it, or may have accepted the request after all.
     tellInstanceChange(instance)
     if (!(outcome instanceof Error)) {

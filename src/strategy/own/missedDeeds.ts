@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { isAbsent } from '@/session/userInfo'
 import { storeForUser } from '@/session/userState'
 import type { Venue } from '@/session/venue'
-import { isUrgent, type Deed, type UrgentDeed } from '@/strategy/card/busyCards'
+import type { UrgentDeed } from '@/strategy/card/busyCards'
 
 /** Something that protects the user's money and wasn't done, because his login had run out. */
 export interface MissedDeed {
@@ -21,6 +21,8 @@ function missedDeeds(): MissedDeed[] {
   return Array.isArray(kept) ? kept : []
 }
 
+export const hasMissedDeeds = () => missedDeeds().length > 0
+
 /** It waits for its user, even through a restart of the app. */
 export function keepMissedDeed(missed: MissedDeed): void {
   const isOther = ({ deed, id }: MissedDeed) => deed !== missed.deed || id !== missed.id
@@ -31,11 +33,10 @@ export function keepMissedDeed(missed: MissedDeed): void {
 export function noteMissedDeed(
   failure: unknown,
   venue: Venue,
-  deed: Deed,
+  deed: UrgentDeed,
   { id, title }: Pick<MissedDeed, 'id' | 'title'>,
 ): void {
-  if (isUrgent(deed) && failure instanceof CallError && failure.leadsToLogin)
-    keepMissedDeed({ venue, deed, id, title })
+  if (failure instanceof CallError && failure.leadsToLogin) keepMissedDeed({ venue, deed, id, title })
 }
 
 export function takeMissedDeeds(): MissedDeed[] {

@@ -1,6 +1,5 @@
-import { watch } from 'vue'
 import { showFailure } from '@/api/failure'
-import { currentSession, currentToken } from '@/api/session'
+import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, type ConfirmOptions } from '@/platform/dialogs'
 import type { Venue } from '@/session/venue'
@@ -32,11 +31,7 @@ const DO: Record<Venue, (missed: MissedDeed) => Promise<unknown>> = {
 }
 
 /** Users who wanted to pause a strategy when their login ran out believe that it is paused. */
-export function askAboutMissedDeeds(): void {
-  watch(currentToken, (token) => token && void askAgain(), { immediate: true })
-}
-
-async function askAgain(): Promise<void> {
+export async function askAboutMissedDeeds(): Promise<void> {
   const session = currentSession()
   for (const missed of takeMissedDeeds()) {
     const question = QUESTIONS[missed.deed]
