@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { isMissing } from '@/api/failure'
 import { unwrapData } from '@/api/reply'
 import { fetchStrategy } from './fetchStrategy'
@@ -7,7 +6,7 @@ import { readOwnRunStatus, type RunStatus } from './runStatus'
 /** The current status of one of the user's own strategies at the service. */
 export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'> {
   try {
-    return readOwnRunStatus(unwrapData(await fetchStrategy(id)), getUserId())
+    return readOwnRunStatus(unwrapData(await fetchStrategy(id)))
   } catch (error) {
     if (isMissing(error)) return 'deleted'
     throw error

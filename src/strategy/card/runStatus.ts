@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
 import { $tr } from '@/locale'
+import { getUserId } from '@/session/userInfo'
 
 export type RunStatus = 'active' | 'paused' | 'stopped' | 'draft' | ''
 
@@ -39,7 +40,7 @@ export const runStatusText = (status: RunStatus, label?: unknown) =>
   $tr(String(label ?? '').trim() || TEXTS[status])
 
 /** The status of this user's run, whatever the record calls it. The record's own status is that of its owner's run. */
-export function readOwnRunStatus(row: unknown, userId: string): RunStatus {
+export function readOwnRunStatus(row: unknown, userId = getUserId()): RunStatus {
   const field = fieldsOf(row)
   const runtime = fieldsOf(field.record('runtime'))
   const said = [

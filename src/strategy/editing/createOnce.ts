@@ -3,7 +3,6 @@ import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { sendOnce } from '@/session/sendOnce'
-import { getUserId } from '@/session/userInfo'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { hasSettings } from './hasSettings'
 
@@ -29,7 +28,7 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
       for (const id of await findNew(known)) {
         const record = unwrapData(await fetchStrategy(id))
         // Any other strategy with that name belongs to the user, above all one that has already run.
-        const isDraft = readOwnRunStatus(record, getUserId()) === 'draft'
+        const isDraft = readOwnRunStatus(record) === 'draft'
         if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue
         if (JSON.stringify(known.sent) !== JSON.stringify(body)) await strategyApi.update(id, body)
         return id

@@ -3,7 +3,6 @@ import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { getUserId } from '@/session/userInfo'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
@@ -14,7 +13,7 @@ import type { HeldPosition, Standing } from './openPositions'
 export async function fetchOwnStanding(id: string): Promise<Standing> {
   try {
     const row = unwrapData(await fetchStrategy(id))
-    const status = readOwnRunStatus(row, getUserId())
+    const status = readOwnRunStatus(row)
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
     const positions =

@@ -1,5 +1,4 @@
 import { unwrapData } from '@/api/reply'
-import { getUserId } from '@/session/userInfo'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { idsNamed } from '@/strategy/editing/createOnce'
@@ -16,7 +15,7 @@ export async function fetchEarlierSettings(name: string, sent: object): Promise<
   const rows = await Promise.all(
     (await idsNamed(name)).map(async (id) => unwrapData(await fetchStrategy(id))),
   )
-  const runs = rows.filter((row) => readOwnRunStatus(row, getUserId()) === 'active')
+  const runs = rows.filter((row) => readOwnRunStatus(row) === 'active')
   const [closest = []] = runs
     .map((run) => earlierSettings(run as object, sent))
     .sort((one, other) => one.length - other.length)

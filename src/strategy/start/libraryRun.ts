@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { toast } from '@/platform/dialogs'
 import { isByUser } from '@/strategy/access/accessCode'
 import { normalizeStrategyCard } from '@/strategy/card/card'
@@ -12,7 +11,7 @@ export type OwnRun = 'active' | 'paused'
 
 /** The run because of which a start would create a second copy. A strategy of the user's own goes on after a pause. */
 export function runInTheWay(row: object): OwnRun | null {
-  const status = readOwnRunStatus(row, getUserId())
+  const status = readOwnRunStatus(row)
   if (status === 'active') return status
   return status === 'paused' && !isByUser(normalizeStrategyCard(row)) ? status : null
 }

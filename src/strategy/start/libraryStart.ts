@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -66,7 +65,7 @@ async function saveAndStart(
   const figures = saved.record('follow_summary')
   const savedId = saved.id('id') || strategyId
   // A copy that was made for the user is already running.
-  if (saved.id('forked_from_id') || readOwnRunStatus(row, getUserId()) === 'active')
+  if (saved.id('forked_from_id') || readOwnRunStatus(row) === 'active')
     return summarizeStart(savedId, settings, figures)
   const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
   return summarizeStart(started.id('id') || savedId, settings, figures)

@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
@@ -41,7 +40,7 @@ function ownStart(card: StrategyCard): ReadyStart {
     async lookAgain() {
       const row = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(row)
-      if (readOwnRunStatus(row, getUserId()) === 'active') return tellThatItRuns(id)
+      if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
       return tradesAsSeen(row, seen) ? null : planOwnStart(card, true)
     },
     async send() {

@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { isTryOpen, sendOnce } from '@/session/sendOnce'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
@@ -43,6 +42,6 @@ export async function startForSure(
 
 async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
   const row = unwrapData(await fetchStrategy(id))
-  if (readOwnRunStatus(row, getUserId()) !== 'active') return null
+  if (readOwnRunStatus(row) !== 'active') return null
   return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
 }

@@ -1,4 +1,3 @@
-import { getUserId } from '@/session/userInfo'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
@@ -59,7 +58,7 @@ export const withRun = (detail: StrategyDetail, run: RunStatus | null): Strategy
 
 function readRun(row: unknown): RunStatus | null {
   const isSaid = isPlainObject(row) && ('user_run_status' in row || 'userRunStatus' in row)
-  return readOwnRunStatus(row, getUserId()) || (isSaid ? '' : null)
+  return readOwnRunStatus(row) || (isSaid ? '' : null)
 }
 
 export function readStrategyDetail(
