@@ -16,7 +16,8 @@ export const COUNT_KEYS = ['leverage', 'max_opening_orders'] as const
 /** Besides account, market, size and position actions, a launch may contain only these: the service refuses others. */
 export const LAUNCH_KEYS: readonly string[] = [...COUNT_KEYS, ...LIMIT_KEYS, 'note']
 
-const PLAIN_KEYS = [
+/** All other settings, apart from the position actions. */
+export const PLAIN_KEYS = [
   'credential_id',
   'symbol',
   'timeframe',

@@ -6,7 +6,7 @@ import { buildLaunchDefaults, followDefaults, hasDefault, readInstanceForm } fro
 import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
-import { configSections, readSection, type ConfigSection } from './sections'
+import { configSections, readSection } from './sections'
 import { NO_SIZE, switchSymbol } from './sizing'
 
 /** How the user limits the loss of a day. */
@@ -52,17 +52,20 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
    * Continues with the record as it is right before a save. Returns what was changed elsewhere, by the names of its
    * fields, except what the user has changed too.
    */
-  function showNews(next: ServiceRecord): string[] {
-    const before = textsOf(own.value, sections.value)
+  function findNews(next: ServiceRecord): string[] {
+    const before = textsOf(own.value)
     show(next)
-    const [now, typed] = [own.value, values.value].map((from) => textsOf(from, sections.value)) as [
-      Texts,
-      Texts,
-    ]
+    const [now, shown] = [textsOf(own.value), textsOf(values.value)]
     return [...now.keys()].filter(
-      (label) => now.get(label) !== before.get(label) && now.get(label) === typed.get(label),
+      (label) => now.get(label) !== before.get(label) && now.get(label) === shown.get(label),
     )
   }
+
+  const textsOf = (form: InstanceForm) =>
+    new Map([
+      ['mine_index_pages_bitgetInstanceCredential', form.credential_id],
+      ...sections.value.flatMap((section) => [...readSection(section, form)]),
+    ])
 
   function set(changes: InstanceForm) {
     values.value = { ...values.value, ...changes }
@@ -162,20 +165,12 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
     show,
-    showNews,
+    findNews,
     set,
     choose,
     chooseSymbol,
     limitLoss,
   })
 }
-
-type Texts = Map<string, string | undefined>
-
-const textsOf = (form: InstanceForm, sections: readonly ConfigSection[]): Texts =>
-  new Map([
-    ['mine_index_pages_bitgetInstanceCredential', form.credential_id],
-    ...sections.flatMap((section) => [...readSection(section, form)]),
-  ])
 
 export type ConfigForm = ReturnType<typeof useConfigForm>

@@ -11,7 +11,7 @@ export type StartResult = boolean | BitgetInstance
 /** Starts a new instance, or resumes a paused one, unless it has changed since the user saw it. */
 export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Promise<StartResult> {
   const send = async ({ body, isChosen }: StartAccountChoice) => {
-    const now = await lookAgain(seen)
+    const now = await readAgain(seen)
     if (now instanceof Error) return now
     const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
     return now.status === seen.status && tradesAsSeen(now, known) ? call.send(body) : now
@@ -26,11 +26,11 @@ export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Pro
 
 /** Reads what the user still has to see. */
 export async function readForStart(listed: BitgetInstance, { tell }: InstanceCall): Promise<StartResult> {
-  const now = await lookAgain(listed)
+  const now = await readAgain(listed)
   return now instanceof Error ? tell(now) : now
 }
 
-async function lookAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
+async function readAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
   try {
     const now = await fetchInstance(seen.id)
     return now ? completeWith(seen, now) : new Error()

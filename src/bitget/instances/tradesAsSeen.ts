@@ -1,19 +1,10 @@
 import { compactBody } from '@/api/reply'
-import { COUNT_KEYS, LIMIT_KEYS, readInstanceForm } from '../config/form'
+import { PLAIN_KEYS, readInstanceForm } from '../config/form'
 import { isSameSetting, type ServiceRecord } from '../config/record'
-import { SIZING_FIELDS } from '../config/sizing'
 import type { BitgetInstance } from './instance'
 
 /** What the confirmation of a start lists, except for the user's own note. */
-const LISTED = [
-  'credential_id',
-  'symbol',
-  'timeframe',
-  'sizing_mode',
-  ...SIZING_FIELDS,
-  ...COUNT_KEYS,
-  ...LIMIT_KEYS,
-]
+const LISTED = PLAIN_KEYS.filter((key) => key !== 'note')
 const LISTED_ACTIONS = [
   'position_mode',
   'reverse_mode',

@@ -78,15 +78,18 @@ async function tellThatItStaysPaused(error: unknown): Promise<void> {
   })
 }
 
-/** For after a save that has paused the strategy. `resume` is `resumeRun`. Returns whether the strategy runs again. */
-export async function offerResumeAfterSave(resume: () => Promise<unknown>): Promise<boolean> {
-  let agreed = await confirm({
+export const agreesToResume = () =>
+  confirm({
     title: 'strategy_edit_resume_ask_title',
     content: 'strategy_edit_resume_ask_content',
     confirmText: 'strategy_edit_resume_ask_confirm',
     cancelText: 'strategy_edit_resume_ask_cancel',
     starts: true,
   })
+
+/** For after a save that has paused the strategy. `resume` is `resumeRun`. Returns whether the strategy runs again. */
+export async function offerResumeAfterSave(resume: () => Promise<unknown>): Promise<boolean> {
+  let agreed = await agreesToResume()
   while (agreed) {
     const failure = await resumeFailure(resume)
     if (!failure) {
