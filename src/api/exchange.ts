@@ -16,7 +16,7 @@ interface LongPaging {
 /** The user's account at WEEX, and how to get one. */
 export const exchangeApi = {
   createWeexQrCode: () => client.post('/api/v1/exchange/weex/qrcode', {}, { auth: true }),
-  /** Called every few seconds. The caller shows what comes of it. */
+  /** Called every few seconds. */
   pollWeexQrCodeStatus: (query?: { qr_key?: string }) =>
     client.post('/api/v1/exchange/weex/qrcode/status', {}, { auth: true, query }),
   getAccounts: (query?: { exchange?: string }) =>
@@ -39,7 +39,6 @@ export const exchangeApi = {
 
   getWeexDailyAiAnalysis: () =>
     client.get('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', { auth: true }),
-  /** Silent: if the answer is lost, the service is asked again before anything counts as a failure. */
   generateWeexDailyAiAnalysis: () =>
     client.post('/api/v1/exchange/weex/contract-pnl/ai-analysis/today', {}, { auth: true }),
 

@@ -19,6 +19,7 @@ const counts: readonly string[] = COUNT_KEYS
 export function buildLaunchPayload({ credentialId, autoStart, symbol, timeframe, values, defaults }: Launch) {
   const mode = resolveSizingMode(values)
   const size = textOf(values[SIZING_FIELD_BY_MODE[mode]])
+  // The leverage, the limits and the note.
   const filled = LAUNCH_KEYS.filter((key) => textOf(values[key])).map((key) => {
     const value = textOf(values[key])
     return [key, counts.includes(key) ? Number(value) : value]
