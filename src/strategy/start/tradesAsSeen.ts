@@ -14,20 +14,20 @@ export function tradesAsSeen(now: object, seen: object): boolean {
   // Without a percentage, there is none of them.
   if ('take_profit_pct' in seen) held.push('takeProfit')
   if ('stop_loss_pct' in seen) held.push('stopLoss')
-  const differing = differingSettings(readStrategy(seen).form, readStrategy(now).form)
-  return (
-    !differing.some((name) => held.includes(name)) && ('tp_sl_mode' in seen ? hasSameExits(now, seen) : true)
-  )
+  if ('tp_sl_mode' in seen) held.push(...EXITS)
+  return !differences(now, seen).some((name) => held.includes(name))
 }
 
+const EXITS = ['takeProfit', 'stopLoss', 'tpSlMode']
+
 /** Whether its positions still end in the same way. */
-export function hasSameExits(now: object, seen: object): boolean {
-  const [one, other] = [readStrategy(now), readStrategy(seen)]
-  const differing = differingSettings(one.form, other.form)
-  return (
-    isBySignal(one.tpSlMode) === isBySignal(other.tpSlMode) &&
-    !differing.some((name) => name === 'takeProfit' || name === 'stopLoss')
-  )
+export const hasSameExits = (now: object, seen: object) =>
+  !differences(now, seen).some((name) => EXITS.includes(name))
+
+function differences(one: object, other: object): string[] {
+  const [now, seen] = [readStrategy(one), readStrategy(other)]
+  const differing: string[] = differingSettings(now.form, seen.form)
+  return isBySignal(now.tpSlMode) === isBySignal(seen.tpSlMode) ? differing : [...differing, 'tpSlMode']
 }
 
 /** What the user sees of a martingale or a range grid; "" for any other strategy. */
