@@ -24,7 +24,7 @@ test('what another phone has changed is shown before a first run and before a re
     leverage: 50,
   })
   await ok(page).tap()
-  await expect(sheet).toContainText('设置刚刚在别处被修改，尚未启动')
+  await expect(sheet).toContainText('下单数量、杠杆刚刚在别处被修改，尚未启动')
   await expect(sheet).toContainText(/每单投入\s*4,000 USDT · 50x/)
   expect((await onOtherPhone(page, 'GET', 'v1/strategies/7006')).status).toBe('draft')
   await ok(page).tap()
@@ -35,7 +35,7 @@ test('what another phone has changed is shown before a first run and before a re
   await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
   await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
-  await expect(sheet).toContainText('设置刚刚在别处被修改')
+  await expect(sheet).toContainText('下单数量刚刚在别处被修改')
   expect((await onOtherPhone(page, 'GET', 'v1/strategies/7004')).status).toBe('paused')
 })
 
@@ -103,6 +103,30 @@ test('an edit keeps the stop that another phone has set meanwhile, once the user
   await expect(page).toHaveURL(MINE)
   const saved = await onOtherPhone(page, 'GET', 'v1/strategies/7004')
   expect(saved).toMatchObject({ take_profit_pct: 12, stop_loss_pct: 4 })
+})
+
+test('an edit that needs a pause does not resume with an amount from another phone', async ({
+  page,
+  signIn,
+}) => {
+  const saved = page.getByRole('alertdialog', { name: '参数已保存' })
+  await signIn()
+  await page.goto('/pages/strategy/edit-strategy?id=7002')
+  await page.getByRole('textbox', { name: '杠杆' }).fill('4')
+  await page.getByRole('button', { name: '下一步', exact: true }).tap()
+  await page.getByRole('button', { name: '下一步', exact: true }).tap()
+  await page.getByRole('button', { name: '确认修改' }).tap()
+  const pause = page.getByRole('button', { name: '暂停并继续' })
+  await expect(pause).toBeVisible()
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7002', { order_quantity_value: 4000, initial_margin: 4000 })
+  await pause.tap()
+  await expect(saved).toContainText('下单数量刚刚在别处被修改，因此策略保持暂停')
+  await saved.getByRole('button', { name: '确定' }).tap()
+  await expect(page).toHaveURL(MINE)
+  expect(await onOtherPhone(page, 'GET', 'v1/strategies/7002')).toMatchObject({
+    status: 'paused',
+    leverage: 4,
+  })
 })
 
 test('at Bitget, an edit of the leverage does not take along an amount from another phone unseen', async ({

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { exchangeApi } from '@/api/exchange'
-import { isWeexAuthExpired, showFailure } from '@/api/failure'
+import { isWeexAuthExpired, ReplyError, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
 import { findList } from '@/api/reply'
 import { isWeexAuthEnded, renewWeexAuth, refusedWeexCalls } from '@/api/weexAuthorisation'
@@ -105,6 +105,13 @@ export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
     return 'unknown'
   }
   return status.value
+}
+
+/** Whether the service may have refused something because the account is gone, or its authorisation. */
+export async function hasLostAccount(failure: unknown): Promise<boolean> {
+  if (!(failure instanceof ReplyError)) return false
+  await answer.get({ force: true }).catch(() => {})
+  return isWeexAuthExpired(failure) || lacksAccount.value
 }
 
 async function requestAccounts(): Promise<readonly WeexAccount[]> {

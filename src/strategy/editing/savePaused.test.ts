@@ -90,6 +90,8 @@ test('a save that fails after the pause says that the strategy stays paused, onc
   expect(dialogs.toast?.text).toBe('nothing')
 })
 
+const noNews = async () => []
+
 test('a resume is tried for as long as the user likes', async () => {
   const resume = vi
     .fn<() => Promise<unknown>>()
@@ -97,13 +99,24 @@ test('a resume is tried for as long as the user likes', async () => {
     .mockRejectedValueOnce(refused('余额不足'))
     .mockResolvedValueOnce({ data: { status: 'active' } })
   answering(true, true, true)
-  expect(await offerResumeAfterSave(resume)).toBe(true)
+  expect(await offerResumeAfterSave({ findNews: noNews, resume })).toBe(true)
   expect(resume).toHaveBeenCalledTimes(3)
 
   answering(true, false)
   resume.mockRejectedValueOnce(refused('余额不足'))
-  expect(await offerResumeAfterSave(resume)).toBe(false)
+  expect(await offerResumeAfterSave({ findNews: noNews, resume })).toBe(false)
   expect(dialogs.toast?.text).toBe('strategy_edit_stay_paused_toast')
+})
+
+test.each([
+  ['before the question', [['止损'], ['止损']], []],
+  ['after it', [[], ['止损'], ['止损']], ['strategy_edit_resume_ask_title']],
+])('what was changed elsewhere %s keeps the strategy paused, and is named', async (_, news, questions) => {
+  const asked = answering(...questions.map(() => true), true)
+  const resume = vi.fn<() => Promise<unknown>>()
+  expect(await offerResumeAfterSave({ findNews: async () => news.shift()!, resume })).toBe(false)
+  expect(asked).toEqual([...questions, 'strategy_edit_resume_ask_title'])
+  expect(resume).not.toHaveBeenCalled()
 })
 
 test('a conflict of settings is shown in a box, any other failure shortly, and none twice', async () => {

@@ -9,7 +9,8 @@ import {
 } from '@/api/failure'
 import { isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
+import { listOfSettings } from './newsText'
 
 /** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
@@ -78,35 +79,56 @@ async function tellThatItStaysPaused(error: unknown): Promise<void> {
   })
 }
 
-export const agreesToResume = () =>
-  confirm({
-    title: 'strategy_edit_resume_ask_title',
-    content: 'strategy_edit_resume_ask_content',
-    confirmText: 'strategy_edit_resume_ask_confirm',
-    cancelText: 'strategy_edit_resume_ask_cancel',
-    starts: true,
-  })
+interface Resumption {
+  /** Names the settings that were changed elsewhere since the user saw them. Rejects if nobody knows. */
+  findNews: () => Promise<string[]>
+  /** `resumeRun` of the strategy. */
+  resume: () => Promise<unknown>
+}
 
-/** For after a save that has paused the strategy. `resume` is `resumeRun`. Returns whether the strategy runs again. */
-export async function offerResumeAfterSave(resume: () => Promise<unknown>): Promise<boolean> {
-  let agreed = await agreesToResume()
-  while (agreed) {
-    const failure = await resumeFailure(resume)
-    if (!failure) {
+const RESUME: ConfirmOptions = {
+  title: 'strategy_edit_resume_ask_title',
+  content: 'strategy_edit_resume_ask_content',
+  confirmText: 'strategy_edit_resume_ask_confirm',
+  cancelText: 'strategy_edit_resume_ask_cancel',
+  starts: true,
+}
+export const agreesToResume = () => confirm(RESUME)
+
+/** For after a save that has paused the strategy. Returns whether it runs again, with nothing that the user hasn't seen. */
+export async function offerResumeAfterSave({ findNews, resume }: Resumption): Promise<boolean> {
+  const resumeAsSeen = async () => ((await findNews()).length ? null : resume())
+  let question = RESUME
+  for (;;) {
+    const news = await findNews().catch(() => [])
+    if (news.length) {
+      await tellThatItChanged(news)
+      return false
+    }
+    if (!(await confirm(question))) break
+    const msg = await resumeFailure(resumeAsSeen)
+    if (!msg) {
       toast('strategy_edit_resumed_toast', { icon: 'success' })
       return true
     }
-    agreed = await confirm({
+    question = {
       title: 'strategy_edit_resume_failed_title',
-      content: $tr('strategy_edit_resume_failed_content', { msg: failure }),
+      content: $tr('strategy_edit_resume_failed_content', { msg }),
       confirmText: 'strategy_edit_resume_failed_retry',
       cancelText: 'strategy_edit_resume_failed_cancel',
       starts: true,
-    })
+    }
   }
   toast('strategy_edit_stay_paused_toast')
   return false
 }
+
+const tellThatItChanged = (labels: readonly string[]) =>
+  confirm({
+    title: 'strategy_edit_resume_ask_title',
+    content: $tr('strategy_edit_changed_while_paused', { what: listOfSettings(labels) }),
+    showCancel: false,
+  })
 
 async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
   const fallback = 'strategy_edit_resume_failed_default'

@@ -7,6 +7,7 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
 import { strategyRowOf } from '@/strategy/settings/form'
+import { differingFigures } from '@/strategy/start/differingFigures'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
 
@@ -15,12 +16,21 @@ interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestr
   title: string
   /** The new pair, if that was edited. */
   pair?: string
+  /** The record that the user has edited, if he has seen its settings. */
+  seen?: object
   /** Only what was edited. */
   body: object
 }
 
 /** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
-export async function sendEdit({ id, title, pair = '', body, ...flow }: StrategyEdit): Promise<boolean> {
+export async function sendEdit({
+  id,
+  title,
+  pair = '',
+  seen = {},
+  body,
+  ...flow
+}: StrategyEdit): Promise<boolean> {
   if (!(await mayChangeCoin({ id, title }, pair))) return false
   // If the answer is lost, the strategy itself shows whether it was saved.
   const find = async () => {
@@ -45,14 +55,24 @@ export async function sendEdit({ id, title, pair = '', body, ...flow }: Strategy
     if (result.kind === 'cancelled') return false
     trackCustom('strategy_updated', { id })
     if (result.pausedByFlow) {
-      // Without its record, only the edit itself can be compared.
-      const saved = await fetchStrategy(id).then(strategyRowOf, () => body)
-      staysPaused = !(await offerResumeAfterSave(() => whileSaving(() => resumeRun(id, saved))))
+      staysPaused = !(await offerResumeAfterSave({
+        findNews: () => fetchOthers(id, seen, body),
+        resume: () => whileSaving(() => resumeRun(id)),
+      }))
     } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
     return true
   } finally {
     if (staysPaused) void tellWhatIsLeft({ id, title })
   }
+}
+
+/** The settings that have changed since the user saw them, except those that he has edited. */
+async function fetchOthers(id: string, seen: object, edited: object): Promise<string[]> {
+  const now = strategyRowOf(await fetchStrategy(id))
+  const own = differingFigures(seen, edited).map(({ label }) => label)
+  return differingFigures(now, seen)
+    .map(({ label }) => label)
+    .filter((label) => !own.includes(label))
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

@@ -59,13 +59,22 @@ test.each([
   [{ closed: true, paused: true }, 'active', 'strategy_close_positions_success'],
   // It was already paused, so there was nothing to pause.
   [{ closed: true, paused: false }, 'paused', 'strategy_close_positions_success'],
-  [{ closed: true }, 'active', 'strategy_close_positions_still_running'],
-  [{ closed: false }, 'active', 'strategy_close_positions_none'],
+  [{ closed: false }, 'paused', 'strategy_close_positions_none'],
   [{}, 'active', 'strategy_close_positions_fail'],
 ])('after a close that says %j of a strategy that is %s, the user reads %s', async (data, status, text) => {
   api.closePositions.mockResolvedValue({ code: 0, data })
   api.getDetail.mockResolvedValue(detail({ user_run_status: status }))
   expect((await read(ownStrategy.close(card))).at(-1)).toBe(text)
+})
+
+test.each([
+  [true, 'strategy_close_positions_still_running'],
+  [false, 'strategy_close_positions_none_running'],
+])('a strategy that still runs after a close, with closed: %s, can be paused', async (closed, text) => {
+  api.closePositions.mockResolvedValue({ code: 0, data: { closed } })
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  expect(await read(ownStrategy.close(card))).toContain(text)
+  expect(api.pause).toHaveBeenCalledOnce()
 })
 
 test.each([
@@ -86,6 +95,12 @@ test.each([
     throw lost
   })
   expect((await read(ownStrategy.delete(card))).at(-1)).toBe(text)
+})
+
+test('what another phone has deleted meanwhile is deleted', async () => {
+  api.getDetail.mockRejectedValue(gone)
+  expect((await read(ownStrategy.delete(card))).at(-1)).toBe('index_assistant_pages_text74')
+  expect(api.remove).not.toHaveBeenCalled()
 })
 
 test('a strategy that another phone has started meanwhile is not deleted', async () => {

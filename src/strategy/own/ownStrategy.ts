@@ -71,7 +71,8 @@ async function remove(card: StrategyCard): Promise<void> {
   if (status === 'active') {
     tellStrategyChange({ id, status })
     await tellThatItRuns()
-  } else if (status !== undefined) {
+  } else if (status === 'deleted') toast('index_assistant_pages_text74')
+  else if (status !== undefined) {
     try {
       await changeForSure(id, 'deleted', () => strategyApi.remove(id))
       toast('index_assistant_pages_text74')
@@ -96,33 +97,44 @@ async function close(strategy: OwnRef): Promise<void> {
     const isPaused = field.flag('paused')
     const closed = field.value('closed')
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
-    if (closed === false) toast('strategy_close_positions_none')
-    else if (closed !== true) toast('strategy_close_positions_fail')
-    else if (isPaused || (await fetchRunStatus(id).catch(() => 'active')) !== 'active')
-      toast('strategy_close_positions_success', { icon: 'success' })
-    else await tell('strategy_close_positions_still_running')
+    if (typeof closed !== 'boolean') toast('strategy_close_positions_fail')
+    else if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
+      await offerPause(strategy, closed)
+    else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
+    else toast('strategy_close_positions_none')
   } catch (error) {
     noteMissedDeed(error, 'weex', 'close', strategy)
-    await tellUnclosed(id, error)
+    await tellUnclosed(strategy, error)
     tellStrategyChange({ id })
   }
 }
 
+/** The user has been told that it would be paused, but it goes on: the service has found nothing to close, for example. */
+async function offerPause(strategy: OwnRef, isClosing: boolean): Promise<void> {
+  const agreed = await confirm({
+    title: 'assessment_question_pages_text10',
+    content: `strategy_close_positions_${isClosing ? 'still_running' : 'none_running'}`,
+    confirmText: 'strategy_index_pages_text15',
+    cancelText: 'strategy_close_positions_keep_running',
+  })
+  if (agreed) await whileBusy(strategy, () => pause(strategy), 'pause')
+}
+
 /** If the answer was lost, the strategy's books may show that nothing is open any more. */
-async function tellUnclosed(id: string, error: unknown): Promise<void> {
+async function tellUnclosed(strategy: OwnRef, error: unknown): Promise<void> {
   if (wasRefused(error)) return showFailure(error, 'strategy_close_positions_fail')
-  const standing = await fetchOwnStanding(id).catch(() => null)
+  const standing = await fetchOwnStanding(strategy.id).catch(() => null)
   const isClosed = standing?.positions?.length === 0
+  if (isClosed && standing.runs) return offerPause(strategy, false)
   toast(isClosed ? 'strategy_close_positions_none' : 'strategy_close_positions_unanswered', {
     duration: 4000,
   })
 }
 
-async function tell(content: string): Promise<void> {
+async function tellThatItRuns(): Promise<void> {
+  const content = 'strategy_index_pages_text99'
   await confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
 }
-
-const tellThatItRuns = () => tell('strategy_index_pages_text99')
 
 /** Everything that users can do with one of their own strategies, from its card and from its page. */
 export const ownStrategy = { pause, delete: remove, edit: openEditor, backtest: testStrategy, close }

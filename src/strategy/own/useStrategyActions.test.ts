@@ -245,13 +245,15 @@ describe('a strategy that is resumed by one tap', () => {
   }
 
   test.each([
-    ['another leverage', { leverage: 50 }],
-    ['no stop-loss any more', { stop_loss_pct: null }],
-    ['ten times the amount', { order_quantity_value: 1000 }],
-  ])('shows first that it has %s', async (_, news) => {
+    ['another leverage', { leverage: 50 }, '杠杆'],
+    ['no stop-loss any more', { stop_loss_pct: null }, '止损ROE'],
+    ['ten times the amount', { order_quantity_value: 1000 }, '下单数量'],
+  ])('shows first that it has %s', async (_, news, label) => {
     const resumed = resume(news)
-    const { isChanged, lead } = await confirmation()
-    expect([isChanged, lead]).toEqual([true, expect.stringContaining('将恢复运行')])
+    expect(await confirmation()).toMatchObject({
+      news: expect.stringMatching(`^${label}刚刚在别处被修改`),
+      lead: expect.stringContaining('将恢复运行'),
+    })
     expect(api.start).not.toHaveBeenCalled()
     await agree()
     await resumed

@@ -6,12 +6,12 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
+import { differingFigures } from './differingFigures'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
 import { isStartOpen, startForSure } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
-import { hasSameExits } from './tradesAsSeen'
 
 /**
  * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
@@ -52,6 +52,16 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
 
 /** Everything else is sent as it was shown. */
 const sendsExits = (body: object) => 'take_profit_pct' in body || 'martingale_config' in body
+
+/** Where the user sees how positions end. */
+const EXITS = [
+  'strategy_detail_pages_text106',
+  'strategy_detail_pages_text107',
+  'strategy_exit_mode_title_edit',
+]
+
+const hasSameExits = (now: object, seen: object) =>
+  !differingFigures(now, seen).some(({ label }) => EXITS.includes(label))
 
 async function saveAndStart(
   strategyId: string,

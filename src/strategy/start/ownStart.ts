@@ -7,24 +7,24 @@ import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import { strategyRowOf } from '@/strategy/settings/form'
+import { differingFigures } from './differingFigures'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
-import { tradesAsSeen } from './tradesAsSeen'
 
 /** Starts one of the user's own strategies with the settings that it has. Before its first run, the user sees them. */
 export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart> =>
   card.runtime.status === 'draft' ? planOwnStart(card) : { ready: ownStart(card) }
 
-async function planOwnStart({ id, title }: StrategyCard, isChanged = false): Promise<PreparedStart> {
+/** Shows how it trades. If the user has `seen` it already, he is told what has changed since. */
+async function planOwnStart({ id, title }: StrategyCard, seen?: object): Promise<PreparedStart> {
   const [{ loadStartSettings }, { planOwnRun }] = await Promise.all([
     import('./loadStartSettings'),
     import('./startPlan'),
   ])
   const settings = await loadStartSettings(id, title)
   if (settings.run) return tellThatItRuns(id)
-  const now = { ...normalizeStrategyCard(settings.row, 'mine'), id }
-  const plan = await planOwnRun(settings, ownStart(now), now.runtime.status === 'draft')
-  return { plan: { ...plan, isChanged } }
+  const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
+  return { plan: await planOwnRun(settings, start, seen) }
 }
 
 /** With the settings that the card's record had. */
@@ -41,7 +41,7 @@ function ownStart(card: StrategyCard): ReadyStart {
       const row = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(row)
       if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
-      return tradesAsSeen(row, seen) ? null : planOwnStart(card, true)
+      return differingFigures(row, seen).length ? planOwnStart(card, seen) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start

@@ -7,6 +7,8 @@ import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { startNewsText } from '@/strategy/editing/newsText'
 import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
@@ -14,6 +16,7 @@ import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
 import { cycleSum } from '@/strategy/settings/orderSum'
 import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { differingFigures } from './differingFigures'
 import { leadToRun } from './libraryRun'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
@@ -34,8 +37,8 @@ export interface StartPlan {
   title?: string
   /** What will happen with the strategy. */
   lead: string
-  /** The user has seen other settings before: another phone or the author has changed them since. */
-  isChanged?: boolean
+  /** Names the settings that another phone or the author has changed since the user saw them. */
+  news?: string
   /** The size of its orders, from which the sheet calculates how much each one puts in. */
   form?: StrategyConfigForm
   /** The total amount, for strategies where a single order says little. */
@@ -63,16 +66,15 @@ export const prepareCardStart = ({
     draft ? prepareAiStart(draft) : prepareLibraryStart(id, title),
   )
 
-async function prepareLibraryStart(id: string, title: string, isChanged = false): Promise<PreparedStart> {
+async function prepareLibraryStart(id: string, title: string, seen?: object): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
-  const { strategyName, problem, run } = settings
+  const { strategyName, problem, run, row } = settings
   const start =
-    problem === null ? libraryStart(id, settings, () => prepareLibraryStart(id, title, true)) : undefined
+    problem === null ? libraryStart(id, settings, () => prepareLibraryStart(id, title, row)) : undefined
   // Only the answer to an earlier tap was lost: this finds out what has come of it.
   if (run) return run === 'active' && start && isStartOpen(id) ? { ready: start } : leadToRun(id, run)
-  return {
-    plan: { ...(await describeStored(settings)), lead: leadOf(strategyName, start), start, isChanged },
-  }
+  const lead = leadOf(strategyName, start)
+  return { plan: { ...(await describeStored(settings)), lead, start, news: newsSince(row, seen) } }
 }
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
@@ -83,14 +85,16 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   return { plan: { ...describe(settings.form), lead, problem, editor: buildDraftUrl(draft), start } }
 }
 
-/** For one of the user's own strategies whose settings he hasn't seen. `start` starts it without changing them. */
+/** For one of the user's own strategies. `start` starts it without changing its settings. */
 export async function planOwnRun(
   settings: StartSettings,
   start: ReadyStart,
-  isFirst: boolean,
+  seen?: object,
 ): Promise<StartPlan> {
-  const title = settings.strategyName
-  const lead = $tr(isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again', { title })
+  const isFirst = readOwnRunStatus(settings.row) === 'draft'
+  const lead = $tr(isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again', {
+    title: settings.strategyName,
+  })
   // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
   const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
@@ -98,9 +102,13 @@ export async function planOwnRun(
     ...(await describeStored({ ...settings, form })),
     title: 'strategy_start_plan_own_title',
     lead,
+    news: newsSince(settings.row, seen),
     start: settings.problem ? undefined : start,
   }
 }
+
+const newsSince = (row: object, seen = row) =>
+  startNewsText(differingFigures(row, seen).map(({ label }) => label))
 
 /** The order trades the amount that a share came to when it was set, not what it comes to now. */
 function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {
@@ -127,7 +135,7 @@ async function describeStored(settings: StartSettings) {
 
 const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => ({
   form,
-  settings: buildStartSettingRows(form),
+  settings: buildStartSettingRows(form, tpSlMode),
   end: positionsEnd(form, tpSlMode),
 })
 

@@ -3,7 +3,7 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
-import { exitText } from '@/strategy/settings/exits'
+import { exitText, isBySignal } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import {
   crossNote,
@@ -16,6 +16,7 @@ import {
 import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
 import { weekdaysText } from '@/strategy/settings/runTime'
+import { decimalText } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import { isMartingale } from './startConfigUrl'
@@ -35,8 +36,9 @@ export function orderAmountRow({
 }
 
 /** All settings except the size of an order; "--" if the strategy doesn't say. */
-export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure[] {
+export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
   const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, runMode } = form
+  const endsBySignal = exitExecutionMode === 'exchange_tpsl' && isBySignal(tpSlMode)
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
@@ -55,7 +57,9 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>): Figure
     exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'),
     {
       label: 'strategy_exit_mode_title_edit',
-      value: shown(exitExecutionMode && $tr(labelOf(EXIT_MODES, exitExecutionMode))),
+      value: endsBySignal
+        ? $tr('strategy_tp_sl_mode_signal')
+        : shown(exitExecutionMode && $tr(labelOf(EXIT_MODES, exitExecutionMode))),
     },
     {
       label: 'strategy_detail_pages_text108',
@@ -100,7 +104,7 @@ export function readCycle(detail: unknown) {
   return {
     costs: batchCosts(given),
     isShare: funding.text('mode').includes('account_percentage'),
-    leverage: readLeverage(fieldsOf(detail)),
+    leverage: decimalText(readLeverage(fieldsOf(detail))) ?? '',
   }
 }
 
@@ -114,7 +118,7 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   const { costs, isShare, leverage } = readCycle(detail)
   const most = config.value('max_total_cost_usdt')
   return [
-    { label: 'strategy_index_pages_text123', value: shown(field.line('symbol')) },
+    { label: 'strategy_index_pages_text123', value: shown(pairText(field.line('symbol'))) },
     { label: 'strategy_index_pages_text124', value: shown(field.line('timeframe')) },
     { label: 'strategy_index_pages_text125', value: shown(leverage, 'x') },
     {

@@ -3,10 +3,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
-import { useWeexConnection } from '@/account/weexConnection'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
-import { BusinessError, NetworkError } from '@/api/failure'
+import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
 import { openLoginPage } from '@/api/loginPage'
 import { clearTokens, storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
@@ -241,14 +240,33 @@ test('while one card starts, a tap on another starts nothing', async () => {
   expect(service.calls.filter((call) => call.includes('strategies/16'))).toEqual([])
 })
 
-test('whose authorisation ends while he confirms is offered to renew it, and the confirmation waits', async () => {
+test.each([
+  ['authorisation ends', weexExpired, [{ id: 1, is_active: 0 }], 'mine_index_pages_text58'],
+  [
+    'account is unlinked on another phone',
+    new BusinessError({ statusCode: 200, data: { code: 10010 } }),
+    [],
+    'utils_exchangegate_utils_text1',
+  ],
+])('whose %s while he confirms can connect again, and the confirmation waits', async (_, ...given) => {
+  const [refusal, accounts, title] = given
   void tap()
   await confirmation()
-  Object.assign(service.answers, { [SAVE]: weexExpired, [ACCOUNTS]: [{ id: 1, is_active: 0 }] })
-  useWeexConnection().noteChange()
+  Object.assign(service.answers, { [SAVE]: refusal, [ACCOUNTS]: accounts })
   const titles = answerQuestions(false)
   expect(await agree()).toBe(false)
-  expect(await titles).toEqual(['mine_index_pages_text58'])
+  expect(await titles).toEqual([title])
+})
+
+test('whose strategy is deleted while he confirms has nothing left to confirm', async () => {
+  service.answers[DETAIL] = new Set([row, new ReplyError({ statusCode: 404, data: {} })])
+  const done = tap()
+  await agree()
+  await done
+  expect([popups.confirmation.open, dialogs.toast?.text]).toEqual([
+    false,
+    '该策略已不存在，可能已被删除或下架',
+  ])
 })
 
 test("another user's strategy asks about its risk and for its code, each once", async () => {
@@ -459,7 +477,7 @@ describe('right before a start, the strategy is read again', () => {
     service.answers[DETAIL] = new Set([tight, { ...tight, stop_loss_pct: 9 }])
     void tap()
     expect(await agree()).toBe(false)
-    expect([saves(), popups.confirmation.plan?.isChanged]).toEqual([0, true])
+    expect([saves(), popups.confirmation.plan?.news]).toEqual([0, expect.stringContaining('止损ROE')])
     expect(await agree()).toBe(true)
     expect(saves()).toBe(1)
   })

@@ -4,14 +4,15 @@ import {
   ensureSurveyForStart,
   ensureTradableBalance,
 } from '@/account/gates'
-import { isWeexAuthExpired, showFailure } from '@/api/failure'
+import { hasLostAccount } from '@/account/weexConnection'
+import { showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { isByUser } from '@/strategy/access/accessCode'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import { fetchMade } from '@/strategy/ai/renewMade'
 import type { StrategyCard } from '@/strategy/card/card'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { tellStrategyChange, whereDeleted } from '@/strategy/card/strategyChanges'
 import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { confirmLeverageConflict } from './leverageConflict'
@@ -143,10 +144,12 @@ async function confirmAndFinish(
   card: StrategyCard,
   { plan, ready }: PreparedStart,
 ): Promise<StartSuccessSummary | undefined> {
+  // If the user has gone elsewhere in the meantime, no question follows.
+  const isLeft = plan && !page.visible.value
+  if (isLeft && plan.news) toast(plan.news)
   const { started, changed }: Outcome = ready
     ? await finish(page, card, ready)
-    : // If the user has gone elsewhere in the meantime, no question follows.
-      plan && page.visible.value
+    : plan && !isLeft
       ? await askUser(page, card, plan)
       : {}
   return changed ? confirmAndFinish(page, card, changed) : started
@@ -162,7 +165,7 @@ async function askUser(page: StartPopups, card: StrategyCard, plan: StartPlan) {
   let choice = await confirmation.ask(plan)
   while (choice === 'start' && plan.start) {
     outcome = await finish(page, card, plan.start)
-    if (outcome.started || outcome.changed) break
+    if (outcome.started || outcome.changed || whereDeleted(card.id)) break
     choice = await confirmation.askAgain()
   }
   // Otherwise the new settings take the place of the old ones.
@@ -185,8 +188,8 @@ async function finish({ access }: StartPopups, card: StrategyCard, start: ReadyS
     return (await access.withAccess(card, send)) ?? {}
   } catch (error) {
     showStrategySaveError(error, start.failure)
-    // The authorisation has ended since the first gates: the user is offered to renew it.
-    if (isWeexAuthExpired(error)) await ensureExchangeConnected()
+    // It was there at the first gates. The user is offered to connect it again.
+    if (await hasLostAccount(error)) await ensureExchangeConnected()
     return {}
   }
 }

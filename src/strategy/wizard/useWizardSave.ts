@@ -67,6 +67,7 @@ export function useWizardSave({ form, source, changes, markSaved, findNews, relo
         id,
         title: form.name,
         pair: edited.symbol,
+        seen: source().row,
         isActive: () => source().isActive === true && !isPaused,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
         onPaused: () => (isPaused = true),

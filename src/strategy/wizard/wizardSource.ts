@@ -23,7 +23,9 @@ import { wizardFormOf, type WizardForm } from './wizardForm'
 export interface WizardSource {
   form: WizardForm
   lockedFields?: string[]
-  /** The strategy being edited is running. */
+  /** The record of the strategy being edited. */
+  row?: object
+  /** That strategy is running. */
   isActive?: boolean
   /** Only for a new strategy. */
   tags?: StrategyTags
@@ -41,6 +43,7 @@ export async function loadEditedStrategy(id: string, title: string): Promise<Wiz
   return {
     form: wizardFormOf({ ...strategy, name: name || title }),
     lockedFields,
+    row,
     isActive: normalizeRunStatus(fieldsOf(row).value('status')) === 'active',
     elsewhere: kind === 'other' ? undefined : pageUrl(EDITORS[kind], { id, name: name || title }),
   }

@@ -50,13 +50,15 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
       // A cycle is saved as a whole, with what was changed elsewhere.
       problem.value = newsText(labelsOf(await findNews(loaded)))
       if (problem.value) return false
-      const body = buildMartingaleChanges(form, changes.value, strategy.value.settings.row)
+      const { row } = strategy.value.settings
+      const body = buildMartingaleChanges(form, changes.value, row)
       const hasChanges = Object.keys(body).length > 0
       const isSaved =
         !hasChanges ||
         (await sendEdit({
           id,
           title: form.name,
+          seen: row,
           body,
           isActive: () => strategy.value.isActive,
           touchesRestrictedConfig: () => 'leverage' in body,

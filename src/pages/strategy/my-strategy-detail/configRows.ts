@@ -14,7 +14,7 @@ const ELSEWHERE = [
 ]
 
 /** The strategy's current settings, as far as its record has them: all those that its start has shown, and more. */
-export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
+export function buildConfigRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
   const {
     symbol = '',
     leverage,
@@ -45,7 +45,7 @@ export function buildConfigRows(form: Partial<StrategyConfigForm>): Figure[] {
     },
   ]
   const known = [...ELSEWHERE, ...rows.map(({ label }) => label)]
-  const others = buildStartSettingRows(form).filter(({ label }) => !known.includes(label))
+  const others = buildStartSettingRows(form, tpSlMode).filter(({ label }) => !known.includes(label))
   return [...rows, ...others].flatMap(({ value, ...row }) =>
     value && value !== '--' ? { ...row, value } : [],
   )

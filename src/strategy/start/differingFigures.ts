@@ -1,0 +1,59 @@
+import { compactBody } from '@/api/reply'
+import { differingSettings } from '@/strategy/settings/differingSettings'
+import { exitsLeftOut } from '@/strategy/settings/exits'
+import { normalizeStrategyForm, readStrategy, type StrategyForm } from '@/strategy/settings/form'
+import { isOrderSized, NO_AMOUNT, orderSizeBody } from '@/strategy/settings/orderSize'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import {
+  buildMartingaleSummary,
+  buildRangeGridSummary,
+  buildStartSettingRows,
+  orderAmountRow,
+} from './startSettings'
+
+/**
+ * The settings of a strategy, as users see them before a start, that differ from those of `other`: a record that the
+ * user has seen, or what he has sent. What that one leaves out doesn't count, because the rows of lists don't have it
+ * all.
+ */
+export function differingFigures(row: object, other: object): Figure[] {
+  const others = settingFigures(row, other)
+  return settingFigures(row).filter(
+    ({ label, value }) => !others.some((figure) => figure.label === label && figure.value === value),
+  )
+}
+
+/** With the settings of `other`, as far as it has any. */
+function settingFigures(row: object, other: object = {}): Figure[] {
+  const mixed = { ...row, ...compactBody(other) }
+  const cycle = [...buildMartingaleSummary(mixed), ...buildRangeGridSummary(mixed)]
+  if (cycle.length) return cycle
+  const strategy = readStrategy(row)
+  const own = strategy.form
+  const form = { ...own, ...settingsIn(other, strategy) }
+  // A share of the balance comes to another amount each time.
+  const { order } = differingSettings(own, form).includes('order') ? form : own
+  return [
+    ...(order ? [orderAmountRow({ symbol: form.symbol ?? '', order })] : []),
+    ...buildStartSettingRows({ ...form, order }, readStrategy(mixed).tpSlMode),
+  ]
+}
+
+/** A number alone says neither its unit nor whether it applies: in that case, both are as in the strategy. */
+function settingsIn(other: object, { form: own, tpSlMode }: StrategyForm): StrategyForm['form'] {
+  const { order_input_mode, order_quantity_unit, order_quantity_percent } = orderSizeBody(
+    own.order ?? NO_AMOUNT,
+    undefined,
+  )
+  const units = { order_input_mode, order_quantity_unit, order_quantity_percent, tp_sl_mode: tpSlMode }
+  const given = normalizeStrategyForm({ ...units, ...compactBody(other) })
+  const { order = NO_AMOUNT, ...form } = given.form
+  return {
+    // An exit without a percentage is none.
+    ...('take_profit_pct' in other && { takeProfit: '0' }),
+    ...('stop_loss_pct' in other && { stopLoss: '0' }),
+    ...form,
+    ...exitsLeftOut(given.tpSlMode),
+    ...(isOrderSized(order) && { order }),
+  }
+}
