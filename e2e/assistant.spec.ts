@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect as expectSoon, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, startButton, success } from './start'
 
 /** An answer takes its time. */
@@ -75,11 +76,7 @@ test('an answer leads to a strategy that runs', async ({ page, signIn }) => {
   await expect(success(page)).toBeVisible()
 })
 
-test('a strategy of the AI that runs is not offered again, until it is gone', async ({
-  page,
-  context,
-  signIn,
-}) => {
+test('a strategy of the AI that runs is not offered again, until it is gone', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/index/assistant')
   const question = '帮我生成一个策略'
@@ -108,11 +105,9 @@ test('a strategy of the AI that runs is not offered again, until it is gone', as
   await expect(picks.first().getByRole('button', { name: '运行中' })).toHaveCount(1)
 
   // It is deleted on another phone.
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  const own = { headers: { Authorization: `Bearer ${token}` } }
-  const { data } = await (await context.request.get('/api/v1/strategies/?status=active', own)).json()
-  const { id } = data.items.find(({ name }: { name: string }) => name.startsWith('AI '))
-  await context.request.delete(`/api/v1/strategies/${id}`, own)
+  const { items } = await onOtherPhone(page, 'GET', 'v1/strategies/?status=active')
+  const { id } = items.find(({ name }: { name: string }) => name.startsWith('AI '))
+  await onOtherPhone(page, 'DELETE', `v1/strategies/${id}`)
   await page.getByRole('navigation').getByText('首页').tap()
   await page.getByRole('navigation').getByText('AI助手').tap()
   await expect(picks.getByRole('button', { name: '运行中' })).toHaveCount(0)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 
 /** One of the user's own strategies. */
 const STRATEGY = 7001
@@ -24,11 +25,7 @@ test('a backtest is started in two taps, watched until it is done, and compared 
   await expect(candles(page)).toHaveValue('500')
 
   // In the meantime, another one starts elsewhere.
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  await page.request.post(`/api/v1/strategies/${STRATEGY}/backtest`, {
-    headers: { Authorization: `Bearer ${token}` },
-    data: { kline_count: 1000 },
-  })
+  await onOtherPhone(page, 'POST', `v1/strategies/${STRATEGY}/backtest`, { kline_count: 1000 })
   await button(page, '开始回测').tap()
   await expect(result(page)).toContainText(/总收益率\s*--/)
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)

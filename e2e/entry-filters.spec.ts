@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { moveFingers, placeOf } from './touch'
 
 async function openFilters(page: Page, id = 7001) {
@@ -13,12 +14,7 @@ const question = (page: Page) => page.getByRole('alertdialog')
 const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name })
 
 /** The filters as the service has them. */
-async function savedFilters(page: Page) {
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  const headers = { Authorization: `Bearer ${token}` }
-  const reply = await page.request.get('/api/v1/strategies/7001/filter-groups', { headers })
-  return (await reply.json()).data
-}
+const savedFilters = (page: Page) => onOtherPhone(page, 'GET', 'v1/strategies/7001/filter-groups')
 
 test.describe('on a bad connection', () => {
   test.use({ expectedErrors: [/ERR_FAILED/] })

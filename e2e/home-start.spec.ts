@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, confirmation, riskSheet, startButton, success } from './start'
 
 // With less motion, the cards wait for the journey.
@@ -27,11 +28,7 @@ interface Row {
 
 /** The user's strategies, as the service has them. */
 async function ownStrategies(page: Page): Promise<Row[]> {
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!) as string)
-  const reply = await page.request.get('/api/v1/strategies/?size=50', {
-    headers: { authorization: `Bearer ${token}` },
-  })
-  return (await reply.json()).data.items
+  return (await onOtherPhone(page, 'GET', 'v1/strategies/?size=50')).items
 }
 
 async function runsOf(page: Page, name: string): Promise<number> {

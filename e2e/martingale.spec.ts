@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, riskSheet, setUpButton, success } from './start'
 
 /** One of the user's own that is running, and one from the library. */
@@ -120,12 +121,9 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await expect(field(page, '杠杆')).toHaveValue('4')
   await expect(top(page).getByText('4 档合计 640.25 USDT')).toBeVisible()
   // In the meantime its stop is changed on another phone.
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  const own = { headers: { Authorization: `Bearer ${token}` } }
-  const url = `/api/v1/strategies/${OWN}`
-  const { data } = await (await page.request.get(url, own)).json()
-  const changed = { ...data.martingale_config, stop_loss_pct: 7 }
-  await page.request.put(url, { ...own, data: { martingale_config: changed } })
+  const { martingale_config } = await onOtherPhone(page, 'GET', `v1/strategies/${OWN}`)
+  const changed = { ...martingale_config, stop_loss_pct: 7 }
+  await onOtherPhone(page, 'PUT', `v1/strategies/${OWN}`, { martingale_config: changed })
 
   const question = (name: string) => page.getByRole('alertdialog', { name })
   await press(page, '保存')

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { moveFingers, placeOf } from './touch'
 
 const TAB = '/pages/strategy/personal-strategy'
@@ -24,14 +25,7 @@ const figure = async (place: Locator, label: string) => {
 
 /** Gives the signed-in user more strategies, the latest at the top of the list. */
 async function addStrategies(page: Page, names: string[]) {
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token') ?? ''))
-  for (const name of names) {
-    const reply = await page.request.post('/api/v1/strategies/', {
-      headers: { Authorization: `Bearer ${token}` },
-      data: { name },
-    })
-    expect(reply.ok()).toBe(true)
-  }
+  for (const name of names) await onOtherPhone(page, 'POST', 'v1/strategies/', { name })
 }
 
 test('the home tab leads to what runs, and its figures are those of the cards', async ({ page, signIn }) => {

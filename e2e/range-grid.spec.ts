@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, setUpButton, success } from './start'
 
 /** One of the user's own grids, and one from the library. */
@@ -102,11 +103,7 @@ test('one of the library starts from its card, with what the user has set', asyn
   ])
 })
 
-test('one that runs is changed, and a change from elsewhere is told and kept', async ({
-  page,
-  signIn,
-  context,
-}) => {
+test('one that runs is changed, and a change from elsewhere is told and kept', async ({ page, signIn }) => {
   test.slow()
   const deeds = noteDeeds(page)
   await signIn()
@@ -119,12 +116,10 @@ test('one that runs is changed, and a change from elsewhere is told and kept', a
   await open(page, '百分比仓位')
   await field(page, '首仓占比').fill('12.5')
 
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  const call = { headers: { Authorization: `Bearer ${token}` } }
-  const grid = `/api/v1/strategies/${OWN}/range-grid`
-  const { data } = await (await context.request.get(grid, call)).json()
-  Object.assign(data.profile.account, { margin_limit: '650', net_limit: '999' })
-  await context.request.put(grid, { ...call, data: { profile: data.profile } })
+  const grid = `v1/strategies/${OWN}/range-grid`
+  const { profile } = await onOtherPhone(page, 'GET', grid)
+  Object.assign(profile.account, { margin_limit: '650', net_limit: '999' })
+  await onOtherPhone(page, 'PUT', grid, { profile })
 
   await press(page, '保存配置')
   await expect(page.getByRole('alert')).toContainText('净敞口上限（USDT）刚刚在别处被修改')

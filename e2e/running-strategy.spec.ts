@@ -1,5 +1,6 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { doubleTap, placeOf } from './touch'
 
 /** One that runs, one that is paused, a martingale with an open cycle, and a range grid. */
@@ -55,9 +56,7 @@ test('who comes from his list and back finds on both screens what has become of 
   await expect(page).toHaveURL(/edit-strategy\?id=7001/)
 
   // In the meantime it is paused on another phone.
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!))
-  const headers = { Authorization: `Bearer ${token}` }
-  await page.request.post('/api/v1/strategies/7001/pause', { headers, data: {} })
+  await onOtherPhone(page, 'POST', 'v1/strategies/7001/pause')
   await page.goBack()
   await expect(header(page)).toContainText('已暂停')
   await button(page, '启动').tap()

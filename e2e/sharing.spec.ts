@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, confirmation, startButton, success } from './start'
 
 const MIKA = 'mika@torvane.app'
@@ -16,12 +17,6 @@ const told = (page: Page) => page.locator('.toast-place')
 const agree = (page: Page, name: string) =>
   page.getByRole('alertdialog', { name }).getByRole('button', { name: '撤销' }).tap()
 
-async function call(page: Page, method: 'GET' | 'POST', path: string, data?: object) {
-  const token = await page.evaluate(() => localStorage.getItem('torvane:token'))
-  const headers = { authorization: `Bearer ${JSON.parse(token ?? '""')}` }
-  return (await (await page.request.fetch(`/api/v1/${path}`, { method, headers, data })).json()).data
-}
-
 async function publish(page: Page, access: string) {
   await shown(page).getByRole('radio', { name: access }).tap()
   await shown(page).getByText('我已阅读并同意发布须知').tap()
@@ -37,8 +32,11 @@ test('a strategy is published with a code, used by another user, and taken from 
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await signIn()
   await page.goto('/pages/strategy/personal-strategy')
-  const { id } = await call(page, 'POST', 'strategies/', { name: '晨跑', pine_source: '//@version=5' })
-  await call(page, 'POST', `strategies/${id}/start`)
+  const { id } = await onOtherPhone(page, 'POST', 'v1/strategies/', {
+    name: '晨跑',
+    pine_source: '//@version=5',
+  })
+  await onOtherPhone(page, 'POST', `v1/strategies/${id}/start`)
   await page.getByRole('tab', { name: '我创建的' }).tap()
   await cards(page).filter({ hasText: '晨跑' }).getByRole('button', { name: '邀请' }).tap()
 
@@ -75,7 +73,7 @@ test('a strategy is published with a code, used by another user, and taken from 
   await confirmation(page).getByText('我已了解该策略非官方策略').tap()
   await startButton(page).tap()
   await expect(success(page)).toBeVisible()
-  const hers = async () => (await call(page, 'GET', 'strategies/')).items[0]
+  const hers = async () => (await onOtherPhone(page, 'GET', 'v1/strategies/')).items[0]
   expect(await hers()).toMatchObject({ name: '晨跑', status: 'active' })
   const herToken = await page.evaluate(() => localStorage.getItem('torvane:token'))
 
@@ -99,7 +97,7 @@ test('a strategy is published with a code, used by another user, and taken from 
 test('whose access was revoked enters a new code on the page of the strategy', async ({ page, signIn }) => {
   await signIn()
   await page.goto(SHARING)
-  await call(page, 'POST', `strategy-marketplace/${WEEKEND}/grants/902/revoke`)
+  await onOtherPhone(page, 'POST', `v1/strategy-marketplace/${WEEKEND}/grants/902/revoke`)
 
   await signIn(null, MIKA)
   await page.goto(`/pages/strategy/detail?id=${WEEKEND}`)
