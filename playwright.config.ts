@@ -1,5 +1,8 @@
 import { defineConfig } from '@playwright/test'
+import { startClock } from './e2e/clock.js'
 import { findChromium } from './scripts/setup.js'
+
+startClock()
 
 export default defineConfig({
   testDir: 'e2e',

@@ -23,3 +23,14 @@ test("a strategy's trades and its log go by one clock", async ({ page, signIn })
   await expect(log.getByText('UTC+8')).toBeVisible()
   await expect(log.getByRole('listitem').filter({ hasText: '平仓' }).first()).toContainText(end)
 })
+
+test('the journey, the browser and the service live in the same moment, on any day', async ({ page }) => {
+  await page.goto('/')
+  const { start } = JSON.parse(process.env.JOURNEYS_CLOCK!)
+  const reply = await page.request.get('/api/v1/market/candles?symbol=BTCUSDT&interval=1m')
+  const { candles } = (await reply.json()).data
+  const times = [Date.now(), await page.evaluate(() => Date.now()), candles.at(-1).time * 1000]
+  const minutes = times.map((time) => Math.abs(time - times[0]!) / 60_000)
+  expect(Math.max(...minutes)).toBeLessThan(2)
+  expect(Math.abs(times[0]! - start)).toBeLessThan(6 * 3_600_000)
+})

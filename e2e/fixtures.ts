@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test as base } from '@playwright/test'
+import { setClock } from './clock.js'
 
 export { expect }
 
@@ -17,7 +18,7 @@ interface Fixtures {
 }
 
 /** Runs in the browser, and notes that everything that greets users once a day has already done so. */
-export function rememberGreetings() {
+function rememberGreetings() {
   if (window !== top) return
   const today = new Date(Date.now() + 8 * 3600_000).toISOString().slice(0, 10)
   localStorage.setItem('torvane:startup_promo_dismissed_date', JSON.stringify(today))
@@ -34,6 +35,7 @@ export const test = base.extend<Fixtures>({
 
   context: async ({ context, baseURL, greeted }, use) => {
     await context.addCookies([{ name: 'sandbox-world', value: randomUUID(), url: baseURL }])
+    await context.addInitScript(setClock, JSON.parse(process.env.JOURNEYS_CLOCK!))
     if (greeted) {
       await context.addInitScript(rememberGreetings)
     }

@@ -1,10 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import { rememberGreetings, test } from '../../e2e/fixtures.ts'
-import { slowClock } from './clock.js'
+import { test } from '../../e2e/fixtures.ts'
 import { PICTURES } from './list.ts'
 import { drawMarks } from './marks.ts'
-import { MOMENT } from './playwright.config.ts'
 import { Screen, type Language } from './screen.ts'
 
 const LANGUAGES: [Language, locale: string][] = [
@@ -18,9 +16,7 @@ for (const [language, locale] of LANGUAGES) {
     test.use({ locale, keepsPositions: false })
 
     for (const { name, at, steps = [], visitor, scenario: wanted, assistant, marks } of PICTURES) {
-      test(name, async ({ page, context, scenario, signIn }) => {
-        await context.addInitScript(slowClock, MOMENT)
-        await context.addInitScript(rememberGreetings)
+      test(name, async ({ page, scenario, signIn }) => {
         if (wanted) await scenario(wanted)
         if (!visitor) await signIn()
         const screen = new Screen(page, language)

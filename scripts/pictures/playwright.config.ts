@@ -1,11 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import journeys from '../../playwright.config.ts'
 
-/** The pictures show the sandbox's market at this moment, whenever they are drawn. */
-export const MOMENT = Date.parse('2026-12-12T10:12:00+08:00')
-
-const clock = `import { slowClock } from '${new URL('clock.js', import.meta.url).href}'; slowClock(${MOMENT})`
-
 /** Each picture is drawn by a journey to its screen. */
 export default defineConfig({
   ...journeys,
@@ -23,8 +18,4 @@ export default defineConfig({
     trace: 'off',
     screenshot: 'only-on-failure',
   },
-  webServer: {
-    ...journeys.webServer,
-    env: { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(clock)}` },
-  } as typeof journeys.webServer,
 })
