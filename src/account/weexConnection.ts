@@ -2,8 +2,9 @@ import { computed, reactive, ref, watch } from 'vue'
 import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired, ReplyError, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
+import { refusedCalls } from '@/api/refusedCalls'
 import { findList } from '@/api/reply'
-import { isWeexAuthEnded, renewWeexAuth, refusedWeexCalls } from '@/api/weexAuthorisation'
+import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
 import { onStoredElsewhere, storage } from '@/platform/storage'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { belongsToUser, storeForUser } from '@/session/userState'
@@ -75,7 +76,10 @@ onStoredElsewhere(() => {
 belongsToUser(renewWeexAuth)
 
 // Another phone may have unlinked the account.
-watch(refusedWeexCalls, () => account.value && void answer.get({ force: true }).catch(() => {}))
+watch(
+  () => refusedCalls.weex,
+  () => account.value && void answer.get({ force: true }).catch(() => {}),
+)
 
 const connection = reactive({
   accounts,

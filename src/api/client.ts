@@ -11,11 +11,12 @@ import {
   type Reply,
 } from './failure'
 import { openLoginPageAfter } from './loginPage'
+import { noteRefusedCall } from './refusedCalls'
 import { isPlainObject, unwrapData } from './reply'
 import { sendRequest, type Request } from './request'
 import { currentSession, forgetTokens, getToken, isOvertaken, isPresent } from './session'
 import { renewLogin } from './tokenRefresh'
-import { expectWeexRefusal, noteRefusedCall } from './weexAuthorisation'
+import { expectWeexRefusal } from './weexAuthorisation'
 
 export type Id = string | number
 

@@ -22,11 +22,3 @@ export function expectWeexRefusal(): () => void {
     if (asked === turn) ended.value = true
   }
 }
-
-const refusals = ref(0)
-/** Goes up when the service refuses a call about the user's account at WEEX: it may no longer have that account. */
-export const refusedWeexCalls = readonly(refusals)
-
-export function noteRefusedCall(path: string): void {
-  if (path.startsWith('/api/v1/exchange/weex/')) refusals.value++
-}

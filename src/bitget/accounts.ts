@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { belongsToUser, storeForUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
+import { refusedCalls } from '@/api/refusedCalls'
 import { storage } from '@/platform/storage'
 import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from './account'
 import { pickAuthorization } from './authorization'
@@ -38,6 +39,14 @@ export async function renewBitgetAuthorizations(): Promise<void> {
   bitgetAuthorizations.expire()
   await bitgetAuthorizations.get().catch(bitgetAuthorizations.forget)
 }
+
+/** Another phone may have unbound an account, and an authorisation may have ended. What can't be loaded stays. */
+export const lookAtAccounts = () =>
+  Promise.allSettled([bitgetAccounts.get({ force: true }), bitgetAuthorizations.get({ force: true })])
+watch(
+  () => refusedCalls.bitget,
+  () => bitgetAccounts.answer.value && void lookAtAccounts(),
+)
 
 function listed<Row>(rows: Row[] | null): Row[] {
   if (!rows) throw new Error('the reply has no list')

@@ -5,6 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
+import { noteUnlisted } from '../plaza/unlisted'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
 export interface LaunchResult {
@@ -77,7 +78,10 @@ async function findLaunched(strategyId: string): Promise<LaunchResult | null> {
 }
 
 async function fetchRun(strategyId: string): Promise<PlazaRun> {
-  const reply = await bitgetApi.getStrategyPlazaDetail(strategyId).catch(() => null)
+  const reply = await bitgetApi.getStrategyPlazaDetail(strategyId).catch((error: unknown) => {
+    if (noteUnlisted(strategyId, error)) throw error
+    return null
+  })
   const field = fieldsOf(unwrapData(reply))
   if (field.id('bg_strategy_id') !== strategyId) throw new Error($tr('bg_launch_unchecked'))
   return readRun(field.value('user_run_status'), field.value('user_run_instance_id'))

@@ -35,13 +35,17 @@ test('an older answer does not bring back an unbound account', async () => {
   expect(ids()).toEqual(['B'])
 })
 
+const lost = new NetworkError('no answer')
+// On another phone.
+const unbound = refusal({ code: 400, data: { reason: 'CREDENTIAL_INACTIVE' } })
 test.each([
-  ['has gone', list(B), ['B'], 'mine_index_pages_bitgetUnbindDone'],
-  ['is still there', list(A, B), ['A', 'B'], 'no answer'],
+  ['no answer', 'has gone', lost, list(B), ['B'], 'mine_index_pages_bitgetUnbindDone'],
+  ['no answer', 'is still there', lost, list(A, B), ['A', 'B'], 'no answer'],
+  ['a refusal', 'has gone', unbound, list(B), ['B'], 'mine_index_pages_bitgetUnbindDone'],
 ])(
-  'when the answer to an unbinding got lost and the account %s, that is told',
-  async (_, now, left, text) => {
-    api.removeAccount.mockRejectedValue(new NetworkError('no answer'))
+  'when an unbinding gets %s and the account %s, that is told',
+  async (_answer, _state, failure, now, left, text) => {
+    api.removeAccount.mockRejectedValue(failure)
     api.getAccounts.mockResolvedValue(now)
     await unbindAccount(find('A'))
     expect(ids()).toEqual(left)

@@ -81,10 +81,13 @@ async function removeUnlessKept(account: BitgetAccount): Promise<boolean> {
 
 async function remove({ credentialId }: BitgetAccount, force = false): Promise<void> {
   const isLeft = (account: BitgetAccount) => account.credentialId === credentialId
-  await sendOrFind(
-    () => bitgetApi.removeAccount(credentialId, { force }),
-    async () => !(await fetchAccounts()).some(isLeft) || null,
-  )
+  try {
+    await bitgetApi.removeAccount(credentialId, { force })
+  } catch (error) {
+    // Only the answer may be lost, or another phone may have been first.
+    const accounts = await fetchAccounts().catch(() => null)
+    if (!accounts || accounts.some(isLeft)) throw error
+  }
   // An answer that is still on its way may include it, but no longer counts.
   const known = bitgetAccounts.answer.value
   if (known) bitgetAccounts.keep(known.filter((it) => !isLeft(it)))

@@ -1,0 +1,20 @@
+import { reactive, readonly } from 'vue'
+
+const counts = reactive({ weex: 0, bitget: 0 })
+
+/**
+ * Goes up when the service refuses a call about the user's accounts at an exchange, or breaks down over it: another
+ * phone may have removed one, or an authorisation may have ended.
+ */
+export const refusedCalls = readonly(counts)
+
+/** The lists of accounts themselves aren't among them. */
+const CALLS = {
+  weex: /^\/api\/v1\/exchange\/weex\//,
+  bitget: /^\/api\/bg\/v1\/(accounts|portfolio|instances|strategies)\//,
+}
+
+export function noteRefusedCall(path: string): void {
+  if (CALLS.weex.test(path)) counts.weex++
+  if (CALLS.bitget.test(path)) counts.bitget++
+}
