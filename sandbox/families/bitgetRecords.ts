@@ -1,3 +1,4 @@
+import { accountsOf } from '../bitget/accounts.ts'
 import {
   defaultSettings,
   flattenState,
@@ -48,6 +49,10 @@ function fills(call: Call) {
   )
 }
 
+/** Whether the service can still ask the exchange about it. */
+const isFollowed = (call: Call, { credentialId }: InstanceTrade) =>
+  accountsOf(call).some(({ id, isWithdrawn }) => id === credentialId && !isWithdrawn)
+
 function lotRow(call: Call, trade: InstanceTrade) {
   const common = {
     lot_id: `${trade.instance.id}-${trade.no}`,
@@ -67,7 +72,7 @@ function lotRow(call: Call, trade: InstanceTrade) {
   if (trade.open) {
     return {
       ...common,
-      current_position_state: 'confirmed',
+      current_position_state: isFollowed(call, trade) ? 'confirmed' : 'stale',
       current_leverage: trade.leverage,
       remaining_quantity: decimal(trade.size),
       mark_price: String(trade.exitPrice),

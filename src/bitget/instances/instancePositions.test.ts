@@ -17,6 +17,7 @@ const position = {
   contributors: [{ instance_id: 'i1', remaining_quantity: '0.05' }],
 }
 const lot = { symbol: 'BTCUSDT', pos_side: 'LONG', state: 'open', remaining_quantity: '0.05' }
+const astray = { ...lot, current_position_state: 'stale', opened_at_ms: 1 }
 
 beforeEach(() => {
   vi.resetAllMocks()
@@ -29,6 +30,15 @@ test.each([
   ['its account is unbound', [8], { 8: [] }, [lot], [0, [], 1]],
   ['its account is unbound, but it never traded there', [8], { 8: [position] }, [lot], [1, [], 0]],
   ['its account is unbound, and nobody knows', [8], { 8: [] }, lost, [0, [], undefined]],
+  ['the one where it traded before is unbound', [7], { 7: [] }, [astray], [0, [], 1]],
+  [
+    'the exchange knows better than the books',
+    [7],
+    { 7: [] },
+    [{ ...astray, current_position_state: 'confirmed' }],
+    [0, [], 0],
+  ],
+  ['it has just opened', [7], { 7: [] }, [{ ...astray, opened_at_ms: Date.now() }], [0, [], 0]],
 ])('if %s, what is known shows, and where there may be more', async (_, bound, held, booked, result) => {
   const names: Record<number, string> = { 7: 'A', 8: 'B' }
   const answer = async (rows: object[] | Error = []) => {

@@ -1,5 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
-import { fieldsOf } from '@/api/fields'
+import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { pairText } from '@/market/pair'
 import type { HeldPosition } from '@/strategy/own/openPositions'
@@ -14,8 +14,8 @@ export interface InstancePositions extends AttributedPositions {
   /** The names of the accounts that couldn't be read. */
   unread: string[]
   /**
-   * If the instance's account is no longer bound: what it had open there, by the service's books. Nobody can say
-   * whether it still is. Null if the books can't be read.
+   * What is open by the service's books, but on none of the accounts that can be read: it may still be on one that is
+   * no longer bound. Null if the instance's own account isn't, and the books can't be read.
    */
   left: readonly HeldPosition[] | null
 }
@@ -36,6 +36,7 @@ export async function fetchInstancePositions(
   const isOwn = (account: BitgetAccount) => account.credentialId === credentialId
   const all = await bitgetAccounts.get()
   const own = all.filter(isOwn)
+  const isBound = own.length > 0
   const accounts = [...own, ...all.filter((account) => account.isActive && !isOwn(account))]
   const [answers, booked] = await Promise.all([
     Promise.allSettled(
@@ -44,7 +45,7 @@ export async function fetchInstancePositions(
         return isOwn(account) ? rows : rows.flatMap((row) => namedRow(row, account))
       }),
     ),
-    own.length > 0 ? [] : fetchBooked(id).catch(() => null),
+    fetchBooked(id, isBound ? isAstray : () => true).catch(() => (isBound ? [] : null)),
   ])
   const unread = accounts.filter((_, at) => answers[at]!.status === 'rejected')
   if (accounts.length > 0 && unread.length === accounts.length) throw new Error('no account can be read')
@@ -53,7 +54,8 @@ export async function fetchInstancePositions(
     id,
     symbol,
   )
-  return { ...found, unread: unread.map(accountName), left: booked && notAmong(found.own, booked) }
+  const left = isBound && unread.length > 0 ? [] : booked && notAmong(found.own, booked)
+  return { ...found, unread: unread.map(accountName), left }
 }
 
 async function fetchRows({ credentialId }: BitgetAccount, query: Query): Promise<unknown[]> {
@@ -66,11 +68,21 @@ const namedRow = (row: unknown, account: BitgetAccount) =>
     ? { ...row, account_name: accountName(account) }
     : []
 
+/** What the service says of an open lot if it can read its account. */
+const FOLLOWED = ['confirmed', 'ownership_unconfirmed', 'venue_flat_ledger_pending']
+/** In ms. The exchange's positions are copied later than a lot is booked. */
+const COPIED_AFTER = 600_000
+
+/** The service no longer follows the lot at the exchange. */
+const isAstray = (lot: Fields) =>
+  !FOLLOWED.includes(lot.line('current_position_state').toLowerCase()) &&
+  Date.now() - (lot.number('opened_at_ms') ?? Infinity) > COPIED_AFTER
+
 /** The latest lots are enough: what is open was opened last. */
-async function fetchBooked(id: string): Promise<HeldPosition[]> {
+async function fetchBooked(id: string, counts: (lot: Fields) => boolean): Promise<HeldPosition[]> {
   return listed(await bitgetApi.getInstanceLots(id, { page: 1, page_size: 100 }))
     .map((row) => fieldsOf(row))
-    .filter(isOpenLot)
+    .filter((lot) => isOpenLot(lot) && counts(lot))
     .map((field) => ({
       pair: pairText(field.line('symbol')),
       side: readSide(field.line('pos_side')),

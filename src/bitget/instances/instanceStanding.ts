@@ -1,29 +1,30 @@
 import { isMissing } from '@/api/failure'
 import type { Standing } from '@/strategy/own/openPositions'
-import { bitgetAuthorizations } from '../accounts'
+import { lookAtAccounts } from '../accounts'
 import { obstacleOn } from '../obstacles'
 import { fetchInstance } from './instance'
 import { fetchInstancePositions, type InstancePositions } from './instancePositions'
 
 /** What an instance is doing and holds. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
-  const instance = await fetchInstance(id).catch((error: unknown) => {
-    if (isMissing(error)) return null
-    throw error
-  })
+  const [instance] = await Promise.all([
+    fetchInstance(id).catch((error: unknown) => {
+      if (isMissing(error)) return null
+      throw error
+    }),
+    lookAtAccounts(),
+  ])
   if (instance === undefined) throw new Error('no instance')
   if (instance === null || instance.status === 'created') return { runs: false, positions: [] }
   const { status, credentialId } = instance
-  const [held] = await Promise.all([
-    fetchInstancePositions(instance, { live: true }).catch(() => null),
-    bitgetAuthorizations.get().catch(() => null),
-  ])
+  const held = await fetchInstancePositions(instance, { live: true }).catch(() => null)
   const obstacle = obstacleOn(credentialId)
+  const isLeftBehind = held?.own.length === 0 && Boolean(held.left?.length)
   return {
     runs: status === 'enabled',
     positions: held && knownPositions(held),
-    obstacle: obstacle ? 'bg_open_no_account' : undefined,
-    isUnsure: obstacle === 'unbound',
+    obstacle: obstacle ? 'bg_open_no_account' : isLeftBehind ? 'bg_open_left' : undefined,
+    isUnsure: obstacle === 'unbound' || isLeftBehind,
   }
 }
 
