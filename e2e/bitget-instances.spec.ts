@@ -73,7 +73,7 @@ test('nothing starts with settings that another phone has changed before they we
   await expect(sheet('确认启动')).toContainText('每单投入300 USDT · 10x')
   await elsewhere(page, 'PATCH', 'bgi-1004', { leverage: 50, fixed_margin_usdt: '3000' })
   await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
-  await expect(sheet('确认启动')).toContainText('设置刚刚在别处被修改')
+  await expect(sheet('确认启动')).toContainText('杠杆、按成本刚刚在别处被修改')
   await expect(sheet('确认启动')).toContainText('每单投入3,000 USDT · 50x')
   expect(await statusOf('bgi-1004')).toBe('created')
   await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
@@ -90,6 +90,20 @@ test('nothing starts with settings that another phone has changed before they we
   await sheet('确认恢复').getByRole('button', { name: '恢复' }).tap()
   await expect(paused).toHaveCount(0)
   expect(await elsewhere(page, 'GET', 'bgi-1003')).toMatchObject({ status: 'enabled', credential_id: 62 })
+})
+
+test('a strategy that another phone deletes while it is edited is told as that', async ({ page, signIn }) => {
+  await signIn('bitget')
+  await page.goto(TAB)
+  const card = page.getByRole('article').filter({ has: button(page, '恢复') })
+  await card.getByRole('button', { name: '编辑' }).tap()
+  const form = page.getByRole('dialog', { name: '编辑策略参数' })
+  await form.getByRole('textbox', { name: '杠杆' }).fill('7')
+  await onOtherPhone(page, 'DELETE', 'bg/v1/instances/bgi-1003')
+  await form.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByRole('status').filter({ hasText: '该策略已不存在' })).toBeVisible()
+  await expect(form).toBeHidden()
+  await expect(card).toHaveCount(0)
 })
 
 test.describe('of several accounts', () => {
@@ -109,8 +123,13 @@ test.describe('of several accounts', () => {
 
     await scenario({ service: 'up' })
     await onOtherPhone(page, 'DELETE', 'bg/v1/accounts/61?force=true')
+    const left = /可能还在已解绑或失效的账户上，需要到 Bitget 平仓：\s*BTC\/USDT/
     await page.reload()
-    await expect(held).toContainText(/账户已解绑.*到 Bitget 平仓：\s*BTC\/USDT/)
+    await expect(held).toContainText(left)
+    // Even if it has gone on with another account.
+    await elsewhere(page, 'PATCH', 'bgi-1001', { credential_id: 62 })
+    await page.reload()
+    await expect(held).toContainText(left)
     await page.goto(detail('bgi-1003'))
     await expect(held).toContainText('暂无持仓')
   })

@@ -17,7 +17,7 @@ export const COUNT_KEYS = ['leverage', 'max_opening_orders'] as const
 export const LAUNCH_KEYS: readonly string[] = [...COUNT_KEYS, ...LIMIT_KEYS, 'note']
 
 /** All other settings, apart from the position actions. */
-export const PLAIN_KEYS = [
+const PLAIN_KEYS = [
   'credential_id',
   'symbol',
   'timeframe',

@@ -338,7 +338,7 @@ function noAction(action: string, { position_mode = '', reverse_mode = '' }: Ins
 
 // Parameters of modes and rules
 
-function paramField(key: ActionParam, { dynamic_protection_rule: rule }: InstanceForm): ConfigField {
+export function paramField(key: ActionParam, { dynamic_protection_rule: rule }: InstanceForm): ConfigField {
   const isFactor = countsFactors(rule) && FACTOR_PARAMS.includes(key)
   const name = `bg_param_${key}${isFactor ? '_factor' : ''}`
   return {

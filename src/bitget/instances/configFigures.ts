@@ -5,16 +5,19 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
 import { accountName, useBitgetAccounts } from '../accounts'
 import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '../config/catalogues'
-import { positionActionsOf } from '../config/form'
-import { recordOf, textOf } from '../config/record'
+import { positionActionsOf, readInstanceForm } from '../config/form'
+import { dynamicParams, modeParams, parseDynamicRules, type ActionParam } from '../config/positionActions'
+import { recordOf, textOf, type InstanceForm } from '../config/record'
+import { paramField } from '../config/sections'
 import { formatDecimalText, formatRatioPercent } from '../format'
 import { instanceSize } from '../instanceSize'
 import type { BitgetInstance } from './instance'
 
-interface Catalogues {
+export interface Catalogues {
   config: InstanceConfigCatalogue | null
   actions: PositionActionsCatalogue | null
 }
+export const NO_CATALOGUES: Catalogues = { config: null, actions: null }
 
 export interface ConfigPart {
   title: string
@@ -35,7 +38,7 @@ export function configParts(instance: BitgetInstance, catalogues: Catalogues): C
     },
     {
       title: 'mine_index_pages_bitgetProtectionTitle',
-      figures: protection(instance),
+      figures: protection(instance, catalogues),
       columns: 2,
       note: 'mine_index_pages_bitgetProtectionOnMargin',
     },
@@ -108,8 +111,36 @@ function actions({ record }: BitgetInstance, { actions }: Catalogues): Figure[] 
       textOf(own.opposite_signal_action),
     ],
   ] as const
-  return rows.flatMap(([label, list, mode]) => (mode ? { label, value: named(list, mode) } : []))
+  const form = readInstanceForm(record)
+  return [
+    ...rows.flatMap(([label, list, mode]) => (mode ? { label, value: named(list, mode) } : [])),
+    ...openings(form),
+    ...params(modeParams(form), form),
+  ]
 }
+
+const DIRECTIONS: Record<string, string> = {
+  long_only: 'bg_form_entry_long',
+  short_only: 'bg_form_entry_short',
+}
+
+/** What keeps positions from opening at some signals, or at some hours. */
+function openings({ entry_direction = '', opening_start, opening_end }: InstanceForm): Figure[] {
+  const direction = entry_direction === 'both' ? '' : $tr(DIRECTIONS[entry_direction] ?? entry_direction)
+  const hours = [opening_start, opening_end].filter(Boolean).join(' – ')
+  return [
+    { label: 'bg_form_entry_direction', value: direction },
+    { label: 'bg_form_opening_hours', value: hours },
+  ].filter(({ value }) => value)
+}
+
+/** The numbers that its choices need. */
+const params = (keys: readonly ActionParam[], form: InstanceForm): Figure[] =>
+  keys.flatMap((key) => {
+    const { label, unit } = paramField(key, form)
+    const write = unit === 'ratio' ? formatRatioPercent : unit === 'USDT' ? usdt : textOf
+    return form[key] ? { label, value: write(form[key]) } : []
+  })
 
 /** The app's own name for a mode, such as "hedge_limited". An unknown mode shows as it is. */
 function modeText(family: 'Mode' | 'AddMode', mode: string): string {
@@ -119,16 +150,17 @@ function modeText(family: 'Mode' | 'AddMode', mode: string): string {
   return text === key ? mode : text
 }
 
-function protection({ record }: BitgetInstance): Figure[] {
-  const exit = recordOf(recordOf(positionActionsOf(record).exit).params)
+function protection({ record }: BitgetInstance, { actions }: Catalogues): Figure[] {
+  const form = readInstanceForm(record)
+  const rules = parseDynamicRules(form.dynamic_protection_rule)
+  const named = (rule: string) => actions?.dynamicRules.find(({ value }) => value === rule)?.label ?? rule
   return [
     {
       label: 'mine_index_pages_bitgetTakeProfitRatio',
-      value: formatRatioPercent(exit.take_profit_margin_ratio),
+      value: formatRatioPercent(form.take_profit_margin_ratio),
     },
-    {
-      label: 'mine_index_pages_bitgetStopLossRatio',
-      value: formatRatioPercent(exit.stop_loss_margin_ratio),
-    },
+    { label: 'mine_index_pages_bitgetStopLossRatio', value: formatRatioPercent(form.stop_loss_margin_ratio) },
+    ...(rules.length ? [{ label: 'bg_form_dynamic', value: rules.map(named).join($tr('、')) }] : []),
+    ...params(dynamicParams(rules), form),
   ]
 }

@@ -44,7 +44,7 @@ async function asked(run: Promise<boolean>, ...answers: (boolean | number)[]): P
     const [choice] = dialogs.choices
     const start = startQuestions.find(({ isStarting }) => !isStarting)
     if (start) {
-      read.push(`${start.isChanged ? 'changed' : 'first'} ${tradingScope(start.instance)}`)
+      read.push(`${start.seen ? 'changed' : 'first'} ${tradingScope(start.instance)}`)
       if (answers.shift() === false) start.close()
       else void start.start()
     } else if (question) {
@@ -163,7 +163,7 @@ describe('right before a start, the record is read again', () => {
 
   test.each([
     ['runs', { status: 'enabled' }, true, 'strategy_start_running', 'active'],
-    ['has stopped', { status: 'stopped' }, false, 'mine_index_pages_bitgetStrategyStatusStopped', 'stopped'],
+    ['has stopped', { status: 'stopped' }, false, '状态刚刚在别处变为“已停止”，没有启动。', 'stopped'],
   ])('a strategy that %s by now is told as that', async (_, record, runs, text, run) => {
     stands(record)
     expect(await runInstanceAction('resume', instance())).toBe(runs)
@@ -203,12 +203,15 @@ test('a start that is refused over its account is sent once more, as the user de
   expect(dialogs.toast?.text).toBe('refused')
 })
 
-test('an account that is gone is explained, whatever was to be done', async () => {
-  api.pauseInstance.mockRejectedValue(refusal({}, '账户已失效'))
+test('an account that is gone is explained, and what to do then', async () => {
+  for (const call of [api.pauseInstance, api.closePositions])
+    call.mockRejectedValue(refusal({}, '账户已失效'))
   api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
-  expect(await asked(runInstanceAction('pause', instance({ status: 'enabled' })))).toEqual([
+  const running = instance({ status: 'enabled' })
+  expect(await asked(runInstanceAction('pause', running))).toEqual([
     'mine_index_pages_bitgetCredentialUnavailableGuide',
   ])
+  expect(await asked(runInstanceAction('closePositions', running))).toContain('bg_open_no_account')
 })
 
 test.each([

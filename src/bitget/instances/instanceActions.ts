@@ -55,6 +55,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     deed: 'close',
     done: 'mine_index_pages_bitgetActionClosePositionsSubmitted',
     unanswered: 'strategy_close_positions_unanswered',
+    withoutAccount: 'bg_open_no_account',
     showsIn: (now, before) => now.flattenState !== '' && now.flattenRequestedAt !== before.flattenRequestedAt,
     send: bitgetApi.closePositions,
     run: close,
@@ -112,15 +113,17 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
   const isFirst = action === 'start'
   let result = await run(instance, isFirst ? readForStart : rules.run)
   if (typeof result !== 'boolean' && result.status === instance.status)
-    result = await confirmStart(result, !isFirst, run)
+    result = await confirmStart(result, isFirst ? undefined : instance, run)
   return typeof result === 'boolean' ? result : tellNewStatus(result)
 }
 
 /** Another phone has started, paused, stopped or deleted it. */
-function tellNewStatus(now: BitgetInstance): boolean {
+export function tellNewStatus(now: BitgetInstance): boolean {
   const isRunning = now.status === 'enabled'
+  const status = INSTANCE_STATUS[now.status]?.text
   tellInstanceChange(now, now.status)
-  toast(isRunning ? 'strategy_start_running' : (INSTANCE_STATUS[now.status]?.text ?? 'strategy_gone'))
+  if (isRunning) toast('strategy_start_running')
+  else toast(status ? $tr('bg_start_not_now', { status: $tr(status) }) : 'strategy_gone')
   return isRunning
 }
 

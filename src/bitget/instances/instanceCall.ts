@@ -18,6 +18,8 @@ export interface InstanceRequest {
   done: string
   /** The text if nobody knows whether it is done. */
   unanswered?: string
+  /** What to do about it if its account is no longer bound. */
+  withoutAccount?: string
   /** The status after it. */
   status?: string
   /** Whether the instance shows that it is done, if its status doesn't. */
@@ -78,7 +80,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
     } else if (isAccountGone(outcome)) {
       await confirm({
         title: 'mine_index_pages_bitgetCredentialUnavailableTitle',
-        content: 'mine_index_pages_bitgetCredentialUnavailableGuide',
+        content: request.withoutAccount ?? 'mine_index_pages_bitgetCredentialUnavailableGuide',
         showCancel: false,
       })
     } else toast(untoldBitgetFailure(outcome, 'mine_index_pages_bitgetActionFailed'))

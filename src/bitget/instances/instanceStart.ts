@@ -1,9 +1,9 @@
 import { isMissing } from '@/api/failure'
 import { DELETED } from '@/session/sharedChanges'
+import { changedSettings } from './changedSettings'
 import { completeWith, fetchInstance, type BitgetInstance } from './instance'
 import type { InstanceCall } from './instanceCall'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
-import { tradesAsSeen } from './tradesAsSeen'
 
 /** True once it runs. The instance as it is now, if it isn't as the user has seen it: then nothing was sent. */
 export type StartResult = boolean | BitgetInstance
@@ -14,7 +14,8 @@ export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Pro
     const now = await readAgain(seen)
     if (now instanceof Error) return now
     const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
-    return now.status === seen.status && tradesAsSeen(now, known) ? call.send(body) : now
+    const isAsSeen = now.status === seen.status && changedSettings(now, known).length === 0
+    return isAsSeen ? call.send(body) : now
   }
   const choice = await chooseStartAccount(seen)
   if (!choice) return false
@@ -30,7 +31,8 @@ export async function readForStart(listed: BitgetInstance, { tell }: InstanceCal
   return now instanceof Error ? tell(now) : now
 }
 
-async function readAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
+/** Its status is `DELETED` if it is gone. */
+export async function readAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
   try {
     const now = await fetchInstance(seen.id)
     return now ? completeWith(seen, now) : new Error()

@@ -7,8 +7,8 @@ export interface StartQuestion {
   readonly id: number
   /** With the settings that the user sees. */
   instance: BitgetInstance
-  /** He has seen other settings before. */
-  isChanged: boolean
+  /** As he saw it before, if it has changed since then. */
+  seen?: BitgetInstance
   /** He has agreed, and the app is working on it. */
   isStarting: boolean
   start: () => Promise<void>
@@ -29,7 +29,7 @@ let nextId = 1
  */
 export function confirmStart(
   instance: BitgetInstance,
-  isChanged: boolean,
+  seen: BitgetInstance | undefined,
   start: (seen: BitgetInstance) => Promise<StartResult>,
 ): Promise<StartResult> {
   return new Promise((resolve) => {
@@ -41,7 +41,7 @@ export function confirmStart(
     const question: StartQuestion = reactive({
       id: nextId++,
       instance,
-      isChanged,
+      seen,
       isStarting: false,
       async start() {
         question.isStarting = true
@@ -49,7 +49,7 @@ export function confirmStart(
         question.isStarting = false
         if (typeof result === 'boolean') return result ? end(true) : undefined
         if (result.status !== question.instance.status) return end(result)
-        Object.assign(question, { instance: result, isChanged: true })
+        Object.assign(question, { instance: result, seen: question.instance })
       },
       close: () => end(false),
     })

@@ -1,0 +1,33 @@
+import { compactBody } from '@/api/reply'
+import { SIZING_FIELDS, NO_SIZE } from '../config/sizing'
+import { configParts, NO_CATALOGUES, type Catalogues } from './configFigures'
+import type { BitgetInstance } from './instance'
+
+/**
+ * The names of the settings that an instance no longer has as the user has seen them, among those that the confirmation
+ * of a start lists. The rows of lists don't have them all; what such a row leaves out doesn't count.
+ */
+export function changedSettings(
+  now: BitgetInstance,
+  seen: BitgetInstance,
+  catalogues: Catalogues = NO_CATALOGUES,
+): string[] {
+  const isSized = SIZING_FIELDS.some((field) => field in seen.record)
+  const record = { ...now.record, ...(isSized && NO_SIZE), ...seen.record }
+  const before = { ...now, ...compactBody(seen), isMartingale: now.isMartingale, record }
+  const [current, known] = [listed(now), listed(before)]
+  return [...new Set([...current.keys(), ...known.keys()])].filter(
+    (name) => current.get(name) !== known.get(name),
+  )
+
+  function listed(instance: BitgetInstance): Map<string, string> {
+    const figures = configParts(instance, catalogues).flatMap((part) => part.figures)
+    return new Map([
+      ...figures.map(({ label, value }) => [label, value] as const),
+      // Two accounts may have the same name.
+      ['mine_index_pages_bitgetInstanceCredential', instance.credentialId],
+      // The user's own note changes no trade.
+      ['mine_index_pages_bitgetStrategyNote', ''],
+    ])
+  }
+}
