@@ -1,145 +1,51 @@
-import { mount } from '@vue/test-utils'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { describe, expect, test, vi } from 'vitest'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
-import { replaceUserInfo } from '@/session/userInfo'
-import { emptyUserState } from '@/session/userState'
-import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
+import { BusinessError, ReplyError } from '@/api/failure'
 import { openLoginPage } from '@/api/loginPage'
-import { clearTokens, storeTokens } from '@/api/session'
-import { dialogs, toast } from '@/platform/dialogs'
-import { open, switchTab } from '@/platform/pages'
-import { storage } from '@/platform/storage'
+import { clearTokens } from '@/api/session'
+import { dialogs } from '@/platform/dialogs'
+import { open } from '@/platform/pages'
+import { replaceUserInfo } from '@/session/userInfo'
 import { noteAccess } from '@/strategy/access/accessCode'
 import { normalizeStrategyCard } from '@/strategy/card/card'
-import { provideStrategyActions, type StrategyActions } from '@/strategy/own/useStrategyActions'
-import { useStartPopups, type StartPopups } from './startPopups'
+import { service } from './fakeService'
+import {
+  ACCOUNTS,
+  actions,
+  agree,
+  answerQuestions,
+  BALANCE,
+  CAMPAIGN,
+  confirmation,
+  DETAIL,
+  MINE,
+  PAIRS,
+  popups,
+  REDEEM,
+  row,
+  SAVE,
+  saves,
+  SURVEY,
+  tap,
+} from './startFixture'
 
 vi.mock('@/platform/pages')
 vi.mock('@/api/loginPage', async (original) => ({
   ...(await original<typeof import('@/api/loginPage')>()),
   openLoginPage: vi.fn<typeof openLoginPage>(),
 }))
-
-/** The service: its answers, and the calls that it has got. If an answer is a list, each call gets the next item. */
-const service = vi.hoisted(() => ({
-  answers: {} as Record<string, unknown>,
-  calls: [] as string[],
-  bodies: [] as unknown[],
-  serve: (method: string) => async (path: string, body: unknown) => {
-    const call = `${method} ${path.replace('/api/v1/', '')}`
-    service.calls.push(call)
-    if (method !== 'GET') service.bodies.push(body)
-    const answer = service.answers[call]
-    const data = answer instanceof Set ? [...answer][0] : answer
-    if (answer instanceof Set && answer.size > 1) answer.delete(data)
-    if (data === undefined || data instanceof Error) throw data ?? new Error(`no answer to ${call}`)
-    return { code: 0, data }
-  },
-}))
 vi.mock('@/api/client', async (original) => ({
   ...(await original<typeof import('@/api/client')>()),
-  client: { get: service.serve('GET'), post: service.serve('POST'), put: service.serve('PUT') },
+  client: (await import('./fakeService')).client,
 }))
 
-const CAMPAIGN = 'GET campaigns/current'
-const ACCOUNTS = 'GET exchange/accounts'
-const SURVEY = 'GET survey/status'
-const BALANCE = 'GET exchange/weex/usdt-balance'
-const DETAIL = 'GET strategies/15'
-const PAIRS = 'GET strategies/open-symbol-options'
-const SAVE = 'PUT strategies/15'
-const START = 'POST strategies/15/start'
-const MINE = 'GET strategies/'
-const REDEEM = 'POST strategy-marketplace/15/redeem'
-
-const row = {
-  id: 15,
-  name: 'Night trend',
-  engine: 'pine',
-  symbol: 'ETH/USDT',
-  timeframe: '1h',
-  leverage: 20,
-  order_input_mode: 'quantity',
-  order_quantity_unit: 'quote',
-  order_quantity_percent: 25,
-  take_profit_pct: 0,
-  run_days: '[2,4]',
-  risk_level_override: 'low',
-  labels: [{ id: '4', name: 'Steady' }],
-}
 const invited = { ...row, source: 'user', user_id: 9, marketplace_access: 'public_invite' }
 
 const weexExpired = new BusinessError({
   statusCode: 200,
   data: { code: 400, detail: { weex_code: '20005' } },
 })
-
-let page: ReturnType<typeof mount>
-let actions: StrategyActions
-let popups: StartPopups
-
-beforeEach(() => {
-  vi.clearAllMocks()
-  emptyUserState()
-  storage.remove('strategy.risk.confirmed.v1')
-  storeTokens('token', 'refresh')
-  replaceUserInfo({ id: 7, strategy_guide_completed: true })
-  toast('nothing')
-  for (const question of dialogs.questions) question.answer(false)
-  service.calls = []
-  service.bodies = []
-  service.answers = {
-    [ACCOUNTS]: [{ id: 1, exchange: 'WEEX', is_active: true }],
-    [SURVEY]: { can_start_strategy: true },
-    [BALANCE]: { available: '200', total_usdt: '200' },
-    [DETAIL]: row,
-    [SAVE]: { id: 812, forked_from_id: 15, follow_summary: { win_rate_7d: 61.2 } },
-    [START]: { id: 15 },
-    [MINE]: [],
-    [REDEEM]: {},
-  }
-  const Below = defineComponent(() => {
-    popups = useStartPopups()
-    return () => null
-  })
-  page = mount(
-    defineComponent({
-      components: { Below },
-      setup: () => void (actions = provideStrategyActions()),
-      template: '<Below />',
-    }),
-  )
-})
-afterEach(() => page.unmount())
-
-/** A tap on "Start". */
-const tap = (strategy: object = row) => actions.startStrategy(normalizeStrategyCard(strategy))
-
-const confirmation = () =>
-  vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
-
-/** Taps the button of the confirmation, which stays open until something runs. Returns whether it does. */
-async function agree(): Promise<boolean> {
-  await confirmation()
-  popups.confirmation.choose('start')
-  await vi.waitUntil(() => !popups.confirmation.isActing)
-  return !popups.confirmation.open
-}
-
-/** Answers each question as given. Returns their titles. */
-async function answerQuestions(...answers: boolean[]): Promise<string[]> {
-  const titles = []
-  for (const answer of answers) {
-    const question = await vi.waitUntil(() => dialogs.questions[0])
-    titles.push(String(question.options.title))
-    question.answer(answer)
-  }
-  return titles
-}
-
-const saves = () => service.calls.filter((call) => call === SAVE).length
 
 test('a start passes every gate once and saves the strategy with its own settings', async () => {
   const done = tap()
@@ -416,103 +322,5 @@ describe('on the last tap', () => {
     await confirmation()
     await Promise.all([agree(), agree()])
     expect(saves()).toBe(1)
-  })
-})
-
-const lost = () => new NetworkError('no answer')
-const running = { ...row, user_run_status: 'active' }
-
-describe('only what runs is told as started', () => {
-  test.each([
-    ['a copy runs already', { id: 812, forked_from_id: 15 }, [SAVE], '812'],
-    ['a strategy that says so runs', { id: 15, user_run_status: 'active' }, [SAVE], '15'],
-    ['any other is started', { id: 15 }, [SAVE, START], '15'],
-  ])('%s', async (_, saved, calls, id) => {
-    service.answers[SAVE] = saved
-    void tap()
-    expect(await agree()).toBe(true)
-    expect(popups.summary.value).toMatchObject({ strategy_id: id })
-    expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
-  })
-
-  test('a refusal is told in the words of the service, and can be tried again at once', async () => {
-    const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
-    service.answers[SAVE] = refusal
-    void tap()
-    expect(await agree()).toBe(false)
-    expect([dialogs.toast?.text, dialogs.loading, popups.succeeded.value]).toEqual([
-      'Quota used up',
-      null,
-      false,
-    ])
-    await agree()
-    expect(saves()).toBe(2)
-  })
-
-  // The service is asked for the status each time: at the tap, before each try, and after a lost answer.
-  test.each([
-    ['the save got through', { [SAVE]: lost() }, [row, { ...row }, running], [true], 1],
-    [
-      'only the start got lost',
-      { [SAVE]: { id: 15 }, [START]: lost() },
-      [row, { ...row }, running],
-      [true],
-      1,
-    ],
-    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, { ...row }, running], [false, true], 1],
-    ['nobody can say', { [SAVE]: lost() }, [row, { ...row }, lost()], [false, false], 1],
-    ['nothing got through', { [SAVE]: lost() }, [row, { ...row }], [false, false], 2],
-  ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {
-    Object.assign(service.answers, answers, { [DETAIL]: new Set(details) })
-    void tap()
-    for (const isRunning of started) expect(await agree()).toBe(isRunning)
-    expect(saves()).toBe(sent)
-  })
-})
-
-describe('right before a start, the strategy is read again', () => {
-  const tight = { ...row, stop_loss_pct: 2 }
-
-  test('other exits than those on screen are shown first', async () => {
-    service.answers[DETAIL] = new Set([tight, { ...tight, stop_loss_pct: 9 }])
-    void tap()
-    expect(await agree()).toBe(false)
-    expect([saves(), popups.confirmation.plan?.news]).toEqual([0, expect.stringContaining('止损ROE')])
-    expect(await agree()).toBe(true)
-    expect(saves()).toBe(1)
-  })
-
-  test('nor does it start if its signals no longer close what they open', async () => {
-    const bySignal = { ...row, tp_sl_mode: 'signal', exit_execution_mode: 'exchange_tpsl' }
-    service.answers[DETAIL] = new Set([bySignal, { ...bySignal, tp_sl_mode: 'none' }])
-    void tap()
-    expect(await agree()).toBe(false)
-    expect([saves(), popups.confirmation.plan?.end]).toEqual([0, 'user'])
-  })
-
-  test('other settings are sent as they were shown', async () => {
-    service.answers[DETAIL] = new Set([tight, { ...tight, leverage: 50, initial_margin: 4000 }])
-    void tap()
-    expect(await agree()).toBe(true)
-    expect(service.bodies).toMatchObject([{ leverage: 20, initial_margin: 50 }])
-  })
-
-  test.each([
-    ['runs', 'active', 'strategy_start_running'],
-    ['is paused', 'paused', 'strategy_start_paused'],
-  ])('one that %s on another phone leads there', async (_, status, text) => {
-    service.answers[DETAIL] = new Set([row, { ...row, user_run_status: status }])
-    const done = tap()
-    await agree()
-    await done
-    expect([saves(), popups.succeeded.value, dialogs.toast?.text]).toEqual([0, false, text])
-    expect(switchTab).toHaveBeenCalledExactlyOnceWith('/pages/strategy/personal-strategy')
-  })
-
-  test('nothing starts if it can not be read, and the next tap tries again', async () => {
-    service.answers[DETAIL] = new Set<unknown>([row, lost(), { ...row }])
-    void tap()
-    expect([await agree(), saves()]).toEqual([false, 0])
-    expect([await agree(), saves()]).toEqual([true, 1])
   })
 })
