@@ -4,13 +4,15 @@ import { sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { belongsToUser } from '@/session/userState'
 import { noteRunStatus } from '@/strategy/ai/madeStrategies'
-import type { StrategyCard } from './card'
+import { normalizeStrategyCard, type StrategyCard } from './card'
 import { runStatusText, type RunStatus } from './runStatus'
 
 /** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
 export interface StrategyChange {
   id: string
   status?: RunStatus | 'deleted'
+  /** The settings that the user has just saved here, under the service's names. */
+  saved?: object
   /** Another phone or the plaza has deleted it, so the user doesn't know yet. */
   elsewhere?: true
 }
@@ -55,17 +57,26 @@ export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCa
   runtime: { ...card.runtime, status, status_label: runStatusText(status) },
 })
 
+/** A card that was loaded before the change. */
+export function withChange(card: StrategyCard, { id, status, saved }: StrategyChange): StrategyCard {
+  if (card.id !== id) return card
+  const { row, category, runtime, userRunStatus } = card
+  const now =
+    row && saved
+      ? { ...card, ...normalizeStrategyCard({ ...row, ...saved }, category), runtime, userRunStatus }
+      : card
+  return status && status !== 'deleted' ? withRunStatus(now, status) : now
+}
+
 /**
  * Call it before asking for cards, and pass the answer to the returned function: anything that was reported in the
  * meantime, such as a pause, is newer.
  */
 export function expectCards(): (cards: StrategyCard[]) => StrategyCard[] {
   const known = told
-  return (cards) => told.slice(known.length).reduce(withChange, cards)
-}
-
-function withChange(cards: StrategyCard[], { id, status }: StrategyChange): StrategyCard[] {
-  if (!status) return cards
-  if (status === 'deleted') return cards.filter((card) => card.id !== id)
-  return cards.map((card) => (card.id === id ? withRunStatus(card, status) : card))
+  return (cards) =>
+    told.slice(known.length).reduce((now, change) => {
+      if (change.status === 'deleted') return now.filter((card) => card.id !== change.id)
+      return now.map((card) => withChange(card, change))
+    }, cards)
 }

@@ -39,7 +39,7 @@ export async function sendEdit({
   }
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
-    tellStrategyChange({ id })
+    tellStrategyChange({ id, saved: body })
   }
   let staysPaused = false
   try {

@@ -5,7 +5,7 @@ import { strategyApi } from '@/api/strategy'
 import { preparePage } from '@/platform/pages'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { expectCards, followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { expectCards, followStrategyChanges, withChange } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList, type PagedReply } from '@/ui/usePagedList'
 import { askedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
@@ -101,11 +101,12 @@ export function useStrategyList(
     }
   }
 
-  followStrategyChanges(({ id, status }) => {
+  followStrategyChanges((change) => {
+    const { id, status } = change
     library.forget()
     settled.add(id)
     if (status === 'deleted') void list.remove(id)
-    else if (status) patch(id, (card) => withRunStatus(card, status))
+    else patch(id, (card) => withChange(card, change))
   })
 
   return reactive({ ...toRefs(list), patch, updatedAt })

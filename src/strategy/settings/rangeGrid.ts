@@ -1,8 +1,12 @@
 import { fieldsOf, readJson } from '@/api/fields'
 
+const MODEL = 'range_grid_v1'
+
+/** A range grid's profile as its strategy's record has it. */
+export const rangeGridConfig = (profile: object) => ({ execution_model: MODEL, ...profile })
+
 /** Whether a martingale configuration, or its JSON text, runs a two-way grid over several coins. */
-export const isRangeGrid = (config: unknown) =>
-  fieldsOf(readJson(config)).value('execution_model') === 'range_grid_v1'
+export const isRangeGrid = (config: unknown) => fieldsOf(readJson(config)).value('execution_model') === MODEL
 
 /** The coins of a range grid, such as BTCUSDT; empty for any other strategy. */
 export const rangeGridSymbols = (config: unknown): string[] =>

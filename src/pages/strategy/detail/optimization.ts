@@ -1,7 +1,7 @@
 import { requireLogin } from '@/account/gates'
 import { showFailure } from '@/api/failure'
 import { fieldsOf, readNumber } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { compactBody, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
@@ -112,12 +112,14 @@ export function describeChanges(row: unknown, { config }: Pick<OptimizedSettings
 export async function applyBest(id: string): Promise<void> {
   if (!requireLogin()) return
   let seen: string | undefined
+  let saved = {}
   try {
     for (;;) {
       const row = unwrapData(await fetchStrategy(id)) as object
       const best = readOptimization(row)?.results[0]
       const changes = best ? describeChanges(row, best).join('\n') : ''
       if (!changes) return toast('strategy.detail.aiOpt.noChanges')
+      saved = compactBody(best!.config)
       if (changes === seen) break
       const agreed = await confirm({
         title: 'strategy.detail.aiOpt.useConfig',
@@ -136,9 +138,10 @@ export async function applyBest(id: string): Promise<void> {
   try {
     await strategyApi.applyOptimize(id)
     toast('strategy.detail.aiOpt.configApplied', { icon: 'success' })
+    tellStrategyChange({ id, saved })
   } catch (error) {
     showFailure(error, 'strategy_detail_pages_text84')
+    // Perhaps only the answer was lost.
+    tellStrategyChange({ id })
   }
-  // Even after a failure: perhaps only the answer was lost.
-  tellStrategyChange({ id })
 }

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { tappedCard } from '@/strategy/card/detailPage'
-import { followStrategyChanges, withRunStatus } from '@/strategy/card/strategyChanges'
+import { followStrategyChanges, withChange } from '@/strategy/card/strategyChanges'
 import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
 import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
@@ -35,12 +35,10 @@ export function useRunningStrategy() {
   /** For parts of the page that load their own data. */
   const strategy = computed(() => strategyRefOf(id, card.value))
 
-  followStrategyChanges(({ id: changed, status }) => {
-    if (changed !== id || status === 'deleted') return
-    if (status) {
-      if (record.data) record.data = { ...record.data, card: withRunStatus(record.data.card, status) }
-      if (tapped.value) tapped.value = withRunStatus(tapped.value, status)
-    }
+  followStrategyChanges((change) => {
+    if (change.id !== id || change.status === 'deleted') return
+    if (record.data) record.data = { ...record.data, card: withChange(record.data.card, change) }
+    if (tapped.value) tapped.value = withChange(tapped.value, change)
     // This also drops an answer that was asked for before the change.
     void record.reload()
   })

@@ -11,6 +11,7 @@ import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
 import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
+import { rangeGridConfig } from '@/strategy/settings/rangeGrid'
 import { useStartPopups } from '@/strategy/start/startPopups'
 import { startFromPage } from '@/strategy/start/startStrategy'
 import { useIsLeft } from '@/ui/useLatest'
@@ -61,7 +62,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     async edit() {
       if (!tellNews() && (await save())) {
         toast('strategy_range_grid_saved')
-        tellStrategyChange({ id })
+        tellStrategyChange({ id, saved: { martingale_config: rangeGridConfig(grid.value.profile) } })
       }
       return false
     },
