@@ -1,13 +1,5 @@
-import type { Page } from '@playwright/test'
-import { readTexts } from '../scripts/texts'
+import { CODE, EMAIL, LANGUAGES, LOG_IN, PHONE, read, SEND, SIGN_UP } from './entry'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
-
-const CODE = '123456'
-const LANGUAGES = [
-  { locale: 'zh-CN', texts: readTexts('zh-Hans'), refusal: 0 },
-  { locale: 'en-US', texts: readTexts('en'), refusal: 1 },
-] as const
 
 /** What the service says when it refuses something. */
 const REFUSALS = {
@@ -19,59 +11,6 @@ const REFUSALS = {
   unknown: ['账号不存在', 'There is no such account'],
   noInviter: ['邀请码无效', 'Invalid invite code'],
 } as const
-
-/** The page on top, with the texts of one language. */
-function read(page: Page, texts: Record<string, string>) {
-  const say = (key: string) => texts[key] ?? key
-  const top = page.locator('.page:not([inert])')
-  return {
-    top,
-    field: (key: string) => top.getByLabel(say(key), { exact: true }),
-    tap: (key: string) => top.getByRole('button', { name: say(key), exact: true }).tap(),
-    turnTo: (tab: string) => top.getByRole('tab', { name: say(tab) }).tap(),
-    told: (key: string) =>
-      expect(page.getByRole('status').getByText(say(key), { exact: true })).toBeVisible(),
-    warned: (text: string) =>
-      expect(top.getByRole('alert').getByText(say(text), { exact: true })).toBeVisible(),
-
-    /** Types like a phone's keyboard: Enter goes to the next field, and after the last one it sends the form. */
-    async type(...lines: string[]) {
-      for (const line of lines) {
-        await page.keyboard.type(line)
-        await page.keyboard.press('Enter')
-      }
-    },
-
-    /** Scrolls to the end of the agreement and confirms every point. */
-    async agree() {
-      const sheet = top.getByRole('dialog')
-      const accept = sheet.getByRole('button').last()
-      await accept.tap()
-      await expect(page.locator('.toast-place')).toHaveText(
-        /请先阅读至协议底部|Please read to the bottom first/,
-      )
-      const bar = (await sheet.locator('.bar').boundingBox())!
-      const x = bar.x + bar.width - 6
-      await moveFingers(page, [
-        [
-          [x, bar.y + 10],
-          [x, bar.y + bar.height],
-        ],
-      ])
-      await accept.tap()
-      await expect(page.locator('.toast-place')).toHaveText(/请勾选全部确认项|Please check all confirmations/)
-      for (const point of await sheet.locator('label').all()) await point.tap({ position: { x: 9, y: 20 } })
-      await accept.tap()
-      await expect(sheet).toBeHidden()
-    },
-  }
-}
-
-const PHONE = 'login_index_pages_text13'
-const EMAIL = 'forgot_password_index_pages_text5'
-const SEND = 'forgot_password_index_pages_text11'
-const LOG_IN = 'login_index_pages_text11'
-const SIGN_UP = 'login_index_pages_text27'
 
 for (const { locale, texts, refusal } of LANGUAGES) {
   test.describe(locale, () => {
@@ -198,84 +137,6 @@ for (const { locale, texts, refusal } of LANGUAGES) {
   })
 }
 
-/** A new number that has signed in with a code. */
-async function enterWithoutPassword(page: Page) {
-  const { field, tap, turnTo } = read(page, LANGUAGES[0].texts)
-  await page.goto('/pages/login/index')
-  await turnTo('login_index_pages_text32')
-  await field(PHONE).fill('13900139000')
-  await tap('login_index_pages_text18')
-  await field('forgot_password_index_pages_text8').fill(CODE)
-  await tap(LOG_IN)
-  await expect(page).toHaveURL('/pages/set-password/index')
-}
-
-test('who has no password is asked for one, whatever way he takes round it', async ({ page }) => {
-  await page.goto('/')
-  await enterWithoutPassword(page)
-  await page.goBack()
-  await expect(page).toHaveURL('/pages/set-password/index')
-  await page.goto('/')
-  await expect(page).toHaveURL('/pages/set-password/index')
-})
-
-test('a first password whose answer got lost counts, and who then types another one learns that', async ({
-  page,
-  scenario,
-}) => {
-  const { field, tap, warned, agree } = read(page, LANGUAGES[0].texts)
-  const choose = async (password: string) => {
-    await field('login_index_pages_text6').fill(password)
-    await field('register_index_pages_text8').fill(password)
-    await tap('set_password_index_pages_text7')
-    await agree()
-  }
-  await enterWithoutPassword(page)
-
-  await page.route('**/auth/set-password', async (route) => {
-    await route.fetch()
-    await scenario({ service: 'proxy', paths: '/api/v1/auth/me' })
-    await route.fulfill({ body: 'no answer' })
-  })
-  await choose('secret-1')
-  await warned('utils_errorcode_utils_text10')
-  await scenario({ service: 'up' })
-  await choose('secret-2')
-  const notice = page.getByRole('alertdialog', { name: '已有登录密码' })
-  await notice.getByRole('button', { name: '修改密码' }).tap()
-  await expect(page).toHaveURL('/pages/mine/change-password')
-  await page.goBack()
-  await expect(page).toHaveURL('/pages/first-login/index')
-})
-
-test('a password that exists is not set anew without the old one or a code', async ({
-  page,
-  signIn,
-  scenario,
-}) => {
-  const { field, type, agree } = read(page, LANGUAGES[0].texts)
-  await signIn()
-  await page.goto('/pages/set-password/index')
-  await expect(page).toHaveURL('/pages/index/index')
-
-  // The page can't ask whether there is one, and the user is quicker than the next try.
-  await scenario({ service: 'proxy', paths: '/api/v1/auth/me' })
-  await page.goto('/pages/set-password/index')
-  await field('login_index_pages_text6').tap()
-  await type('secret-1', 'secret-1', '')
-  await scenario({ service: 'up' })
-  await agree()
-  await page
-    .getByRole('alertdialog', { name: '已有登录密码' })
-    .getByRole('button', { name: '保留原密码' })
-    .tap()
-  await expect(page).toHaveURL('/pages/index/index')
-  const login = { username_or_email: '13800138000', password: 'torvane123' }
-  expect(await (await page.request.post('/api/v1/auth/login', { data: login })).json()).toMatchObject({
-    code: 0,
-  })
-})
-
 test('what is typed outlasts another form, another language and another page', async ({ page }) => {
   const chinese = read(page, LANGUAGES[0].texts)
   const english = read(page, LANGUAGES[1].texts)
@@ -376,41 +237,3 @@ test('leaving the login page leads to something that works signed out', async ({
   await page.goBack()
   await expect(page).toHaveURL('/pages/index/index')
 })
-
-test('a signed-in user changes his password and stays signed in', async ({ page, signIn }) => {
-  const { field, tap, told, type, top } = read(page, LANGUAGES[0].texts)
-  await signIn()
-  await page.goto('/pages/mine/change-password')
-  await expect(top.getByText('+86****8000')).toBeVisible()
-  await tap(SEND)
-  await told('register_index_pages_text28')
-  await type(CODE, 'secret-1', 'secret-1')
-  await told('mine_change_password_pages_text9')
-  await expect(field('mine_change_password_pages_text14')).toHaveValue('')
-  await expect(top.getByRole('button', { name: '发送验证码' })).toBeEnabled()
-
-  const login = { username_or_email: '13800138000', password: 'secret-1' }
-  const reply = await page.request.post('/api/v1/auth/login', { data: login })
-  expect(await reply.json()).toMatchObject({ code: 0 })
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('torvane:token')!) as string)
-  const me = await page.request.get('/api/v1/auth/me', { headers: { authorization: `Bearer ${token}` } })
-  expect(await me.json()).toMatchObject({ code: 0 })
-})
-
-for (const service of ['proxy', 'cut']) {
-  test(`nothing is said to have worked when the answer was ${service}`, async ({
-    page,
-    signIn,
-    scenario,
-  }) => {
-    const { tap, told, type, warned } = read(page, LANGUAGES[0].texts)
-    await signIn()
-    await page.goto('/pages/mine/change-password')
-    await tap(SEND)
-    await told('register_index_pages_text28')
-    await scenario({ service, paths: '/api/v1/auth/reset-password' })
-    await type(CODE, 'secret-1', 'secret-1')
-    await warned('utils_errorcode_utils_text10')
-    await expect(page.getByText(LANGUAGES[0].texts.mine_change_password_pages_text9!)).toHaveCount(0)
-  })
-}
