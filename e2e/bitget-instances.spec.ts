@@ -92,6 +92,25 @@ test('nothing starts with settings that another phone has changed before they we
   expect(await elsewhere(page, 'GET', 'bgi-1003')).toMatchObject({ status: 'enabled', credential_id: 62 })
 })
 
+test('what the user has just changed himself is no news at the next start', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn('bitget')
+  await page.goto(TAB)
+  const card = page.getByRole('article').filter({ has: button(page, '恢复') })
+  await card.getByRole('button', { name: '编辑' }).tap()
+  const form = page.getByRole('dialog', { name: '编辑策略参数' })
+  await form.getByRole('textbox', { name: '杠杆' }).fill('7')
+  await scenario({ reply: 'slow', paths: '/api/bg/v1/strategies/mine' })
+  await form.getByRole('button', { name: '保存' }).tap()
+  await expect(card).toContainText('7x')
+  await card.getByRole('button', { name: '恢复' }).tap()
+  await expect(card).toHaveCount(0)
+  expect((await elsewhere(page, 'GET', 'bgi-1003')).status).toBe('enabled')
+})
+
 test('a strategy that another phone deletes while it is edited is told as that', async ({ page, signIn }) => {
   await signIn('bitget')
   await page.goto(TAB)

@@ -1,23 +1,34 @@
 import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
-import type { BitgetInstance } from './instance'
+import { completeWith, type BitgetInstance } from './instance'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
   id: string
   status?: string
+  /** With its new settings, after an edit. */
+  edited?: BitgetInstance
 }
 
 const changes = sharedChanges<InstanceChange>()
 export const followInstanceChanges = changes.follow
 export const reloadOnInstanceChange = changes.reload
 
-export function tellInstanceChange({ id, plazaId }: BitgetInstance, status?: string): void {
+export const tellInstanceChange = (instance: BitgetInstance, status?: string) => tell(instance, { status })
+export const tellInstanceEdit = (edited: BitgetInstance) => tell(edited, { status: edited.status, edited })
+
+function tell({ id, plazaId }: BitgetInstance, change: Omit<InstanceChange, 'id'>) {
   noteStrategyDeed()
-  if (status) tellPlaza(plazaId, id, status)
-  changes.tell({ id, status })
+  if (change.status) tellPlaza(plazaId, id, change.status)
+  changes.tell({ id, ...change })
 }
+
+/** What a screen shows of the instance until it has loaded it again. */
+export const withChange = <Shown extends BitgetInstance>(
+  shown: Shown,
+  { status = shown.status, edited }: InstanceChange,
+): Shown => ({ ...shown, ...(edited && completeWith(shown, edited)), status })
 
 /** Another instance of the same strategy may be running. Only one that starts takes its place. */
 function tellPlaza(plazaId: string, id: string, status: string) {

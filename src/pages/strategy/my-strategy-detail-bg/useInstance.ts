@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { isMissing } from '@/api/failure'
 import { describeBitgetError } from '@/bitget/errors'
 import { completeWith, fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
-import { followInstanceChanges } from '@/bitget/instances/instanceChanges'
+import { followInstanceChanges, withChange } from '@/bitget/instances/instanceChanges'
 import { fetchInstancePositions } from '@/bitget/instances/instancePositions'
 import { tappedInstance } from '@/bitget/instances/openInstance'
 import { toast } from '@/platform/dialogs'
@@ -54,7 +54,7 @@ export function useInstance() {
       isDeleted.value = true
       return
     }
-    if (status && record.data) record.data = { ...record.data, status }
+    if (status && record.data) record.data = withChange(record.data, change)
     // This also drops answers that were asked for before the change.
     void record.reload()
     if (credentialId.value) void positions.reload()
