@@ -6,7 +6,8 @@ import { strategyApi } from '@/api/strategy'
 import { noteUser } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
 import { fetchStrategy } from './fetchStrategy'
-import { followStrategyChanges, forgetDeletion, tellStrategyChange, whereDeleted } from './strategyChanges'
+import { forgetDeletion, whereDeleted } from './deletions'
+import { followStrategyChanges, tellStrategyChange } from './strategyChanges'
 
 const heard: unknown[] = []
 effectScope().run(() => followStrategyChanges(({ id, status }) => heard.push([id, status])))

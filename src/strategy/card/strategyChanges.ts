@@ -1,10 +1,10 @@
-import { shallowReactive, watch } from 'vue'
-import { currentSession, currentToken } from '@/api/session'
+import { currentToken } from '@/api/session'
 import { sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { belongsToUser } from '@/session/userState'
 import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import { normalizeStrategyCard, type StrategyCard } from './card'
+import { noteDeletion } from './deletions'
 import { runStatusText, type RunStatus } from './runStatus'
 
 /** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
@@ -31,19 +31,9 @@ export function dropDeleted(list: { remove(id: string): unknown }): void {
 let told: readonly StrategyChange[] = []
 belongsToUser(() => (told = []))
 
-const gone = shallowReactive(new Map<string, 'here' | 'elsewhere'>())
-// What one user may not see, another may.
-watch(currentSession, () => gone.clear(), { flush: 'sync' })
-
-/** Where a strategy was deleted; undefined as long as it is there. */
-export const whereDeleted = (id: string) => gone.get(id)
-
-/** It may be back: whoever opens its page asks anew. */
-export const forgetDeletion = (id: string) => void gone.delete(id)
-
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status, elsewhere } = change
-  if (status === 'deleted') gone.set(id, elsewhere && gone.get(id) !== 'here' ? 'elsewhere' : 'here')
+  if (status === 'deleted') noteDeletion(id, elsewhere)
   // To visitors, the user's own strategies are missing too.
   if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)
   told = [...told, change]

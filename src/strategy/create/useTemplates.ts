@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import type { StrategyCard } from '@/strategy/card/card'
-import { whereDeleted } from '@/strategy/card/strategyChanges'
+import { whereDeleted } from '@/strategy/card/deletions'
 import { fetchTemplates, isAbout } from './templates'
 
 const TYPING_PAUSE_MS = 250
