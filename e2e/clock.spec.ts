@@ -27,7 +27,7 @@ test("a strategy's trades and its log go by one clock", async ({ page, signIn })
 test('the journey, the browser and the service live in the same moment, on any day', async ({ page }) => {
   await page.goto('/')
   const { start } = JSON.parse(process.env.JOURNEYS_CLOCK!)
-  const reply = await page.request.get('/api/v1/market/candles?symbol=BTCUSDT&interval=1m')
+  const reply = await page.request.get('/api/v1/market/candles?symbol=BTCUSDT&granularity=1m')
   const { candles } = (await reply.json()).data
   const times = [Date.now(), await page.evaluate(() => Date.now()), candles.at(-1).time * 1000]
   const minutes = times.map((time) => Math.abs(time - times[0]!) / 60_000)
