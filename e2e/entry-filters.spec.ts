@@ -158,3 +158,14 @@ test('a template becomes a group; one that the author has ruled out says so', as
   await agree()
   await expect(rows(group(page, '顺势而为'))).toHaveText(['EMA 方向', 'ADX 趋势强度'])
 })
+
+test('what another phone has deleted is not saved again, and the user is told', async ({ page, signIn }) => {
+  await signIn()
+  await openFilters(page)
+  await expect(group(page, '日间稳定过滤')).toBeVisible()
+  const { groups } = await savedFilters(page)
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7001/filter-groups', { groups: groups.slice(1) })
+  await page.getByRole('switch', { name: '启用 日间稳定过滤' }).tap()
+  await expect(page.locator('.toast-place')).toHaveText('该筛选器组刚刚已在别处删除')
+  await expect(group(page, '日间稳定过滤')).toBeHidden()
+})

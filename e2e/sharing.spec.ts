@@ -107,6 +107,16 @@ test('whose access was revoked enters a new code on the page of the strategy', a
   await expect(button(page, '启动')).toBeEnabled()
 })
 
+test('a code that another phone has revoked is not renewed', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(`${SHARING}?id=${WEEKEND}`)
+  await button(page, '续期').tap()
+  await onOtherPhone(page, 'POST', `v1/strategy-marketplace/${WEEKEND}/access-codes/801/revoke`)
+  await dialog(page, '订阅码续期').getByRole('button', { name: '确认续期' }).tap()
+  await expect(dialog(page, '订阅码续期').getByRole('alert')).toContainText('已在别处撤销')
+  await expect(cards(page)).toContainText(['已撤销'])
+})
+
 test('a strategy that does not run waits for its review, and then opens to all', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`${SHARING}?id=${GRID}`)

@@ -71,11 +71,14 @@ test.each([
 )
 
 test('every text that the app shows is in the catalogue', () => {
-  const files = import.meta.glob<string>(['../**/*.{ts,vue}', '!../**/*.test.ts', '!../pages/dev/**'], {
-    query: '?raw',
-    import: 'default',
-    eager: true,
-  })
+  const files = import.meta.glob<string>(
+    ['../**/*.{ts,vue}', '!../**/*.test.ts', '!../**/*Fixture.ts', '!../pages/dev/**'],
+    {
+      query: '?raw',
+      import: 'default',
+      eager: true,
+    },
+  )
   const unknown = Object.entries(files).flatMap(([file, source]) =>
     findUnknownTexts(file, source).map((text) => `${file}: ${text}`),
   )

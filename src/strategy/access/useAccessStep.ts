@@ -10,6 +10,8 @@ import {
   ACCESS_CODE_LENGTH,
   accessSource,
   forgetAccess,
+  isByInvitation,
+  isByUser,
   lacksAccess,
   needsAccessCode,
   noteAccess,
@@ -52,9 +54,13 @@ export function useAccessStep() {
       return await step()
     } catch (error) {
       const source = accessSource(card)
-      if (lacksAccess(error)) forgetAccess(source.id)
-      if (!lacksAccess(error) || !needsAccessCode(source)) throw error
-      return (await ensureAccess(source, 'user_share_access_ended')) ? withAccess(card, step) : null
+      // Its author may have let everybody use it so far.
+      const wasFree = source.marketplaceAccess === 'public_free'
+      if (!lacksAccess(error) || !(wasFree || isByInvitation(source)) || isByUser(source)) throw error
+      forgetAccess(source.id)
+      const why = wasFree ? 'strategy_locked' : 'user_share_access_ended'
+      const invited = { ...source, marketplaceAccess: 'public_invite' }
+      return (await ensureAccess(invited, why)) ? withAccess(card, step) : null
     }
   }
 

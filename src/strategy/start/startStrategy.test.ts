@@ -213,13 +213,16 @@ test('a copy that has never run asks about the campaign of its original, and one
 
 const refusedAccess = (data: object) => new BusinessError({ statusCode: 200, data })
 
+const free = { ...invited, marketplace_access: 'public_free' }
+
 test.each([
-  ['the settings', DETAIL, refusedAccess({ code: 20004, msg: 'No permission' })],
-  ['the start', SAVE, refusedAccess({ code: 400, msg: '该策略需要访问码' })],
-])('whose access ends before %s enters a new code, and the start goes on', async (_, call, refusal) => {
+  ['the settings', invited, DETAIL, refusedAccess({ code: 20004, msg: 'No permission' })],
+  ['the start', invited, SAVE, refusedAccess({ code: 400, msg: '该策略需要访问码' })],
+  ['the start of a free one', free, SAVE, refusedAccess({ code: 20004, msg: 'No permission' })],
+])('whose access ends before %s enters a code, and the start goes on', async (_, shared, call, refusal) => {
   noteAccess('15')
-  Object.assign(service.answers, { [DETAIL]: invited, [call]: new Set([refusal, service.answers[call]]) })
-  const done = tap(invited)
+  Object.assign(service.answers, { [DETAIL]: shared, [call]: new Set([refusal, service.answers[call]]) })
+  const done = tap(shared)
   if (call === SAVE) {
     await confirmation()
     popups.confirmation.choose('start')

@@ -72,6 +72,8 @@ test('a renewed code keeps all but its expiry, which the reply tells or nobody k
   const code = { ...blank, id: '7', expiresAt: '2027-01-01', users: 2 }
   renew.mockResolvedValue({ code: 0, data: { expires_at: '2027-02-01' } })
   expect(await renewAccessCode('1', code, 31)).toEqual({ ...code, expiresAt: '2027-02-01' })
+  renew.mockResolvedValue({ code: 0, data: { id: 7, status: 'revoked', expires_at: '2027-02-01' } })
+  expect(await renewAccessCode('1', code, 31)).toMatchObject({ isRevoked: true })
   renew.mockResolvedValue({ code: 0 })
   expect(await renewAccessCode('1', code, 31)).toEqual({ ...code, expiresAt: null })
   expect(renew).toHaveBeenCalledWith('7', '1', { duration_days: 31 })

@@ -78,7 +78,8 @@ export async function createAccessCode(
 /** Returns the code after the change. */
 export async function renewAccessCode(strategyId: string, code: AccessCode, days: number) {
   const reply = await strategyApi.renewAccessCode(code.id, strategyId, { duration_days: days })
-  return { ...code, expiresAt: readExpiry(unwrapData(reply)) }
+  const renewed = unwrapData(reply)
+  return { ...code, expiresAt: readExpiry(renewed), isRevoked: readAccessCode(renewed)?.isRevoked ?? false }
 }
 
 /** Among the codes that are new since then, the one with these terms; null if there is none. */

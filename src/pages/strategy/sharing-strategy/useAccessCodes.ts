@@ -1,4 +1,6 @@
+import { CallError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
+import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
 import { sendOnce } from '@/session/sendOnce'
 import { useRevocation } from '@/strategy/access/useRevocation'
@@ -53,12 +55,16 @@ export function useAccessCodes(strategyId: string) {
       return now && code.expiresAt !== null && now.expiresAt !== code.expiresAt ? now : null
     }
     await change(
-      () =>
-        sendOnce({
+      async () => {
+        const renewed = await sendOnce({
           what: ['renewal', code.key, code.expiresAt],
           send: () => renewAccessCode(strategyId, code, days),
           find: findRenewed,
-        }),
+        })
+        // Nobody can use it, however long it lasts.
+        if (renewed.isRevoked) throw new CallError($tr('share_strategy_renew_revoked'))
+        return renewed
+      },
       (all, renewed) => all.map((other) => (other.key === code.key ? renewed : other)),
     )
     toast('share_strategy_renew_success', { icon: 'success' })
