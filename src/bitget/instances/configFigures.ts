@@ -84,7 +84,7 @@ function noteFigure({ record }: BitgetInstance): Figure[] {
 const LIMITS = [
   ['mine_index_pages_bitgetStrategyMaxNotional', 'max_notional_per_order', usdt],
   ['mine_index_pages_bitgetStrategyMaxExposure', 'max_total_exposure', usdt],
-  ['mine_index_pages_bitgetStrategyMaxOrders', 'max_opening_orders', textOf],
+  ['mine_index_pages_bitgetStrategyMaxOrders', 'max_opening_orders', formatDecimalText],
   ['mine_index_pages_bitgetInstanceDailyLossUsdt', 'daily_loss_limit_usdt', usdt],
   ['mine_index_pages_bitgetInstanceDailyLossRatio', 'daily_loss_limit_ratio', formatRatioPercent],
 ] as const
@@ -138,7 +138,7 @@ function openings({ entry_direction = '', opening_start, opening_end }: Instance
 const params = (keys: readonly ActionParam[], form: InstanceForm): Figure[] =>
   keys.flatMap((key) => {
     const { label, unit } = paramField(key, form)
-    const write = unit === 'ratio' ? formatRatioPercent : unit === 'USDT' ? usdt : textOf
+    const write = unit === 'ratio' ? formatRatioPercent : unit === 'USDT' ? usdt : formatDecimalText
     return form[key] ? { label, value: write(form[key]) } : []
   })
 
@@ -154,12 +154,11 @@ function protection({ record }: BitgetInstance, { actions }: Catalogues): Figure
   const form = readInstanceForm(record)
   const rules = parseDynamicRules(form.dynamic_protection_rule)
   const named = (rule: string) => actions?.dynamicRules.find(({ value }) => value === rule)?.label ?? rule
+  const none = record.position_actions ? $tr('strategy_exit_none') : '--'
+  const ratio = (value?: string) => (value ? formatRatioPercent(value) : none)
   return [
-    {
-      label: 'mine_index_pages_bitgetTakeProfitRatio',
-      value: formatRatioPercent(form.take_profit_margin_ratio),
-    },
-    { label: 'mine_index_pages_bitgetStopLossRatio', value: formatRatioPercent(form.stop_loss_margin_ratio) },
+    { label: 'mine_index_pages_bitgetTakeProfitRatio', value: ratio(form.take_profit_margin_ratio) },
+    { label: 'mine_index_pages_bitgetStopLossRatio', value: ratio(form.stop_loss_margin_ratio) },
     ...(rules.length ? [{ label: 'bg_form_dynamic', value: rules.map(named).join($tr('、')) }] : []),
     ...params(dynamicParams(rules), form),
   ]
