@@ -11,6 +11,9 @@ export const textOf = (value: unknown) => String(value ?? '').trim()
 
 export const recordOf = (value: unknown): Record<string, unknown> => (isPlainObject(value) ? value : {})
 
-/** Whether two texts mean the same value: "4.50" is 4.5. Notes must match exactly. */
+/** One text for every way to write a value: "4.50" is 4.5. Notes must match exactly. */
+export const plainSetting = (key: string, value: unknown) =>
+  key === 'note' ? textOf(value) : movePoint(textOf(value), 0)
+
 export const isSameSetting = (key: string, one: unknown, other: unknown) =>
-  key === 'note' ? textOf(one) === textOf(other) : movePoint(textOf(one), 0) === movePoint(textOf(other), 0)
+  plainSetting(key, one) === plainSetting(key, other)

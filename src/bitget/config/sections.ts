@@ -20,7 +20,7 @@ import {
   readActionValue,
   type ActionParam,
 } from './positionActions'
-import type { InstanceForm, ServiceRecord } from './record'
+import { plainSetting, type InstanceForm, type ServiceRecord } from './record'
 import type { SectionKey } from './rules'
 import { SIZING_FIELDS } from './sizing'
 
@@ -106,7 +106,7 @@ const SECOND_KEYS: Record<string, string> = {
 export function readSection({ key, fields }: ConfigSection, values: InstanceForm): Map<string, string> {
   const value = (...keys: string[]) =>
     keys
-      .map((name) => values[name] ?? '')
+      .map((name) => plainSetting(name, values[name]))
       .join(' ')
       .trim()
   const own = fields.map((field) => [field.label, value(field.key, SECOND_KEYS[field.key] ?? '')] as const)

@@ -218,3 +218,16 @@ test('a number of coins is not saved on a coin that was chosen elsewhere meanwhi
   form.show({ symbol: 'DOGEUSDT', fixed_qty: '900' })
   expect(form.values).toMatchObject({ symbol: 'DOGEUSDT', fixed_qty: '900' })
 })
+
+const exits = (take_profit_margin_ratio: string, stop_loss_margin_ratio: string) => ({
+  position_actions: { exit: { params: { take_profit_margin_ratio, stop_loss_margin_ratio } } },
+})
+
+test('what another phone has only written differently is no news', () => {
+  const form = scope.run(() => useConfigForm({ isLaunch: false, isMartingale: false }))!
+  form.show({ leverage: 5, ...exits('0.8000', '0.5000') })
+  form.set({ leverage: '7' })
+  expect(form.findNews({ leverage: '5.0', ...exits('0.8', '0.9') })).toEqual([
+    'mine_index_pages_bitgetStopLossRatio',
+  ])
+})
