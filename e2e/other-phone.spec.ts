@@ -18,13 +18,16 @@ test('what another phone has changed is shown before a first run and before a re
   const draft = cardOf(page, '草稿')
   await draft.getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*400 USDT/)
+  // On a small phone, the user scrolls to the end of the settings.
+  await page.setViewportSize({ width: 320, height: 568 })
+  await sheet.getByText('运行时间').scrollIntoViewIfNeeded()
   await onOtherPhone(page, 'PUT', 'v1/strategies/7006', {
     order_quantity_value: 4000,
     initial_margin: 4000,
     leverage: 50,
   })
   await ok(page).tap()
-  await expect(sheet).toContainText('下单数量、杠杆刚刚在别处被修改，尚未启动')
+  await expect(sheet.getByText('下单数量、杠杆刚刚在别处被修改，尚未启动')).toBeInViewport()
   await expect(sheet).toContainText(/每单投入\s*4,000 USDT · 50x/)
   expect((await onOtherPhone(page, 'GET', 'v1/strategies/7006')).status).toBe('draft')
   await ok(page).tap()
