@@ -1,4 +1,5 @@
-const START = '2027-01-02T04:00:00Z'
+/** Some time after all bars of the market have begun, and long before the next hour. */
+const START = '2027-01-02T04:12:00Z'
 
 /**
  * Starts the clock of journeys: the sandbox, the browser and the tests begin at one moment, whatever day it is, and
