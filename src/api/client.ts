@@ -84,7 +84,7 @@ async function call(
   try {
     return await run({ ...options, method, path, body, session: currentSession() })
   } catch (error) {
-    if (error instanceof ReplyError && !error.leadsToLogin) noteRefusedCall(String(path))
+    if (error instanceof ReplyError && !error.leadsToLogin) noteRefusedCall(String(path), error)
     throw error
   }
 }
