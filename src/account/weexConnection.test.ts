@@ -3,19 +3,20 @@ import { client } from '@/api/client'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
+import { forgetWeexBalance } from './weexBalance'
 import { getExchangeStatus, useWeexConnection } from './weexConnection'
 
 const weex = useWeexConnection()
 
 /** The service's answers, by the end of the address. A promise is a reply that is still on its way. */
-const replies: Record<'accounts' | 'usdt-balance' | 'assets', unknown> = {
+const replies: Record<string, unknown> = {
   accounts: [],
   'usdt-balance': { available: 5 },
   assets: {},
 }
 const send = vi.fn<(url: string) => Promise<Response>>(async (url) => {
   const name = Object.keys(replies).find((end) => new URL(url, 'http://app').pathname.endsWith(end))
-  const data = await replies[name as keyof typeof replies]
+  const data = await replies[name ?? '']
   if (data === 'lost') throw new TypeError('Failed to fetch')
   if (data === 'failed') return new Response('{}', { status: 500 })
   const refusal = { refused: { code: 1, weex_code: 20005 }, unlinked: { code: 10010 } }[String(data)]
@@ -104,6 +105,25 @@ test.each([
   await vi.waitFor(() => expect(weex.status).toBe(status))
   await client.get('/api/v1/exchange/weex/assets', { auth: true }).catch(() => {})
   expect(callsOf('accounts')).toBe(status === 'missing' ? 1 : 0)
+})
+
+test('who starts just after another phone has unlinked the account learns that it is missing', async () => {
+  toast('nothing')
+  expect(await getExchangeStatus()).toBe('connected')
+  forgetWeexBalance()
+  Object.assign(replies, { accounts: [], 'usdt-balance': 'unlinked' })
+  expect(await getExchangeStatus()).toBe('missing')
+  expect(dialogs.toast?.text).toBe('nothing')
+})
+
+test.each([
+  ['start', 'missing'],
+  ['pause', 'connected'],
+])('a refused call to %s a strategy leaves the account %s', async (deed, status) => {
+  await weex.load()
+  Object.assign(replies, { accounts: [], [deed]: 'unlinked' })
+  await client.post(`/api/v1/strategies/7/${deed}`, {}, { auth: true }).catch(() => {})
+  await vi.waitFor(() => expect(weex.status).toBe(status))
 })
 
 test('what was asked before a change undoes nothing', async () => {

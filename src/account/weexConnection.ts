@@ -105,6 +105,7 @@ export async function getExchangeStatus(): Promise<WeexConnectionStatus> {
     if (mayBeAccepted()) await getWeexUsdtAvailable()
   } catch (error) {
     if (isWeexAuthExpired(error)) return 'expired'
+    if (await hasLostAccount(error)) return status.value
     showFailure(error)
     return 'unknown'
   }

@@ -11,7 +11,7 @@ export const refusedCalls = readonly(counts)
 
 /** The lists of accounts themselves aren't among them. */
 const CALLS = {
-  weex: /^\/api\/v1\/exchange\/weex\//,
+  weex: /^\/api\/v1\/(exchange\/weex\/|strategies\/.+\/(start|resume|close-positions)$)/,
   bitget: /^\/api\/bg\/v1\/(accounts|portfolio|instances|strategies)\//,
 }
 
