@@ -145,8 +145,13 @@ test.describe('of several accounts', () => {
     const left = /可能还在已解绑或失效的账户上，需要到 Bitget 平仓：\s*BTC\/USDT/
     await page.reload()
     await expect(held).toContainText(left)
-    // Even if it has gone on with another account.
+    // Even if it has gone on with another account. What has just opened may not have been copied yet.
     await elsewhere(page, 'PATCH', 'bgi-1001', { credential_id: 62 })
+    await page.route('**/instances/bgi-1001/lots*', async (route) => {
+      const reply = await (await route.fetch()).json()
+      for (const lot of reply.data.items) lot.opened_at_ms -= 3600_000
+      return route.fulfill({ json: reply })
+    })
     await page.reload()
     await expect(held).toContainText(left)
     await page.goto(detail('bgi-1003'))

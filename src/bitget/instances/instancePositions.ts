@@ -70,8 +70,8 @@ const namedRow = (row: unknown, account: BitgetAccount) =>
 
 /** What the service says of an open lot if it can read its account. */
 const FOLLOWED = ['confirmed', 'ownership_unconfirmed', 'venue_flat_ledger_pending']
-/** In ms. The exchange's positions are copied later than a lot is booked. */
-const COPIED_AFTER = 600_000
+/** In ms. The service copies the exchange's positions later than it books a lot. */
+const COPIED_AFTER = 180_000
 
 /** The service no longer follows the lot at the exchange. */
 const isAstray = (lot: Fields) =>
