@@ -102,6 +102,14 @@ test('a late answer about an old code says nothing about the new one', async () 
   expect([binding.state, binding.code?.key]).toEqual(['waiting', 'k2'])
 })
 
+test('who gets no code learns why, until there is one', async () => {
+  api.createWeexQrCode.mockRejectedValueOnce(lost)
+  await binding.makeCode()
+  expect(binding).toMatchObject({ state: 'failed', refusal: 'no network' })
+  await binding.makeCode()
+  expect(binding).toMatchObject({ state: 'waiting', refusal: '' })
+})
+
 test('a check that gets lost is repeated; a refusal of the service ends it', async () => {
   api.pollWeexQrCodeStatus.mockRejectedValue(lost)
   await pass(2500)

@@ -3,6 +3,7 @@ import { ensureSurveyForBindWeex, requireLogin } from '@/account/gates'
 import { goBackBound } from '@/account/wayBack'
 import { useWeexConnection } from '@/account/weexConnection'
 import { takeWeexLogin } from '@/account/weexLogin'
+import { untoldFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
@@ -92,8 +93,8 @@ export function useWeexBinding() {
       if (!wanted()) return
       Object.assign(binding, { state: 'waiting', code, validUntil: Date.now() + LIFETIME })
       checkIn(POLL)
-    } catch {
-      if (wanted()) binding.state = 'failed'
+    } catch (error) {
+      if (wanted()) Object.assign(binding, { state: 'failed', refusal: untoldFailure(error) })
     }
   }
 
