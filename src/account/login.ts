@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { authApi } from '@/api/auth'
 import { CallError } from '@/api/failure'
+import { sendOrFind } from '@/api/lostAnswer'
 import {
   beginSignOut,
   clearTokens,
@@ -67,12 +68,21 @@ async function refreshProfile(): Promise<Profile> {
 
 /**
  * Changes the profile at the service, and then here: the changed members, and the rest too if the reply includes it.
- * Rejects if nothing was changed.
+ * Rejects if nothing was changed. `isDone` is for a call that works only once, as with a code: if its answer is lost, the
+ * profile shows whether the change was made.
  */
-async function changeProfile(members: Profile, send: () => Promise<unknown>): Promise<void> {
+async function changeProfile(
+  members: Profile,
+  send: () => Promise<unknown>,
+  isDone?: (now: Profile) => boolean,
+): Promise<void> {
   const session = currentSession()
   const asked = changes
-  const profile = extractProfile(await send())
+  const find = async () => {
+    const now = await fetchProfile()
+    return isDone?.(now) ? now : null
+  }
+  const profile = extractProfile(await (isDone ? sendOrFind(send, find) : send()))
   if (session !== currentSession()) return
   const isNewest = asked === changes
   noteChange({ ...members, ...(isNewest && profile) })

@@ -1,4 +1,6 @@
 import { reactive } from 'vue'
+import { authApi } from '@/api/auth'
+import { sendOrFind } from '@/api/lostAnswer'
 
 const SHORTEST = 6
 const LONGEST = 20
@@ -21,3 +23,7 @@ export function useNewPassword() {
 
   return { typed, rules }
 }
+
+/** Sends a new password. If the answer is lost, signing in with it shows whether it counts. */
+export const sendPassword = (username: string, password: string, send: () => Promise<unknown>) =>
+  sendOrFind(send, () => authApi.login({ username, password }))

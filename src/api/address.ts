@@ -1,4 +1,4 @@
-import { client, path, type Id } from './client'
+import { client, path, type CallOptions, type Id } from './client'
 
 /** A postal address, for prizes. */
 export interface AddressBody {
@@ -15,12 +15,13 @@ export interface AddressBody {
   is_default: boolean
 }
 
+const repeatable: CallOptions = { auth: true, repeatable: true }
+
 export const addressApi = {
   getList: () => client.get('/api/v1/addresses/', { auth: true }),
   getLimit: () => client.get('/api/v1/addresses/limit', { auth: true }),
   create: (address: AddressBody) => client.post('/api/v1/addresses/', address, { auth: true }),
-  update: (id: Id, address: AddressBody) =>
-    client.put(path`/api/v1/addresses/${id}`, address, { auth: true }),
-  remove: (id: Id) => client.delete(path`/api/v1/addresses/${id}`, {}, { auth: true }),
-  setDefault: (id: Id) => client.put(path`/api/v1/addresses/${id}/default`, {}, { auth: true }),
+  update: (id: Id, address: AddressBody) => client.put(path`/api/v1/addresses/${id}`, address, repeatable),
+  remove: (id: Id) => client.delete(path`/api/v1/addresses/${id}`, {}, repeatable),
+  setDefault: (id: Id) => client.put(path`/api/v1/addresses/${id}/default`, {}, repeatable),
 }

@@ -26,6 +26,7 @@ interface ChatWish {
 }
 
 const signedIn: CallOptions = { auth: true }
+const repeatable: CallOptions = { auth: true, repeatable: true }
 
 export const aiApi = {
   analyze: (form: Form<{ strategy_id: Id; settings: unknown; extra_question: string }>) =>
@@ -55,12 +56,12 @@ export const aiApi = {
     client.get('/api/v1/ai/conversations', { auth: true, query }),
   createConversation: (query?: Scene) => client.post('/api/v1/ai/conversations', {}, { auth: true, query }),
   getConversationDetail: (id: Id) => client.get(path`/api/v1/ai/conversations/${id}`, signedIn),
-  removeConversation: (id: Id) => client.delete(path`/api/v1/ai/conversations/${id}`, {}, signedIn),
+  removeConversation: (id: Id) => client.delete(path`/api/v1/ai/conversations/${id}`, {}, repeatable),
   removeConversationMessages: (id: Id, messageIds: Id[]) =>
     client.delete(
       path`/api/v1/ai/conversations/${id}/messages/batch`,
       { message_ids: messageIds.map(Number).filter((number) => number > 0 && number < Infinity) },
-      signedIn,
+      repeatable,
     ),
 
   getCustomerServiceFaqs: (query?: object) => client.get('/api/v1/ai/customer-service/faqs', { query }),

@@ -64,6 +64,7 @@ const OTHER_NAMES = {
 const body = (form: object, ...keys: string[]) => bodyOf(form, keys, OTHER_NAMES)
 
 const signedIn: CallOptions = { auth: true }
+const repeatable: CallOptions = { auth: true, repeatable: true }
 
 export const authApi = {
   register: (form: Form<Contact & Code & NewPassword & Invitation>) =>
@@ -108,14 +109,14 @@ export const authApi = {
     ),
   bindNotifyEmail: (form: Form<Contact & Code>) =>
     client.post('/api/v1/auth/notify-email', body(form, 'email', 'verification_code'), signedIn),
-  clearNotifyEmail: () => client.delete('/api/v1/auth/notify-email', {}, signedIn),
+  clearNotifyEmail: () => client.delete('/api/v1/auth/notify-email', {}, repeatable),
 
   /** `token` belongs to a login that isn't stored yet. */
   me: (token?: string) => client.get('/api/v1/auth/me', token ? { token } : signedIn),
   /** Changes the given fields. An empty value clears what is stored. */
-  updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), signedIn),
+  updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), repeatable),
   uploadAvatar,
-  updateVenue: (form: Form<Venue> = {}) => client.put('/api/v1/auth/me/venue', venueBody(form), signedIn),
+  updateVenue: (form: Form<Venue> = {}) => client.put('/api/v1/auth/me/venue', venueBody(form), repeatable),
   completeStrategyGuide: () => client.post('/api/v1/auth/strategy-guide/complete', {}, { auth: true }),
 }
 

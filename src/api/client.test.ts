@@ -143,6 +143,28 @@ test.each<[string, Answer | null, text: string]>([
   expect(storage.text('token')).toBe('old')
 })
 
+test.each<[string, 'put' | 'delete', answers: (Answer | null)[], outcome: string]>([
+  ['a lost answer', 'put', [null, [200, { code: 0 }]], 'done'],
+  [
+    'a fault of the service',
+    'put',
+    [
+      [503, {}],
+      [200, { code: 0 }],
+    ],
+    'done',
+  ],
+  ['two lost answers', 'put', [null, null], 'no answer'],
+  ['a refusal', 'put', [[400, {}]], 'failed'],
+  ['a lost answer to a deletion that was done', 'delete', [null, [404, {}]], 'done'],
+  ['a deletion of what is not there', 'delete', [[404, {}]], 'failed'],
+])('what can be sent again is, after %s', async (_name, method, answers, result) => {
+  const left = [...answers]
+  serve(() => left.shift() ?? null)
+  expect(await outcome(client[method]('/api/v1/x', {}, { repeatable: true }))).toBe(result)
+  expect(sent).toHaveLength(answers.length)
+})
+
 test('the login goes along as each call asks for it', async () => {
   serve(() => DONE)
   const tokens = async (options: CallOptions) => {
@@ -298,11 +320,13 @@ test('no call leaves in the name of whoever has signed in in another window', as
   expect(reloadApp).toHaveBeenCalled()
 })
 
-test('calls that end a session together lead to the login page once', async () => {
+test('calls that end a session together, and later ones, lead to the login page once and say why once', async () => {
   serve(() => [401, {}])
   const calls = [1, 2, 3].map((id) => failure(client.get(path`/api/v1/x/${id}`, { auth: true })))
   for (const error of await Promise.all(calls)) expect(error.isTold).toBe(true)
   expect(sent.filter(isRefresh)).toHaveLength(1)
+  await failure(client.get('/api/v1/x', { auth: true }))
+  expect(toastText()).toBe($tr(SIGNED_OUT))
   await vi.advanceTimersByTimeAsync(799)
   expect(open).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(10_000)

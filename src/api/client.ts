@@ -1,8 +1,8 @@
-import { toast } from '@/platform/dialogs'
 import { reloadApp } from '@/platform/system'
 import {
   BusinessError,
   codeOf,
+  isMissing,
   isWeexAuthExpired,
   ReplyError,
   SignInError,
@@ -10,7 +10,8 @@ import {
   type CallError,
   type Reply,
 } from './failure'
-import { openLoginPageAfter } from './loginPage'
+import { askToSignIn } from './loginPage'
+import { wasRefused } from './lostAnswer'
 import { noteRefusedCall } from './refusedCalls'
 import { isPlainObject, unwrapData } from './reply'
 import { sendRequest, type Request } from './request'
@@ -33,6 +34,8 @@ export interface CallOptions {
   token?: string
   /** Members without a value are left out of the address. */
   query?: object
+  /** Twice does no more than once, as for a switch or a deletion: if the answer is lost, the call is sent again. */
+  repeatable?: boolean
 }
 
 interface Call extends CallOptions, Omit<Request, 'path'> {
@@ -82,9 +85,24 @@ async function call(
   body: object | null,
 ): Promise<unknown> {
   try {
-    return await run({ ...options, method, path, body, session: currentSession() })
+    return await runForSure({ ...options, method, path, body, session: currentSession() })
   } catch (error) {
     if (error instanceof ReplyError && !error.leadsToLogin) noteRefusedCall(String(path), error)
+    throw error
+  }
+}
+
+async function runForSure(call: Call): Promise<unknown> {
+  try {
+    return await run(call)
+  } catch (error) {
+    if (!call.repeatable || wasRefused(error) || !isPresent(call.session)) throw error
+  }
+  try {
+    return await run(call)
+  } catch (error) {
+    // The first call has deleted it.
+    if (call.method === 'DELETE' && isMissing(error)) return null
     throw error
   }
 }
@@ -110,8 +128,7 @@ function tokenFor({ auth, token, isRepeated }: Call): string {
   startAnewIfOvertaken()
   const kept = getToken()
   if (auth === true && !kept) {
-    toast('utils_request_utils_text2')
-    openLoginPageAfter(600)
+    askToSignIn('utils_request_utils_text2', 600)
     throw new SignInError()
   }
   return kept
@@ -183,8 +200,8 @@ async function renew(token: string): Promise<boolean> {
  */
 export function endSession(wasSignedIn: boolean): void {
   forgetTokens()
-  toast(wasSignedIn ? 'utils_request_utils_text1' : 'utils_request_utils_text2')
-  openLoginPageAfter(wasSignedIn ? 800 : 600)
+  if (wasSignedIn) askToSignIn('utils_request_utils_text1', 800)
+  else askToSignIn('utils_request_utils_text2', 600)
 }
 
 const leadsToLogin = <Failure extends CallError>(failure: Failure): Failure =>

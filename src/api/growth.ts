@@ -9,7 +9,7 @@ export const growthApi = {
   getAvatarFrames: () => client.get('/api/v1/growth/avatar-frames', { auth: true }),
   /** Null takes off the current one. */
   wearAvatarFrame: (frame_id: Id | null) =>
-    client.post('/api/v1/growth/avatar-frames/wear', { frame_id }, { auth: true }),
+    client.post('/api/v1/growth/avatar-frames/wear', { frame_id }, { auth: true, repeatable: true }),
   getInviteInfo: () => client.get('/api/v1/growth/invite', { auth: true }),
   getLeaderboard: (query?: { limit?: number }) =>
     client.get('/api/v1/growth/leaderboard', { auth: true, query }),

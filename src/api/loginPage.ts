@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { back, open, pages, redirect } from '@/platform/pages'
 import { currentSession, getToken } from './session'
 
@@ -24,22 +25,21 @@ export async function openLoginPage({ replace = false } = {}): Promise<void> {
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
-let due = Infinity
 let declinedAt = -Infinity
 
+const isSigningIn = () => pages.value.some((page) => page.path === LOGIN_PAGE)
+
 /**
- * Opens the login page after a refused call, once the user could read the toast. Of several calls, the earliest
+ * Says why a call was refused, and opens the login page once the user could read it. Of several calls, the first one
  * counts. Users who have gone on from the login page, for example to register, are already on their way.
  */
-export function openLoginPageAfter(delay: number): void {
-  const at = Date.now() + delay
-  if (at >= due || at - delay - declinedAt < RETURN_TIME) return
-  clearTimeout(timer)
-  due = at
+export function askToSignIn(why: string, delay: number): void {
+  if (timer !== undefined || isSigningIn()) return
+  toast(why)
+  if (Date.now() - declinedAt < RETURN_TIME) return
   timer = setTimeout(() => {
-    due = Infinity
-    const isSigningIn = pages.value.some((page) => page.path === LOGIN_PAGE)
-    if (!getToken() && !isSigningIn) void openLoginPage()
+    timer = undefined
+    if (!getToken() && !isSigningIn()) void openLoginPage()
   }, delay)
 }
 
@@ -48,7 +48,7 @@ watch(
   currentSession,
   () => {
     clearTimeout(timer)
-    due = Infinity
+    timer = undefined
   },
   { flush: 'sync' },
 )

@@ -1,13 +1,24 @@
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { sendOrFind } from '@/api/lostAnswer'
+import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 
-/**
- * Makes the strategy a favourite, or no longer one. The service can only toggle that: if another phone has done the
- * same before, the first call undoes it, and a second one sets it right. Rejects unless the service says that it is so.
- */
+export const fetchFavouriteIds = async () => findList(await strategyApi.getFavoriteIds())?.map(String)
+
+/** Makes the strategy a favourite, or no longer one. Rejects unless the service says that it is so. */
 export async function setFavourite(id: string, wanted: boolean): Promise<void> {
+  await sendOrFind<unknown>(
+    () => toggleTo(id, wanted),
+    async () => (await fetchFavouriteIds())?.includes(id) === wanted || null,
+  )
+}
+
+/**
+ * The service can only toggle: if another phone has done the same before, the first call undoes it, and a second one
+ * sets it right.
+ */
+async function toggleTo(id: string, wanted: boolean): Promise<void> {
   if ((await toggle(id)) !== wanted && (await toggle(id)) !== wanted) throw new CallError()
 }
 

@@ -1,6 +1,9 @@
-import { formDraft } from '@/session/formDraft'
 import { feedbackApi } from '@/api/feedback'
+import { unwrapList } from '@/api/reply'
 import { $tr } from '@/locale'
+import { formDraft } from '@/session/formDraft'
+import { holds } from '@/session/holds'
+import { sendOnce } from '@/session/sendOnce'
 
 interface FeedbackForm {
   title: string
@@ -27,4 +30,14 @@ export function composeFeedbackContent(form: FeedbackForm): string {
 }
 
 export const sendFeedback = () =>
-  feedbackDraft.send(() => feedbackApi.create({ content: composeFeedbackContent(feedbackDraft.typed) }))
+  feedbackDraft.send(async () => {
+    const content = composeFeedbackContent(feedbackDraft.typed)
+    await sendOnce<unknown>({
+      what: ['feedback', content],
+      send: () => feedbackApi.create({ content }),
+      find: async () => {
+        const sent = unwrapList(await feedbackApi.getMine({ page: 1, size: 20 }))
+        return sent.find((row) => holds(row, { content })) ?? null
+      },
+    })
+  })

@@ -1,23 +1,18 @@
 import { computed } from 'vue'
 import { openLoginOnWay } from '@/account/wayBack'
 import { showFailure } from '@/api/failure'
-import { findList } from '@/api/reply'
 import { currentToken, getToken } from '@/api/session'
-import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { setFavourite } from '@/strategy/favourite'
+import { fetchFavouriteIds, setFavourite } from '@/strategy/favourite'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { StrategyDetail } from './strategyDetail'
 
 /** Whether the strategy is one of the user's favourites, according to its record or else to the list of favourites. */
 export function useFavorite(id: string, detail: Loaded<StrategyDetail>) {
-  const favorites = useLoaded(
-    async () => findList(await strategyApi.getFavoriteIds())?.map((favorite) => String(favorite)),
-    {
-      when: () => currentToken.value !== '' && detail.data?.isFavorite === null,
-      later: true,
-    },
-  )
+  const favorites = useLoaded(fetchFavouriteIds, {
+    when: () => currentToken.value !== '' && detail.data?.isFavorite === null,
+    later: true,
+  })
   const isFavorite = computed(() => detail.data?.isFavorite ?? favorites.data?.includes(id) ?? false)
 
   let busy = false
