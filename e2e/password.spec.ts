@@ -100,8 +100,12 @@ test('a signed-in user changes his password and stays signed in', async ({ page,
   expect(await me.json()).toMatchObject({ code: 0 })
 })
 
-for (const service of ['proxy', 'cut']) {
-  test(`nothing is said to have worked when the answer was ${service}`, async ({
+for (const [service, text, isTold] of [
+  ['proxy', 'utils_errorcode_utils_text10', false],
+  // The service has changed it, which the app finds out.
+  ['cut', 'mine_change_password_pages_text9', true],
+] as const) {
+  test(`a new password is said to count only if it does, when the answer was ${service}`, async ({
     page,
     signIn,
     scenario,
@@ -113,7 +117,9 @@ for (const service of ['proxy', 'cut']) {
     await told('register_index_pages_text28')
     await scenario({ service, paths: '/api/v1/auth/reset-password' })
     await type(CODE, 'secret-1', 'secret-1')
-    await warned('utils_errorcode_utils_text10')
-    await expect(page.getByText(LANGUAGES[0].texts.mine_change_password_pages_text9!)).toHaveCount(0)
+    await (isTold ? told(text) : warned(text))
+    const login = { username_or_email: '13800138000', password: 'secret-1' }
+    const reply = await page.request.post('/api/v1/auth/login', { data: login })
+    expect((await reply.json()).code === 0).toBe(isTold)
   })
 }
