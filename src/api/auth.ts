@@ -116,7 +116,7 @@ export const authApi = {
   /** Changes the given fields. An empty value clears what is stored. */
   updateMe: (changes: ProfileChanges = {}) => client.put('/api/v1/auth/me', profileBody(changes), repeatable),
   uploadAvatar,
-  updateVenue: (form: Form<Venue> = {}) => client.put('/api/v1/auth/me/venue', venueBody(form), repeatable),
+  updateVenue: (form: Form<Venue> = {}) => client.put('/api/v1/auth/me/venue', venueBody(form), signedIn),
   completeStrategyGuide: () => client.post('/api/v1/auth/strategy-guide/complete', {}, { auth: true }),
 }
 
