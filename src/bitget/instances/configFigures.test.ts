@@ -24,3 +24,12 @@ test('a confirmation says when a strategy opens, what limits its mode, and that 
   expect(opening).toEqual(expect.arrayContaining(['仅做空', '22:00 – 06:00', '2,000 USDT']))
   expect(protection).toEqual(['80%', '无', 'step_trailing', '10%'])
 })
+
+test.each([
+  ['1.5', 'strategy_liquidation_first'],
+  ['0.5', undefined],
+])('a stop loss at %s of the margin says whether liquidation comes first', (ratio, note) => {
+  const exit = { rules: ['stop_loss_margin'], params: { stop_loss_margin_ratio: ratio } }
+  const instance = readInstance(record({ position_actions: actions({ exit }) }))
+  expect(configParts(instance, NO_CATALOGUES).at(-1)!.figures[1]).toMatchObject({ note })
+})

@@ -8,7 +8,7 @@ import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '../confi
 import { positionActionsOf, readInstanceForm } from '../config/form'
 import { dynamicParams, modeParams, parseDynamicRules, type ActionParam } from '../config/positionActions'
 import { recordOf, textOf, type InstanceForm } from '../config/record'
-import { paramField } from '../config/sections'
+import { isStopTooLate, paramField } from '../config/sections'
 import { formatDecimalText, formatRatioPercent } from '../format'
 import { instanceSize } from '../instanceSize'
 import type { BitgetInstance } from './instance'
@@ -152,13 +152,18 @@ function modeText(family: 'Mode' | 'AddMode', mode: string): string {
 
 function protection({ record }: BitgetInstance, { actions }: Catalogues): Figure[] {
   const form = readInstanceForm(record)
+  const { stop_loss_margin_ratio: stop = '' } = form
   const rules = parseDynamicRules(form.dynamic_protection_rule)
   const named = (rule: string) => actions?.dynamicRules.find(({ value }) => value === rule)?.label ?? rule
   const none = record.position_actions ? $tr('strategy_exit_none') : '--'
   const ratio = (value?: string) => (value ? formatRatioPercent(value) : none)
   return [
     { label: 'mine_index_pages_bitgetTakeProfitRatio', value: ratio(form.take_profit_margin_ratio) },
-    { label: 'mine_index_pages_bitgetStopLossRatio', value: ratio(form.stop_loss_margin_ratio) },
+    {
+      label: 'mine_index_pages_bitgetStopLossRatio',
+      value: ratio(stop),
+      note: isStopTooLate('stop_loss_margin_ratio', stop) ? 'strategy_liquidation_first' : undefined,
+    },
     ...(rules.length ? [{ label: 'bg_form_dynamic', value: rules.map(named).join($tr('、')) }] : []),
     ...params(dynamicParams(rules), form),
   ]

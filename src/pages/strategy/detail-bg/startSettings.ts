@@ -1,7 +1,7 @@
 import { bitgetApi } from '@/api/bitget'
 import { readInstanceForm } from '@/bitget/config/form'
 import { readRunOptions } from '@/bitget/config/runOptions'
-import { priceShare } from '@/bitget/config/sections'
+import { isStopTooLate, priceShare } from '@/bitget/config/sections'
 import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
 import { instanceSize } from '@/bitget/instanceSize'
 import type { PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
@@ -18,11 +18,13 @@ export async function fetchStartSettings({ id, symbol, isMartingale }: PlazaStra
   if (!settings) throw new Error('the reply has no settings')
   const { leverage = '', ...form } = readInstanceForm(settings)
   const exit = (key: string) => {
-    const price = priceShare(form[key] ?? '', leverage)
-    return {
-      value: formatRatioPercent(form[key]),
-      note: price ? `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}%` : undefined,
-    }
+    const ratio = form[key] ?? ''
+    const price = priceShare(ratio, leverage)
+    const notes = [
+      price && `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}%`,
+      isStopTooLate(key, ratio) && $tr('strategy_liquidation_first'),
+    ]
+    return { value: formatRatioPercent(ratio), note: notes.filter(Boolean).join(' · ') || undefined }
   }
   return onlyKnown<Figure>([
     { label: 'mine_index_pages_bitgetDetailLeverage', value: withUnit(formatDecimalText(leverage), 'x') },
