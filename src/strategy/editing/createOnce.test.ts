@@ -72,6 +72,22 @@ test('with the line gone too, the next try takes it up with its own settings', a
   expect(api.update).toHaveBeenLastCalledWith('2', { ...body, leverage: 5 })
 })
 
+test("if the first one can't have the new settings, the same tap creates another", async () => {
+  api.create.mockImplementationOnce(losingAnswer(false))
+  await expect(createOnce(body)).rejects.toThrow('no answer')
+  isOnline = true
+  const refusal = { code: 1, msg: '策略配置冲突：杠杆须一致' }
+  api.update.mockRejectedValue(new BusinessError({ statusCode: 200, data: refusal }))
+  const other = { ...body, leverage: 5 }
+  // That answer gets lost too, and the next tap finds its own strategy.
+  api.create.mockImplementationOnce(losingAnswer(false, other))
+  await expect(createOnce(other)).rejects.toThrow('no answer')
+  isOnline = true
+  expect(await createOnce(other)).toBe('3')
+  expect(mine.map(({ leverage }) => leverage)).toEqual([5, 3, 3])
+  expect(api.update).toHaveBeenCalledTimes(1)
+})
+
 test.each([
   ['runs', { user_run_status: 'active' }],
   ['has run', { user_run_status: 'stopped' }],

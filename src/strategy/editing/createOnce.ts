@@ -5,6 +5,7 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { sendOnce } from '@/session/sendOnce'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { hasSettings } from './hasSettings'
+import { isConflict } from './savePaused'
 
 /** What existed before a try, and what was sent. */
 interface Known {
@@ -14,7 +15,8 @@ interface Known {
 
 /**
  * Creates a strategy and returns its id. If the answer is lost, the strategy that was created is looked for, now and
- * on the next try, so that no second one comes into being. It then gets the settings of that next try.
+ * on the next try, so that no second one comes into being. It then gets the settings of that next try. If it can't have
+ * them, because another strategy runs on its coin with other ones, it stays a draft beside the new one.
  */
 export async function createOnce<Body extends { name?: string }>(body: Body): Promise<string> {
   const { name = '' } = body
@@ -30,12 +32,24 @@ export async function createOnce<Body extends { name?: string }>(body: Body): Pr
         // Any other strategy with that name belongs to the user, above all one that has already run.
         const isDraft = readOwnRunStatus(record) === 'draft'
         if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue
-        if (JSON.stringify(known.sent) !== JSON.stringify(body)) await strategyApi.update(id, body)
-        return id
+        if (JSON.stringify(known.sent) === JSON.stringify(body) || (await canTake(id, body))) return id
+        // From here on, it is one that existed before.
+        Object.assign(known, { ids: [...known.ids, id], sent: body })
       }
       return null
     },
   })
+}
+
+/** Saves the settings. False if the service refuses them for a strategy that exists. */
+async function canTake(id: string, body: object): Promise<boolean> {
+  try {
+    await strategyApi.update(id, body)
+    return true
+  } catch (error) {
+    if (isConflict(error)) return false
+    throw error
+  }
 }
 
 /** The user's own strategies with that name. Rejects if the service doesn't say. */

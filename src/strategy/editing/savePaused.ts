@@ -32,6 +32,9 @@ const CONFLICT = /^策略配置冲突：/
 const isRefused = (error: unknown, words: RegExp) =>
   error instanceof ReplyError && Number(codeOf(error)) === 1 && failureSays(error, words)
 
+/** Another strategy runs on the same coin with settings that don't go with these. */
+export const isConflict = (error: unknown) => isRefused(error, CONFLICT)
+
 /** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
@@ -153,7 +156,7 @@ export function saveProblem(error: unknown, fallback: string): string {
 
 /** It names another strategy and its settings, which takes more room. */
 function showConflict(error: unknown, content: string): boolean {
-  if (!isRefused(error, CONFLICT)) return false
+  if (!isConflict(error)) return false
   void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })
   return true
 }
