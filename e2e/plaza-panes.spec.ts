@@ -41,6 +41,23 @@ test('a pane keeps its further cards and its place while the user looks at a str
   expect((await card.boundingBox())!.y).toBeCloseTo(place, 0)
 })
 
+for (const [exchange, venue, word, label] of [
+  ['WEEX', null, 'AI精选', '保守'],
+  ['Bitget', 'bitget', '已启用', '低风险'],
+] as const) {
+  test(`at ${exchange}, a tap on a word explains it, or else opens the card`, async ({ page, signIn }) => {
+    await signIn(venue)
+    await page.goto(PLAZA)
+    const card = cards(page).filter({ hasText: word }).first()
+    await cards(page).getByRole('button', { name: label }).first().tap()
+    await page.getByRole('dialog', { name: '标签说明' }).getByRole('button', { name: '确定' }).tap()
+    await card.scrollIntoViewIfNeeded()
+    const { x, y, height } = (await card.getByText(word, { exact: true }).boundingBox())!
+    await page.touchscreen.tap(x + 10, y + height / 2)
+    await expect(page).toHaveURL(/strategy\/detail(-bg)?\?/)
+  })
+}
+
 test('a swipe leads to the next pane, "See more" to the Square, and back to the same place', async ({
   page,
 }) => {
