@@ -2,8 +2,9 @@ import { $tr } from '@/locale'
 import type { StrategyCard } from './card'
 import type { StrategyLabel } from './label'
 import {
-  resolveRiskLabel,
-  riskLabelsOf,
+  findOwnLabel,
+  frequencyLabelOf,
+  riskLabelOf,
   riskToneOf,
   type ExplainedLabel,
   type RiskTone,
@@ -25,23 +26,23 @@ export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
 /** The risk in words. If its level is unknown, the service's own words about it. */
-export function buildStrategyRiskTexts(card: StrategyCard): string[] {
-  const level = card.riskLevel
-  if (level) return riskLabelsOf(level)
+export function strategyRiskText(card: StrategyCard): string {
+  if (card.riskLevel) return riskLabelOf(card.riskLevel)
   const hint = card.riskHint.trim()
-  if (hint && hint !== '--') return [hint]
-  return /风险|risk/i.test(card.tag) ? [card.tag.trim()] : []
+  if (hint && hint !== '--') return hint
+  return /风险|risk/i.test(card.tag) ? card.tag.trim() : ''
 }
 
 export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim())
 
 function riskAndLabelChips(card: StrategyCard): CardChip[] {
-  const tone = riskToneOf(card.riskLevel)
-  const risks = buildStrategyRiskTexts(card).map((text): CardChip => {
-    return { key: `risk-${text}`, text, tone, label: resolveRiskLabel(text) ?? undefined }
-  })
-  return [...risks, ...namedLabels(card).map(labelChip)]
+  const [risk, frequency] = [strategyRiskText(card), frequencyLabelOf(card.period)]
+  return [
+    { key: 'risk', text: risk, tone: riskToneOf(card.riskLevel), label: findOwnLabel(risk) },
+    { key: 'frequency', text: frequency, label: findOwnLabel(frequency) },
+    ...namedLabels(card).map(labelChip),
+  ]
 }
 
 export const labelChip = (label: StrategyLabel): CardChip => ({
@@ -51,13 +52,18 @@ export const labelChip = (label: StrategyLabel): CardChip => ({
   label,
 })
 
-/** A strategy's risk and labels, as many as fit next to the chips that its card already has. */
-export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>
-  riskAndLabelChips(card).slice(0, Math.max(0, MOST_CHIPS - shown.filter(Boolean).length))
+/** Without repeating a word. */
+function eachOnce(chips: CardChip[]): CardChip[] {
+  const trimmed = chips.map((chip) => ({ ...chip, text: chip.text.trim() }))
+  return trimmed.filter(({ text }, at) => text && trimmed.findIndex((chip) => chip.text === text) === at)
+}
 
-/** Everything for a strategy's own page: risk, labels and tags, without repeating a word. */
+/** A strategy's risk and labels, as many as fit next to the chips that its card already has. The risk always does. */
+export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>
+  eachOnce(riskAndLabelChips(card)).slice(0, Math.max(1, MOST_CHIPS - shown.filter(Boolean).length))
+
+/** Everything for a strategy's own page: risk, labels and tags. */
 export function buildAllChips(card: StrategyCard): CardChip[] {
-  const tags = card.tags.map((tag): CardChip => ({ key: `tag-${tag}`, text: $tr(tag) }))
-  const chips = [...riskAndLabelChips(card), ...tags].map((chip) => ({ ...chip, text: chip.text.trim() }))
-  return chips.filter(({ text }, at) => text && chips.findIndex((chip) => chip.text === text) === at)
+  const tags = card.tags.map((tag) => ({ key: `tag-${tag}`, text: $tr(tag), label: findOwnLabel($tr(tag)) }))
+  return eachOnce([...riskAndLabelChips(card), ...tags])
 }

@@ -15,28 +15,48 @@ export type RiskTone = 'down' | 'warn' | 'up'
 export const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
-/** Two labels per level, one for risk and one for how often it trades, with their synonyms. */
-const RISK_LABELS: [level: RiskLevel, name: string, words: string[]][] = [
-  ['high', 'aggressive', ['激进', 'aggressive']],
-  ['high', 'high_freq', ['高频', 'highfrequency']],
-  ['medium', 'stable', ['稳健', 'stable']],
-  ['medium', 'medium_freq', ['中频', 'mediumfrequency', 'midfrequency']],
-  ['low', 'conservative', ['保守', 'conservative']],
-  ['low', 'low_freq', ['低频', 'lowfrequency']],
-]
+type LabelName = 'aggressive' | 'stable' | 'conservative' | 'high_freq' | 'medium_freq' | 'low_freq'
 
-export const riskLabelsOf = (level: RiskLevel): string[] =>
-  RISK_LABELS.filter(([its]) => its === level).map(([, name]) => $tr(`strategy_risk_label_${name}`))
+const RISK_NAMES: Record<Exclude<RiskLevel, ''>, LabelName> = {
+  high: 'aggressive',
+  medium: 'stable',
+  low: 'conservative',
+}
 
-/** The label that a text means, in either language; null for any other text. */
-export function resolveRiskLabel(text: string): ExplainedLabel | null {
+/** What the service may call them. */
+const WORDS: Record<LabelName, string[]> = {
+  aggressive: ['激进', 'aggressive'],
+  stable: ['稳健', 'stable'],
+  conservative: ['保守', 'conservative'],
+  high_freq: ['高频', 'highfrequency'],
+  medium_freq: ['中频', 'mediumfrequency', 'midfrequency'],
+  low_freq: ['低频', 'lowfrequency'],
+}
+
+const textOf = (name: LabelName) => $tr(`strategy_risk_label_${name}`)
+
+export const riskLabelOf = (level: RiskLevel): string => (level ? textOf(RISK_NAMES[level]) : '')
+
+const MINUTES: Record<string, number> = { m: 1, h: 60, d: 1440, w: 10_080 }
+
+/** How often a strategy looks at the market, by the length of its candles, such as 15m; empty without one. */
+export function frequencyLabelOf(period: string): string {
+  const [, count, unit = ''] = /^(\d+) *([mhdw])/i.exec(period) ?? []
+  const minutes = Number(count) * MINUTES[unit.toLowerCase()]!
+  if (!minutes) return ''
+  return textOf(minutes <= 15 ? 'high_freq' : minutes <= 60 ? 'medium_freq' : 'low_freq')
+}
+
+/** The label that a text means, in either language; undefined for any other text. */
+export function findOwnLabel(text: string): ExplainedLabel | undefined {
   const word = text.toLowerCase().replace(/[\s_-]/g, '')
-  const found = RISK_LABELS.find(([, , words]) => words.includes(word))
-  if (!found) return null
-  const [level, name] = found
+  const found = Object.entries(WORDS).find(([, words]) => words.includes(word))
+  if (!found) return undefined
+  const [name] = found
+  const risk = Object.entries(RISK_NAMES).find(([, its]) => its === name)
   return {
     name: text.trim(),
     description: $tr(`strategy_risk_label_${name}_desc`),
-    tone: riskToneOf(level),
+    tone: risk && riskToneOf(risk[0] as RiskLevel),
   }
 }
