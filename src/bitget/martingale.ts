@@ -2,9 +2,8 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, readNumber, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { sumText } from '@/strategy/settings/orderSum'
+import { cycleSum } from '@/strategy/settings/cycleSum'
 import { batchCosts } from '@/strategy/start/startSettings'
-import { sumDecimals } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
@@ -22,12 +21,15 @@ const isShareOfAccount = (config: Fields) =>
   fieldsOf(config.record('funding')).line('mode').toLowerCase().includes('account_percentage')
 
 /** What all batches of a cycle put in together. They may be shares of the available funds. */
-export function cycleSum(params: unknown, funds: number | null, leverage: string): string {
-  const config = fieldsOf(params).record('martingale')
-  const total = readNumber(sumDecimals(batchCosts(config))) ?? null
-  return isShareOfAccount(fieldsOf(config))
-    ? sumText(total && funds && (total * funds) / 100, leverage, percent(total))
-    : sumText(total, leverage)
+export function martingaleSum(params: unknown, funds: number | null, leverage: string): string {
+  const given = fieldsOf(params).record('martingale')
+  const config = fieldsOf(given)
+  const cycle = {
+    costs: batchCosts(given),
+    isShare: isShareOfAccount(config),
+    cap: config.value('max_total_cost_usdt'),
+  }
+  return cycleSum(cycle, leverage, funds)
 }
 
 /**

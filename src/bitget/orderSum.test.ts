@@ -2,7 +2,7 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
 import type { InstanceForm } from './config/record'
-import { cycleSum } from './martingale'
+import { martingaleSum } from './martingale'
 import { instanceSum, isTooLittle, openingMargin } from './orderSum'
 import OrderSum from './OrderSum.vue'
 
@@ -44,9 +44,17 @@ test.each([
     { funding: { mode: 'account_percentage' }, batch_generation: { costs: [2, 4, 8] } },
     '14% ≈ 1,148.00 USDT · 5x',
   ],
+  [
+    {
+      funding: { mode: 'account_percentage' },
+      batch_generation: { costs: [2, 4, 8] },
+      max_total_cost_usdt: 900,
+    },
+    '900 USDT · 5x',
+  ],
   [{}, '-- · 5x'],
 ])('a cycle of the martingale %j puts in %s', (martingale, sum) =>
-  expect(cycleSum({ martingale }, 8200, '5')).toBe(sum),
+  expect(martingaleSum({ martingale }, 8200, '5')).toBe(sum),
 )
 
 test.each([

@@ -1,7 +1,5 @@
-import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
-import { sumDecimals } from '@/ui/decimal'
-import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
+import { formatNumber, trimZeros, withUnit } from '@/ui/format'
 import type { StrategyConfigForm } from './form'
 import { baseCoinOf, formatOrderPercent, hasOrderPercent, type OrderSize } from './orderSize'
 import { orderWorth } from './orderWorth'
@@ -22,22 +20,6 @@ export function sumText(usdt: unknown, leverage: string, counted = ''): string {
   const money = formatNumber(usdt)
   const sum = counted ? `${counted} ≈ ${withUnit(money, ' USDT')}` : withUnit(trimZeros(money), ' USDT')
   return leverage.trim() ? `${sum} · ${leverage.trim()}x` : sum
-}
-
-/**
- * What a martingale puts in at most, as `StartSum` takes it; its entries may be shares of `equity`, what the account is
- * worth.
- */
-export function cycleSum(
-  costs: readonly unknown[],
-  isShare: boolean,
-  leverage: string,
-  equity: number | null,
-): { sum: string; usdt: number | null } {
-  const total = sumDecimals(costs.map((cost) => readNumber(cost) ?? 0))
-  if (!isShare) return { sum: sumText(total, leverage), usdt: Number(total) }
-  const comesTo = equity && (equity * Number(total)) / 100
-  return { sum: sumText(comesTo, leverage, `${formatTrimmedNumber(total)}%`), usdt: null }
 }
 
 /** The user's own amount, if it isn't in USDT. */

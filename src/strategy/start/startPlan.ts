@@ -9,11 +9,11 @@ import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { startNewsText } from '@/strategy/editing/newsText'
+import { startSum } from '@/strategy/settings/cycleSum'
 import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
-import { cycleSum } from '@/strategy/settings/orderSum'
 import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { differingFigures } from './differingFigures'
@@ -42,7 +42,7 @@ export interface StartPlan {
   /** The size of its orders, from which the sheet calculates how much each one puts in. */
   form?: StrategyConfigForm
   /** The total amount, for strategies where a single order says little. */
-  sum?: { label: string; sum: string; usdt: number | null }
+  sum?: { label: string; sum: string; usdt: number | null; note?: string }
   settings: Figure[]
   /** Another user has created the strategy. The user must first tick a box to accept its risk. */
   isShared?: boolean
@@ -151,8 +151,7 @@ async function describeMartingale({ row }: StartSettings): Promise<Description> 
       settings: grid.filter((other) => other !== budget),
     }
   }
-  const { costs, isShare, leverage } = readCycle(row)
-  const equity = isShare ? await getWeexEquity().catch(() => null) : null
-  const sum = cycleSum(costs, isShare, leverage, equity)
-  return { sum: { label: 'strategy_martingale_all_in', ...sum }, settings: buildMartingaleSummary(row) }
+  const { cycle, leverage } = readCycle(row)
+  const equity = cycle.isShare ? await getWeexEquity().catch(() => null) : null
+  return { sum: startSum(cycle, leverage, equity), settings: buildMartingaleSummary(row) }
 }

@@ -3,6 +3,7 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
+import type { Cycle } from '@/strategy/settings/cycleSum'
 import { exitText, isBySignal } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import {
@@ -97,15 +98,16 @@ function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): strin
   return withClock(`${startTime} - ${end}`)
 }
 
-/** The entries of a martingale: in USDT, or as shares of the account. */
+/** The entries of a martingale, and their leverage. */
 export function readCycle(detail: unknown) {
   const given = fieldsOf(detail).record('martingale_config')
-  const funding = fieldsOf(fieldsOf(given).record('funding'))
-  return {
-    costs: batchCosts(given),
-    isShare: funding.text('mode').includes('account_percentage'),
-    leverage: decimalText(readLeverage(fieldsOf(detail))) ?? '',
+  const config = fieldsOf(given)
+  const cycle: Cycle = {
+    costs: batchCosts(given).map((cost) => readNumber(cost) ?? 0),
+    isShare: fieldsOf(config.record('funding')).text('mode').includes('account_percentage'),
+    cap: config.value('max_total_cost_usdt'),
   }
+  return { cycle, leverage: decimalText(readLeverage(fieldsOf(detail))) ?? '' }
 }
 
 /** The settings of a martingale strategy; empty for any other strategy, including range grids. */
@@ -115,8 +117,8 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   if (!isMartingale(field.line('engine')) || !isPlainObject(given) || isRangeGrid(given)) return []
 
   const config = fieldsOf(given)
-  const { costs, isShare, leverage } = readCycle(detail)
-  const most = config.value('max_total_cost_usdt')
+  const { cycle, leverage } = readCycle(detail)
+  const { costs, isShare, cap } = cycle
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(field.line('symbol'))) },
     { label: 'strategy_index_pages_text124', value: shown(field.line('timeframe')) },
@@ -131,7 +133,7 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
     { label: 'strategy_martingale_sl_pct', value: percentText(config.value('stop_loss_pct')) },
     {
       label: 'strategy_martingale_max_total_cost',
-      value: hasValue(most) ? `${readNumber(most) ?? 0} USDT` : $tr('strategy_martingale_unlimited'),
+      value: hasValue(cap) ? `${readNumber(cap) ?? 0} USDT` : $tr('strategy_martingale_unlimited'),
     },
   ]
 }
@@ -169,7 +171,7 @@ export function batchCosts(martingaleConfig: object): unknown[] {
 
 const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')
 
-const steps = (values: unknown[], unit: string) =>
+const steps = (values: readonly unknown[], unit: string) =>
   shown(values.map((value) => `${readNumber(value) ?? 0}${unit}`).join(' / '))
 
 const percentText = (value: unknown) => withUnit(formatTrimmedNumber(value), '%')

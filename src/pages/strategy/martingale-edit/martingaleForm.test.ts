@@ -3,6 +3,7 @@ import {
   applyRecommendedMartingaleDefaults,
   buildMartingaleChanges,
   budgetOf,
+  isLiquidatedFirst,
   readMartingaleForm,
   validateMartingaleForm,
   type MartingaleForm,
@@ -111,6 +112,19 @@ test.each([
   const form = percent(costs, stop)
   expect([budgetOf(form), problems(form)]).toEqual([budget, wrong])
 })
+
+test.each<[Partial<MartingaleForm>, string, number | null, boolean]>([
+  [{ stopLoss: '5' }, 'isolated_separated', 1000, false],
+  [{ stopLoss: '5' }, 'isolated_separated', 10_000, true],
+  [{ stopLoss: '5', maxTotalCost: '40' }, 'isolated_combined', 1000, true],
+  [{ stopLoss: '5' }, 'cross_separated', 10_000, false],
+  // Shares can be compared without knowing what they come to.
+  [percent(['1', '2.7'], '5'), 'isolated_separated', null, true],
+  [percent(['1', '2.7'], '3.7'), 'isolated_separated', 1000, false],
+  [{ stopLoss: '5' }, 'isolated_separated', null, false],
+])('liquidation comes before the stop with %j, %s and an account of %s: %s', (form, mode, equity, isFirst) =>
+  expect(isLiquidatedFirst({ ...readMartingaleForm(row), ...form }, mode, equity)).toBe(isFirst),
+)
 
 test('what is wrong is said at its field', () => {
   const form = percent(['1', '0', '1'], '101')

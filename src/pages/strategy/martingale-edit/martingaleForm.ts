@@ -1,5 +1,6 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { decimalText, sumDecimals } from '@/ui/decimal'
+import { cycleCost, type Cycle } from '@/strategy/settings/cycleSum'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { leverageRule } from '@/strategy/settings/formRules'
 import { batchCosts } from '@/strategy/start/startSettings'
@@ -122,6 +123,25 @@ const numberOf = (text: string) => readNumber(text) ?? 0
 
 /** Exact to the last digit: 14 + 0.1 + 21 + 46.2 + 18.7 is 100. */
 export const sumOf = (amounts: string[]): number => Number(sumDecimals(amounts.map(numberOf)))
+
+export const cycleOf = ({ steps, funding, maxTotalCost }: MartingaleForm): Cycle => ({
+  costs: steps[funding].map(({ cost }) => numberOf(cost)),
+  isShare: funding === 'account_percentage',
+  cap: maxTotalCost,
+})
+
+/**
+ * Whether a position is liquidated before it reaches the stop: with isolated margin, no more can be lost than was put
+ * in.
+ */
+export function isLiquidatedFirst(form: MartingaleForm, tradeMode: string, equity: number | null): boolean {
+  if (!tradeMode.startsWith('isolated')) return false
+  const { total, usdt } = cycleCost(cycleOf(form), equity)
+  if (!total) return false
+  const stop = numberOf(form.stopLoss)
+  if (equity && usdt !== null) return (stop * equity) / 100 > usdt
+  return form.funding === 'account_percentage' && stop > total
+}
 
 /** The share of the account that the entries and the stop need together, in percent. */
 export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>

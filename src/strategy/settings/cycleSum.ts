@@ -1,0 +1,45 @@
+import { readNumber } from '@/api/fields'
+import { $tr } from '@/locale'
+import { sumDecimals } from '@/ui/decimal'
+import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
+import { sumText } from './orderSum'
+
+/** The entries of a martingale. */
+export interface Cycle {
+  costs: readonly unknown[]
+  /** They are shares of the account, not amounts in USDT. */
+  isShare: boolean
+  /** The most that they may cost together, in USDT. */
+  cap?: unknown
+}
+
+/** What all entries put in at most, with the account worth `equity`. Anything unknown is null. */
+export function cycleCost({ costs, isShare, cap }: Cycle, equity: number | null) {
+  const total = readNumber(sumDecimals(costs)) ?? null
+  const wanted = isShare ? total && equity && (total * equity) / 100 : total
+  const most = readNumber(cap) ?? Infinity
+  const isCapped = wanted !== null && wanted > most
+  return { total, wanted, usdt: isCapped ? most : wanted, isCapped }
+}
+
+/** The same as a text: "3.7% ≈ 370.00 USDT · 5x". */
+export function cycleSum(cycle: Cycle, leverage: string, equity: number | null): string {
+  const { total, usdt, isCapped } = cycleCost(cycle, equity)
+  const share = cycle.isShare && !isCapped ? withUnit(formatTrimmedNumber(total), '%') : ''
+  return sumText(usdt, leverage, share)
+}
+
+const money = (amount: unknown) => trimZeros(formatNumber(amount))
+
+/** What a martingale of WEEX puts in, as `StartSum` takes it. Beyond its cap, it opens no position. */
+export function startSum(cycle: Cycle, leverage: string, equity: number | null) {
+  const { usdt, wanted, isCapped } = cycleCost(cycle, equity)
+  return {
+    label: 'strategy_martingale_all_in',
+    sum: cycleSum(cycle, leverage, equity),
+    usdt: cycle.isShare || isCapped ? null : usdt,
+    note: isCapped
+      ? $tr('strategy_martingale_over_cap', { sum: money(wanted), cap: money(usdt) })
+      : undefined,
+  }
+}
