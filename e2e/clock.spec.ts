@@ -1,3 +1,4 @@
+import { setClock } from './clock.js'
 import { expect, test } from './fixtures'
 
 /** Nineteen hours behind the service, so it is nearly always another day there. */
@@ -33,4 +34,29 @@ test('the journey, the browser and the service live in the same moment, on any d
   const minutes = times.map((time) => Math.abs(time - times[0]!) / 60_000)
   expect(Math.max(...minutes)).toBeLessThan(2)
   expect(Math.abs(times[0]! - start)).toBeLessThan(6 * 3_600_000)
+})
+
+test("on a phone that is a day ahead, the service's clock says which day it is and what is over", async ({
+  page,
+  context,
+  signIn,
+}) => {
+  const DAY = 86_400_000
+  await context.addInitScript(setClock, { start: Date.now() + DAY, since: Date.now(), pace: 1 })
+  await signIn()
+  await page.goto('/pages/mine/pnl-analysis')
+  const today = new Date(Date.now() + DAY / 3).toISOString().slice(0, 10)
+  await expect(page.getByRole('button', { name: `结束日期 ${today}` })).toBeVisible()
+  expect(await page.evaluate(() => Date.now())).toBeGreaterThan(Date.now() + DAY / 2)
+  const week = page.locator('.figure-grid > div').filter({ hasText: '近7日盈亏' }).locator('dd')
+  await expect(week).toHaveText(/\d/)
+  await expect(page.locator('.big-figure strong')).toHaveText((await week.textContent())!)
+
+  await page.goto('/pages/activity/index?status=ongoing')
+  // It ends at midnight.
+  const tonight = page
+    .locator('.pane:not([inert])')
+    .getByRole('article')
+    .filter({ hasText: '策略作者直播间' })
+  await expect(tonight.getByRole('button', { name: '立即报名' })).toBeVisible()
 })

@@ -140,6 +140,12 @@ test.describe('without a connection', () => {
 
 test('after midnight the last days end on the new day', async ({ page, signIn }) => {
   await page.clock.install({ time: new Date('2027-01-01T23:59:00+08:00') })
+  // The phone's clock counts where the service's can't be read.
+  await page.route('**/api/**', async (route) => {
+    const response = await route.fetch()
+    const { date: _, ...headers } = response.headers()
+    await route.fulfill({ response, headers })
+  })
   await signIn()
   await page.goto(PAGE)
   await expect(page.getByRole('button', { name: '结束日期 2027-01-01' })).toBeVisible()

@@ -43,7 +43,8 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
 
 async function answer(response: ServerResponse, reply: SandboxReply, accepted?: string) {
   const { status, headers, body: content } = await compressed(reply, accepted)
-  response.writeHead(status, headers)
+  // Node's own date ignores the clock that journeys set.
+  response.writeHead(status, { date: new Date().toUTCString(), ...headers })
   if (typeof content === 'string' || content instanceof Uint8Array) response.end(content)
   else await pipeline(content, response)
 }

@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
 import { $tr } from '@/locale'
+import { serviceNow } from '@/platform/serviceTime'
 
 export type ActivityStatus = 'upcoming' | 'ongoing' | 'ended' | ''
 export type ApplyStatus = 'applied' | 'rejected' | ''
@@ -24,7 +25,7 @@ const TEXTS: Record<ActivityStatus, string> = {
 export const activityStatusText = (value: unknown) => $tr(TEXTS[activityStatusOf(value)])
 
 /** The status by the clock; "" without a start. */
-export function statusByTime(startAt: number, endAt: number, now = Date.now()): ActivityStatus {
+export function statusByTime(startAt: number, endAt: number, now = serviceNow()): ActivityStatus {
   if (!startAt) return ''
   if (now < startAt) return 'upcoming'
   return endAt && now > endAt ? 'ended' : 'ongoing'
@@ -40,7 +41,7 @@ export function statusNow(
 }
 
 /** The time left until a moment; zeros once it has passed. */
-export function countdownParts(endAt: number, now = Date.now()): Countdown {
+export function countdownParts(endAt: number, now = serviceNow()): Countdown {
   const seconds = Math.floor(Math.max(0, (endAt || 0) - now) / 1000)
   const parts = [seconds / 86400, (seconds % 86400) / 3600, (seconds % 3600) / 60, seconds % 60]
   return parts.map((part) => String(Math.floor(part)).padStart(2, '0')) as Countdown

@@ -19,7 +19,7 @@ beforeEach(() => {
     const target = url.slice(url.indexOf('/api/'))
     const login = new Headers(headers).has('token') ? ' signed in' : ''
     sent = [method, target, body].filter(Boolean).join(' ') + login
-    return { status: 200, text: () => Promise.resolve('{"code":0}') }
+    return new Response('{"code":0}')
   })
 })
 

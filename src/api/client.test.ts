@@ -39,7 +39,8 @@ function serve(answer: (call: (typeof sent)[number]) => Answer | null) {
     const given = answer(call)
     if (!given) throw new TypeError('Failed to fetch')
     const [status, reply] = given
-    return { status, text: () => Promise.resolve(typeof reply === 'string' ? reply : JSON.stringify(reply)) }
+    const text = typeof reply === 'string' ? reply : JSON.stringify(reply)
+    return new Response(status === 204 ? null : text, { status })
   })
 }
 

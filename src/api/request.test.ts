@@ -2,20 +2,18 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { sendFirstCalls } from '@/platform/firstCalls'
 import { commonHeaders, tokenHeaders } from '@/platform/identity'
+import { serviceNow } from '@/platform/serviceTime'
 import { storage } from '@/platform/storage'
 import { envConfig } from './environment'
 import { sendRequest } from './request'
 
 const path = '/api/v1/auth/me'
-const answers = vi.fn<(url: string) => Promise<{ status: number; text: () => Promise<string> }>>()
+const answers = vi.fn<(url: string) => Promise<Response>>()
 let count = 0
 
 beforeEach(async () => {
   count = 0
-  answers.mockImplementation(async () => {
-    const body = JSON.stringify({ answer: ++count })
-    return { status: 200, text: async () => body }
-  })
+  answers.mockImplementation(async () => Response.json({ answer: ++count }))
   vi.stubGlobal('fetch', answers)
   storage.set('tq_device_id', 'this-phone')
   await applyAppLocale('zh-Hans')
@@ -55,4 +53,46 @@ test('a call that met no network is made again', async () => {
   answers.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   sendAhead()
   expect(await ask()).toEqual({ answer: 1 })
+})
+
+const DAY = 86_400_000
+/** How many seconds the service's clock is ahead of the phone's. */
+const lead = () => Math.round((serviceNow() - Date.now()) / 1000) || 0
+
+/** An answer that the service writes after `before` ms by a clock that is ahead, and that arrives `after` ms later. */
+const answerIn = (before: number, after: number, ahead: number, headers = {}, body = '{}') =>
+  answers.mockImplementationOnce(async () => {
+    vi.setSystemTime(Date.now() + before)
+    const written = new Date(Date.now() + ahead).toUTCString()
+    vi.setSystemTime(Date.now() + after)
+    return new Response(body, { headers: { Date: written, ...headers } })
+  })
+
+test("the service's clock counts once an answer proves the phone's wrong", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 1_800_000_000_000 })
+  const learn = async (...answer: Parameters<typeof answerIn>) => {
+    answerIn(...answer)
+    await ask().catch(() => {})
+    return lead()
+  }
+  // Slow answers and small differences prove nothing.
+  expect(await learn(30_000, 3_600_000, 0)).toBe(0)
+  expect(await learn(0, 100, 50_000)).toBe(0)
+  // Neither does an answer that somebody has kept, or that isn't the service's.
+  expect(await learn(0, 100, -DAY, { Age: '86400' })).toBe(0)
+  expect(await learn(0, 100, -DAY, {}, '<html>')).toBe(0)
+
+  expect(await learn(0, 0, -DAY)).toBe(-86400)
+  expect(await learn(0, 0, 5000 - DAY)).toBe(-86400)
+  // The user has set the phone's clock right.
+  vi.setSystemTime(Date.now() - DAY)
+  expect(await learn(0, 0, 0)).toBe(0)
+
+  answerIn(0, 0, DAY)
+  sendAhead()
+  await new Promise((resolve) => setTimeout(resolve))
+  vi.setSystemTime(Date.now() + 5000)
+  await ask()
+  expect(lead()).toBe(86400)
+  vi.useRealTimers()
 })

@@ -1,8 +1,9 @@
 import { $tr, getCurrentLocale } from '@/locale'
 import { getDeviceId } from '@/platform/device'
-import { dropFirstAnswers, takeFirstAnswer } from '@/platform/firstCalls'
+import { dropFirstAnswers, takeFirstAnswer, type Answer } from '@/platform/firstCalls'
 import { commonHeaders, tokenHeaders } from '@/platform/identity'
 import { getNetworkType } from '@/platform/network'
+import { noteServiceTime } from '@/platform/serviceTime'
 import { envConfig } from './environment'
 import { NetworkError, type Reply } from './failure'
 import { compactBody } from './reply'
@@ -45,7 +46,8 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
     const signal = request.signal ?? AbortSignal.timeout(TIMEOUT)
     if (method !== 'GET') dropFirstAnswers()
     const first = method === 'GET' ? await takeFirstAnswer(address, headers) : null
-    if (first) return readReply(first.status, first.body)
+    if (first) return readReply(first)
+    const sentAt = Date.now()
     const response = await send(address, {
       method,
       headers: {
@@ -58,10 +60,12 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
       cache: 'no-store',
       signal,
     })
+    const arrivedAt = Date.now()
+    const { status, headers: about } = response
     // A refusal comes like any other answer.
-    if (streamed && response.ok && response.headers.get('Content-Type')?.startsWith(EVENT_STREAM))
-      return { statusCode: response.status, data: response.body }
-    return readReply(response.status, await response.text())
+    if (streamed && response.ok && about.get('Content-Type')?.startsWith(EVENT_STREAM))
+      return { statusCode: status, data: response.body }
+    return readReply({ status, headers: about, sentAt, arrivedAt, body: await response.text() })
   } catch {
     const isOffline = getNetworkType() === 'none'
     throw new NetworkError($tr(isOffline ? 'utils_errorcode_utils_text9' : 'utils_errorcode_utils_text10'))
@@ -72,12 +76,15 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
  * The service speaks JSON. Anything else that claims success comes from a proxy or was cut off, and doesn't count as
  * an answer.
  */
-function readReply(statusCode: number, text: string): Reply {
+function readReply({ status: statusCode, body, ...time }: Answer): Reply {
   if (statusCode === NO_CONTENT) return { statusCode, data: null }
+  let data: unknown
   try {
-    return { statusCode, data: JSON.parse(text) }
+    data = JSON.parse(body)
   } catch (error) {
     if (statusCode < 300) throw error
-    return { statusCode, data: text }
+    return { statusCode, data: body }
   }
+  noteServiceTime(time)
+  return { statusCode, data }
 }

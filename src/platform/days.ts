@@ -1,3 +1,4 @@
+import { serviceNow } from './serviceTime'
 import { formatTime, readTime } from './time'
 
 /**
@@ -21,7 +22,7 @@ export function formatServiceTime(value: unknown, pattern = '{y}-{m}-{d} {h}:{i}
 export const withClock = (text: string) => (/\d[-/:]\d/.test(text) ? `${text} ${clockNote()}`.trim() : text)
 
 /** The start of the day at this time. */
-export const startOfDayUtc8 = (time = Date.now()) => Math.floor((time + OFFSET) / DAY) * DAY - OFFSET
+export const startOfDayUtc8 = (time = serviceNow()) => Math.floor((time + OFFSET) / DAY) * DAY - OFFSET
 
 /** The start of a day written as 2024-05-01; null for any other text. */
 export const parseUtc8Date = (text: string) => (/^\d{4}-\d{2}-\d{2}$/.test(text) ? readTime(text) : null)
@@ -29,4 +30,4 @@ export const parseUtc8Date = (text: string) => (/^\d{4}-\d{2}-\d{2}$/.test(text)
 /** The day at this time, such as 2024-05-01. */
 export const formatUtc8Date = (time: number, pattern = '{y}-{m}-{d}') => formatTime(time, pattern, 'shanghai')
 
-export const shanghaiToday = () => formatUtc8Date(Date.now())
+export const shanghaiToday = () => formatUtc8Date(serviceNow())

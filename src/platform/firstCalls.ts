@@ -1,10 +1,13 @@
-interface FirstAnswer {
+import type { ReplyTime } from './serviceTime'
+
+/** A reply that has arrived in full. */
+export interface Answer extends ReplyTime {
   status: number
   body: string
 }
 
 /** Null if there was no network. */
-type Pending = Promise<FirstAnswer | null>
+type Pending = Promise<Answer | null>
 
 declare global {
   interface Window {
@@ -39,9 +42,11 @@ export function sendFirstCalls(addresses: readonly string[], headers: Record<str
 }
 
 async function ask(address: string, headers: Record<string, string>): Pending {
+  const sentAt = Date.now()
   try {
     const reply = await fetch(address, { headers, cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT) })
-    return { status: reply.status, body: await reply.text() }
+    const arrivedAt = Date.now()
+    return { status: reply.status, headers: reply.headers, sentAt, arrivedAt, body: await reply.text() }
   } catch {
     return null
   }

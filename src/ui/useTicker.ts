@@ -1,5 +1,6 @@
-import { readonly, ref, type Ref } from 'vue'
+import { computed, readonly, ref, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
+import { toServiceTime } from '@/platform/serviceTime'
 
 /** One timer for everything, so that all countdowns change in the same frame. */
 const clocks = new Set<Ref<number>>()
@@ -29,4 +30,10 @@ export function useTicker(): Readonly<Ref<number>> {
   })
 
   return readonly(clock)
+}
+
+/** The same by the service's clock, for its days and deadlines. */
+export function useServiceTicker(): Readonly<Ref<number>> {
+  const clock = useTicker()
+  return computed(() => toServiceTime(clock.value))
 }

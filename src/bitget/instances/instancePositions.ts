@@ -2,6 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject } from '@/api/reply'
 import { pairText } from '@/market/pair'
+import { serviceNow } from '@/platform/serviceTime'
 import type { HeldPosition } from '@/strategy/own/openPositions'
 import { readSide } from '@/strategy/trades/side'
 import type { BitgetAccount } from '../account'
@@ -76,7 +77,7 @@ const COPIED_AFTER = 180_000
 /** The service no longer follows the lot at the exchange. */
 const isAstray = (lot: Fields) =>
   !FOLLOWED.includes(lot.line('current_position_state').toLowerCase()) &&
-  Date.now() - (lot.number('opened_at_ms') ?? Infinity) > COPIED_AFTER
+  serviceNow() - (lot.number('opened_at_ms') ?? Infinity) > COPIED_AFTER
 
 /** The latest lots are enough: what is open was opened last. */
 async function fetchBooked(id: string, counts: (lot: Fields) => boolean): Promise<HeldPosition[]> {

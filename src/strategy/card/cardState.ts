@@ -1,6 +1,7 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { weexLoginText } from '@/account/weexLogin'
 import { $tr } from '@/locale'
+import { serviceNow } from '@/platform/serviceTime'
 import { readTime } from '@/platform/time'
 import type { StrategyCard } from './card'
 import type { RunStatus } from './runStatus'
@@ -81,5 +82,5 @@ export function primaryActionOf(card: StrategyCard): PrimaryAction {
 /** Until when the strategy is the pick of the week; null if it isn't. */
 export function manualRecommendationEnd({ manualRecommendationUntil }: StrategyCard): number | null {
   const end = readTime(manualRecommendationUntil, 'utc')
-  return end !== null && end > Date.now() ? end : null
+  return end !== null && end > serviceNow() ? end : null
 }

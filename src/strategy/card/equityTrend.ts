@@ -2,6 +2,7 @@ import { reactive, watch } from 'vue'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { serviceNow } from '@/platform/serviceTime'
 import type { StrategyCard } from './card'
 
 const DAYS = 30
@@ -13,7 +14,7 @@ async function loadEquityTrend(id: string): Promise<number[]> {
   const all = fieldsOf(unwrapData(reply))
     .list('points')
     .map((point) => fieldsOf(point))
-  const first = all.findIndex((point) => (point.time('timestamp') ?? 0) > Date.now() - DAYS * 86_400_000)
+  const first = all.findIndex((point) => (point.time('timestamp') ?? 0) > serviceNow() - DAYS * 86_400_000)
   if (first < 0) return []
   // Starts with the equity at the beginning of the month. Without it, the curve might rise although the month was a
   // loss.

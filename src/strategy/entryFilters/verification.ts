@@ -1,5 +1,6 @@
 import { readNumber } from '@/api/fields'
 import { formatUtc8Date } from '@/platform/days'
+import { serviceNow } from '@/platform/serviceTime'
 import { activeGroups, paramsOf, type FilterItem, type FilterSet } from './filterGroups'
 import { nameOfGroup } from './filterTexts'
 import { isTimeOfDay } from './paramValue'
@@ -45,7 +46,7 @@ const BOUNDS: Record<string, { min?: string; max?: string }> = {
 /** Whether the condition is met; undefined if the typed values aren't enough to tell. */
 function isMet(item: Pick<FilterItem, 'indicator' | 'params'>, typed: string): boolean | undefined {
   const params = paramsOf(item)
-  if (item.indicator === 'weekday_only') return !'六日'.includes(formatUtc8Date(Date.now(), '{a}'))
+  if (item.indicator === 'weekday_only') return !'六日'.includes(formatUtc8Date(serviceNow(), '{a}'))
   if (item.indicator === 'trade_session') {
     const [start, end] = [params.start_time, params.end_time].map((time) => String(time ?? ''))
     return isTimeOfDay(typed) && start && end ? isInSession(typed, start, end) : undefined

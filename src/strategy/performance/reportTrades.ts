@@ -1,6 +1,7 @@
 import { tradeResult } from '@/account/records/tradeResult'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
+import { serviceNow } from '@/platform/serviceTime'
 import { formatTime } from '@/platform/time'
 import type { OrderBatch, StrategyOrder } from '@/strategy/trades/orders'
 import { readSide } from '@/strategy/trades/side'
@@ -46,7 +47,7 @@ function orderOfPosition(position: OpenPosition, index: number): TimedOrder {
     // It has no result yet.
     beforeFees: false,
     returnPct: roe,
-    holdMinutes: openedAt && (Date.now() - openedAt) / 60_000,
+    holdMinutes: openedAt && (serviceNow() - openedAt) / 60_000,
     batches: [],
   }
   return { order, time: openedAt ?? Infinity }

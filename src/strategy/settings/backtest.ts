@@ -1,5 +1,6 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import { serviceNow } from '@/platform/serviceTime'
 import { formatTime, readTime } from '@/platform/time'
 import { decimalText } from '@/ui/decimal'
 import { exitsLeftOut } from './exits'
@@ -22,7 +23,7 @@ export interface BacktestForm extends StrategyConfigForm {
 const MONTH = 30 * 86_400_000
 
 /** The initial settings of a backtest. */
-export const newBacktest = (now = Date.now()): BacktestForm => ({
+export const newBacktest = (now = serviceNow()): BacktestForm => ({
   ...DEFAULT_START_FORM,
   // Limits apply only if somebody has set them.
   maxPositions: undefined,

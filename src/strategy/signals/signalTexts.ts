@@ -1,4 +1,5 @@
 import { $tr } from '@/locale'
+import { serviceNow } from '@/platform/serviceTime'
 import type { SignalRecord } from './signals'
 
 const NOT_FOLLOWED = /HOLDING|SKIPPED|INACTIVE|NOT_OPENED|FAILED/
@@ -7,7 +8,7 @@ const NOT_FOLLOWED = /HOLDING|SKIPPED|INACTIVE|NOT_OPENED|FAILED/
 export function formatSignalExecutionHint(signal: SignalRecord): string {
   const { displayTime, immediateExecution, executesAt, backtest, myExecution, groupedCount } = signal
   const isSkipped = groupedCount > 1 || NOT_FOLLOWED.test(`${backtest.status} ${myExecution.status}`)
-  if (isSkipped || (executesAt ?? 0) <= Date.now()) return ''
+  if (isSkipped || (executesAt ?? 0) <= serviceNow()) return ''
   return immediateExecution
     ? $tr('signalRecordTime.immediateExecution')
     : $tr('signalRecordTime.nextBarExecution', { time: displayTime })

@@ -3,6 +3,7 @@ import { buildApplyResultRows } from '@/activity/applyResult'
 import { statusNow, type Application } from '@/activity/status'
 import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
+import { serviceNow } from '@/platform/serviceTime'
 import type { Entry } from './entries'
 
 /** What the tabs share: the user's part in each activity, joining and claiming. */
@@ -44,7 +45,7 @@ export function useActivityCenter() {
     return own && (own.isApplied || own.at >= entry.askedAt) ? own : entry
   }
 
-  const running = () => [...seen.values()].filter((entry) => statusNow(entry, Date.now()) === 'ongoing')
+  const running = () => [...seen.values()].filter((entry) => statusNow(entry, serviceNow()) === 'ongoing')
   const isJoined = (entry: Entry) => applicationOf(entry).isApplied
 
   const apply = useActivityApply({

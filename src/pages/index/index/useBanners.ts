@@ -7,7 +7,7 @@ import { useActivityApply } from '@/activity/useActivityApply'
 import { useRewardClaim } from '@/activity/useRewardClaim'
 import { getToken } from '@/api/session'
 import { useLoaded } from '@/ui/useLoaded'
-import { useTicker } from '@/ui/useTicker'
+import { useServiceTicker } from '@/ui/useTicker'
 
 /** The service's banners, and the user's part in the activities behind them. */
 export function useBanners() {
@@ -38,7 +38,7 @@ export function useBanners() {
     if (banners.value.some((banner) => banner.activityId)) void apply.loadBatchApplyStatus()
   })
 
-  const now = useTicker()
+  const now = useServiceTicker()
   watch(now, () => {
     for (const banner of banners.value) banner.status = statusByTime(banner.startAt, banner.endAt, now.value)
   })

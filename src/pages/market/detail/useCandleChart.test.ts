@@ -13,7 +13,7 @@ vi.mock('@/market/useMarketKline', () => ({ useMarketKline: () => series }))
 vi.mock('@/market/liveQuote', () => ({ useMarketQuote: () => quote }))
 vi.mock('@/market/venue', () => ({ marketVenue: () => 'weex', venueState: () => () => ({}) }))
 const clock = ref(0)
-vi.mock('@/ui/useTicker', () => ({ useTicker: () => clock }))
+vi.mock('@/ui/useTicker', () => ({ useTicker: () => clock, useServiceTicker: () => clock }))
 vi.mock('@/platform/pages')
 
 afterEach(() => void vi.useRealTimers())

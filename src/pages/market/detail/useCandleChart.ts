@@ -7,7 +7,7 @@ import { useMarketQuote } from '@/market/liveQuote'
 import { useMarketKline } from '@/market/useMarketKline'
 import { marketVenue } from '@/market/venue'
 import { formatCompactAmount, formatNumber } from '@/ui/format'
-import { useTicker } from '@/ui/useTicker'
+import { useServiceTicker } from '@/ui/useTicker'
 import {
   aggregateKlineBars,
   currentBucket,
@@ -39,7 +39,7 @@ export function useCandleChart(
     () => pair.value,
     () => periodOf(period.value).interval,
   )
-  const clock = useTicker()
+  const clock = useServiceTicker()
 
   const fetched = computed(() => series.value.bars.value)
   const forming = computed(() => series.value.formingBar.value)

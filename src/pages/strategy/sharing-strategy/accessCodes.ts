@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { serviceNow } from '@/platform/serviceTime'
 import { readTime } from '@/platform/time'
 
 /** A code that its author passes on. Everybody who has it can use the strategy. */
@@ -56,7 +57,7 @@ function readExpiry(row: unknown): string | null {
   return isSaid ? fieldsOf(row).line('expires_at', 'expire_at') : null
 }
 
-export const isExpired = ({ expiresAt }: AccessCode, now = Date.now()) => (readTime(expiresAt) ?? now) < now
+export const isExpired = ({ expiresAt }: AccessCode, now = serviceNow()) => (readTime(expiresAt) ?? now) < now
 
 /** Rejects if the service doesn't say which codes there are. */
 export async function fetchAccessCodes(strategyId: string): Promise<AccessCode[]> {
