@@ -134,6 +134,28 @@ test('a wrong setting is named where it is folded away, and a reload loses nothi
   await expect(result(page)).toContainText(/回测(排队中|运行中)/)
 })
 
+test('settings from an earlier visit say so before they are tested, and can be discarded', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  const setup = `/pages/strategy/backtest?strategyId=${STRATEGY}`
+  await page.goto(setup)
+  const basics = button(page, /^基础设置/)
+  await basics.tap()
+  await top(page).getByRole('textbox', { name: '杠杆' }).fill('20')
+  await page.goto(setup)
+  await expect(top(page)).toContainText('已恢复上次未保存的内容')
+  await expect(basics).toContainText('20x')
+  await button(page, '放弃').tap()
+  await expect(basics).toContainText('5x')
+  const sent = page.waitForRequest(
+    (request) => request.method() === 'POST' && request.url().endsWith('/backtest'),
+  )
+  await button(page, '开始回测').tap()
+  expect((await sent).postDataJSON()).toMatchObject({ leverage: 5 })
+})
+
 test.describe('without a connection', () => {
   test.use({ expectedErrors: [/Failed to load resource/] })
 

@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, shallowRef, toRaw, watch, type ShallowRef } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch, type ShallowRef } from 'vue'
 import type { PagePath } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
 import type { Loaded } from '@/ui/useLoaded'
@@ -40,6 +40,8 @@ export function useEditedForm<Form extends object>(
   /** The fields that differ from the record. */
   const changes = computed<Partial<Form>>(() => (record.value ? differences(form, record.value) : {}))
   const isChanged = computed(() => Object.keys(changes.value).length > 0)
+  /** There are changes from an earlier visit. The user must see that: what he doesn't remember counts all the same. */
+  const isResumed = ref(false)
   /** The user's changes, for a record that has become `now`. */
   const kept = (now: Form) => {
     const names = together(Object.keys(changes.value) as (keyof Form)[], [form])
@@ -49,16 +51,19 @@ export function useEditedForm<Form extends object>(
   }
   watch(changes, () => {
     if (!record.value) return
-    if (isChanged.value) storeForUser(key, kept(record.value))
-    else storage.remove(key)
+    if (isChanged.value) return storeForUser(key, kept(record.value))
+    storage.remove(key)
+    isResumed.value = false
   })
 
   /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
   function show(loaded: Form): void {
-    const changed = record.value ? kept(loaded) : storage.get(key)
+    const isFirst = !record.value
+    const changed = isFirst ? storage.get(key) : kept(loaded)
     record.value = copy(loaded)
     seen ??= record.value
     Object.assign(form, readDraft(copy(loaded), changed))
+    if (isFirst) isResumed.value = isChanged.value
   }
 
   /**
@@ -97,7 +102,7 @@ export function useEditedForm<Form extends object>(
     for (const name of names) form[name] = before[name]
   }
 
-  return { form, record, changes, isChanged, show, takeNews, findNews, markSaved, undo }
+  return { form, record, changes, isChanged, isResumed, show, takeNews, findNews, markSaved, undo }
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null

@@ -37,9 +37,9 @@ test('coin and amount are kept, taken back and discarded together', async () => 
   first.form.order = { mode: 'base', amount: '0.6', percent: '' }
   await nextTick()
   // In the meantime, somebody has changed the strategy's coin: nobody wants 0.6 BTC.
-  const { form, loaded, beginAnew } = open('3', inCoins('BTC/USDT', '0.01'))
+  const { form, loaded, undo } = open('3', inCoins('BTC/USDT', '0.01'))
   expect([form.symbol, form.order.amount]).toEqual(['ETH/USDT', '0.6'])
-  beginAnew()
+  undo()
   expect([form.symbol, form.order.amount]).toEqual(['BTC/USDT', '0.01'])
 
   chooseCoin(form, 'SOL/USDT')
@@ -63,7 +63,7 @@ test('who comes back finds what he has changed, and may discard it; the balance 
   const third = open('2', source())
   expect(third.notices.value.isResumed).toBe(true)
   expect(third.form).toMatchObject({ leverage: '7', step: 1 })
-  third.beginAnew()
+  third.undo()
   expect(third.notices.value.isResumed).toBe(false)
   expect(third.form).toEqual(source().form)
 })

@@ -33,7 +33,7 @@ export function useSettingsDraft<Form extends SteppedForm>(
   source: () => SettingsSource<Form>,
 ) {
   const edited = useEditedForm(page, subject, empty, withCoin, differingSettings)
-  const { form, record, changes, show, undo, markSaved } = edited
+  const { form, record, changes, isResumed, show, undo, markSaved } = edited
   const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
 
@@ -58,14 +58,8 @@ export function useSettingsDraft<Form extends SteppedForm>(
     Object.keys(changes.value).some((name) => name !== 'step' && !(name === 'order' && isSameShare())),
   )
 
-  /** Changed on an earlier visit. */
-  const isResumed = ref(isChanged.value)
-  if (!isResumed.value) form.step = 0
-
-  function beginAnew() {
-    undo()
-    isResumed.value = false
-  }
+  isResumed.value = isChanged.value
+  if (!isChanged.value) form.step = 0
 
   /** See `useEditedForm`. What a share of the balance comes to is no news. */
   const takeNews = () => edited.takeNews() as SettingName[]
@@ -78,5 +72,5 @@ export function useSettingsDraft<Form extends SteppedForm>(
   }
 
   const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))
-  return { form, record, changes, locks, notices, takeNews, findNews, beginAnew, markSaved }
+  return { form, record, changes, locks, notices, takeNews, findNews, undo, markSaved }
 }
