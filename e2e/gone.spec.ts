@@ -22,6 +22,8 @@ test('every page about a strategy that is gone says so and leads back', async ({
     'range-grid-edit?id=7004',
     'backtest?strategyId=7004',
     'backtest-result?strategyId=7004&backtestId=1',
+    'backtest-history?strategyId=7004',
+    'range-grid-backtest?id=7004',
     'signal-records?id=7004',
     'recent-trades?id=7004&mode=mine',
     'sharing-strategy?id=7004',
@@ -44,7 +46,7 @@ test('cards follow a strategy that is gone, and stay if only one of its records 
   await signIn()
   const name = '波段捕手 · 稳健版'
   await page.goto('/pages/strategy/backtest-result?strategyId=7004&backtestId=1')
-  await expect(button(page, '重试')).toBeVisible()
+  await expect(shown(page).getByText('回测不存在')).toBeVisible()
   await expect(shown(page).getByText(GONE)).toBeHidden()
 
   await page.goto('/pages/strategy/personal-strategy')
@@ -54,6 +56,21 @@ test('cards follow a strategy that is gone, and stay if only one of its records 
   await button(page, '查看我的策略').tap()
   await expect(cards(page, '周末节奏')).toBeVisible()
   await expect(cards(page, name)).toBeHidden()
+})
+
+test('what else is gone says so too, without a retry that could not help', async ({ page, signIn }) => {
+  await signIn()
+  for (const [address, text] of [
+    ['market-news/article?id=1', '文章不存在'],
+    ['banner-article/index?id=1', '文章不存在'],
+    ['mine/message-detail?id=1', '消息不存在'],
+    ['mine/tutorial-video?videoId=999', '视频不存在'],
+    ['mine/order-detail', '订单不存在'],
+  ] as const) {
+    await page.goto(`/pages/${address}`)
+    await expect(shown(page).getByText(text), address).toBeVisible()
+    await expect(button(page, '重试'), address).toBeHidden()
+  }
 })
 
 test('the log of a strategy that is gone says so, and its card goes', async ({ page, signIn }) => {

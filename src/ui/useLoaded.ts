@@ -19,7 +19,7 @@ export interface Loaded<Data> {
   retry(): Promise<void>
 }
 
-interface LoadedOptions<Data> extends RenewalOptions {
+export interface LoadedOptions<Data> extends RenewalOptions {
   /** What was known before, such as at the last start. It shows until the answer is there. */
   initial?: Data | null
   /**

@@ -24,8 +24,9 @@ function findStoredOrder(id: string): Order | null {
 
 /** The order as it was when its page opened, or with `force`, as it is now; "missing" if there is none. */
 export async function findOrder(id: string, { force = false } = {}): Promise<Order | 'missing' | null> {
+  if (!id) return 'missing'
   const stored = findStoredOrder(id)
-  if (!id || (stored && !force)) return stored ?? 'missing'
+  if (stored && !force) return stored
   const { rows } = await fetchOrderHistory(1, MOST_ORDERS)
   return rows ? (rows.find((order) => order.id === id) ?? stored ?? 'missing') : null
 }

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { fetchArticle, type NewsItem } from '@/market/news'
 import { usePage } from '@/platform/pages'
-import { useLoaded } from '@/ui/useLoaded'
+import { usePageSubject } from '@/ui/usePageSubject'
 
 const AI_POLL_MS = 3000
 const AI_MAX_POLLS = 60
@@ -10,13 +10,13 @@ const AI_MAX_POLLS = 60
 export function useArticle(id: string) {
   const { visible } = usePage()
   const asked = ref(0)
-  const loaded = useLoaded<{ article: NewsItem | null }>(
+  const { item: loaded, isGone } = usePageSubject<{ article: NewsItem | null }>(
     async () => {
-      const reply = id ? await fetchArticle(id, { askAi: true }) : null
+      const reply = await fetchArticle(id, { askAi: true })
       asked.value = 0
-      return { article: reply?.title ? reply : null }
+      return { article: reply.title ? reply : null }
     },
-    { whenShown: 'missing' },
+    { id },
   )
   const article = computed(() => loaded.data?.article ?? null)
 
@@ -41,5 +41,5 @@ export function useArticle(id: string) {
     },
   )
 
-  return { loaded, article }
+  return { loaded, article, isGone }
 }

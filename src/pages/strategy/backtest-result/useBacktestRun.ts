@@ -3,7 +3,7 @@ import { usePage } from '@/platform/pages'
 import { fetchBacktest } from '@/strategy/backtest/fetchBacktest'
 import { keptBacktest } from '@/strategy/backtest/keptBacktest'
 import { BACKTEST_POLL_MS, isUnderWay } from '@/strategy/backtest/record'
-import { useLoaded } from '@/ui/useLoaded'
+import { usePageSubject } from '@/ui/usePageSubject'
 import { usePoll } from '@/ui/usePoll'
 import { findRun } from './findRun'
 
@@ -16,10 +16,9 @@ export function useBacktestRun() {
   const { named, kept } = findRun(page.query, keptBacktest())
   const subject = reactive(named)
 
-  const run = useLoaded(() => fetchBacktest(subject), {
+  const { item: run, isGone } = usePageSubject(() => fetchBacktest(subject), {
+    id: subject.strategyId,
     initial: kept,
-    when: () => subject.strategyId !== '',
-    whenShown: 'missing',
   })
   watch(
     () => run.data,
@@ -31,5 +30,5 @@ export function useBacktestRun() {
   const isPolled = () => !run.loading && run.data !== null && isUnderWay(run.data)
   usePoll(() => run.reload(), { every: BACKTEST_POLL_MS, when: isPolled })
   page.onShow(() => isPolled() && void run.reload())
-  return { run, subject }
+  return { run, subject, isGone }
 }
