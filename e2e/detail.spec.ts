@@ -28,10 +28,12 @@ test('what the card knew shows at once, and the rest follows', async ({ page, si
     .getByText(/^[+-]\d+\.\d\d%$/)
     .first()
     .innerText()
+  const tested = await card.getByText(/^\d+x 杠杆回测$/).innerText()
 
   await page.route(/strategies\/\d+$/, async (route) => {
     await expect(shown(page).getByRole('heading', { name })).toBeVisible()
     await expect(shown(page).locator('.earnings')).toContainText(earned)
+    await expect(shown(page).locator('.earnings')).toContainText(tested)
     await expect(button(page, '启动')).toBeDisabled()
     await route.continue()
   })

@@ -67,6 +67,12 @@ test.each([
   [{ holding_time: '3h', avg_hold_minutes: 5 }, { holdingTime: '3h' }],
   [{ holding_time: '--', avg_hold_minutes: 5 }, { holdingTime: 5 }],
   [{ leverage: '20X' }, { leverage: '20x' }],
+  [{ leverage: 20 }, { testedLeverage: '' }],
+  [{ leverage: 20, backtest_config: { init_cash: 1000, leverage: null } }, { testedLeverage: '20x' }],
+  [
+    { leverage: 20, backtest_config: '{"leverage":3}' },
+    { leverage: '20x', testedLeverage: '3x' },
+  ],
   [{ win_rate: '--' }, { winRate: null }],
   [{ win_rate: '61.5 %' }, { winRate: 61.5 }],
   [{ win_rate: '55-60' }, { winRate: '55-60' }],
@@ -93,6 +99,14 @@ test.each([
       martingale_config: '{"execution_model":"range_grid_v1","symbols":{"BTCUSDT":{},"ETHUSDT":{}}}',
     },
     { isRangeGrid: true, symbol: 'BTCUSDT · ETHUSDT', rangeSymbols: ['BTCUSDT', 'ETHUSDT'] },
+  ],
+  [
+    // Each coin of a range grid has its own leverage, in its tests too.
+    {
+      martingale_config: { execution_model: 'range_grid_v1', symbols: { BTCUSDT: { leverage: 5 } } },
+      backtest_config: { leverage: 3 },
+    },
+    { leverage: '5x', testedLeverage: '5x' },
   ],
   [
     { forkedFrom: { strategyId: 3, author_name: 'Li' } },

@@ -1,6 +1,6 @@
 import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
-import { firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
+import { compactBody, firstDefined, isPlainObject, unwrapData, unwrapList } from '@/api/reply'
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
@@ -55,6 +55,8 @@ export interface StrategyCard {
   period: string
   /** Such as 10x. */
   leverage: string
+  /** The leverage behind its results; "" if they don't come from a test. */
+  testedLeverage: string
   isRangeGrid: boolean
   /** Only set if the card was read from a full record. The rows of lists may not say. */
   kind?: StrategyKind
@@ -119,8 +121,6 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   const tags = splitTags(field.value('tags', 'tag_list', 'tag'))
   const holdingTime = readFigure(field.value('holding_time', 'avg_holding_time'))
   const rangeSymbols = rangeGridSymbols(field.value('martingale_config'))
-  const leverage =
-    rangeGridLeverage(field.value('martingale_config')) || field.line('leverage', 'leverage_rate')
   const isAiRecommended = field.flag('ai_recommended') || undefined
   const createdAt = field.value('created_at')
 
@@ -155,7 +155,8 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     lastTradeAt: formatServiceTime(field.value('last_trade_at')),
     symbol: rangeSymbols.join(' · ') || field.line('symbol', 'coin', 'base_symbol').toUpperCase(),
     period: field.line('timeframe', 'period', 'interval'),
-    leverage: leverage && leverage.replace(/x?$/i, 'x'),
+    leverage: readLeverage(row),
+    testedLeverage: readTestedLeverage(row),
     isRangeGrid: rangeSymbols.length > 0,
     rangeSymbols,
     totalRealizedPnl: field.number('total_realized_pnl'),
@@ -188,6 +189,19 @@ export const normalizeStrategyCards = (reply: unknown, category?: string): Strat
   unwrapList(reply)
     .filter(isPlainObject)
     .map((row) => normalizeStrategyCard(row, category))
+
+function readLeverage(row: unknown): string {
+  const field = fieldsOf(row)
+  const leverage =
+    rangeGridLeverage(field.value('martingale_config')) || field.line('leverage', 'leverage_rate')
+  return leverage && leverage.replace(/x?$/i, 'x')
+}
+
+/** A test has the strategy's own settings, except for those that it names. */
+function readTestedLeverage(row: unknown): string {
+  const test = fieldsOf(row).record('backtest_config')
+  return Object.keys(test).length ? readLeverage({ ...(row as object), ...compactBody(test) }) : ''
+}
 
 function readRuntime(row: unknown): StrategyCard['runtime'] {
   const field = fieldsOf(row)

@@ -5,6 +5,7 @@ import {
   formatAnnualized,
   formatHoldingTime,
   formatProfitLossRatio,
+  resultsNote,
   toPercentText,
   toSignedPercentText,
   tradingScope,
@@ -53,6 +54,13 @@ test('a card lists only the figures that it has, with gains and losses in their 
   ])
   expect(figuresOf({ monthly_return: '--', uses: 0 })).toEqual([])
   expect([signTone(null), signTone('+4.50%')]).toEqual([undefined, 'up'])
+})
+
+test('a strategy says where its figures come from', () => {
+  const card = normalizeStrategyCard({ leverage: 20, backtest_config: { leverage: 3 } })
+  expect(resultsNote(card)).toBe('3x 杠杆回测')
+  expect(resultsNote({ ...card, isEstimate: true })).toBe('均为 AI 预估')
+  expect(resultsNote(normalizeStrategyCard({ leverage: 20 }))).toBe('')
 })
 
 test.each([

@@ -81,11 +81,18 @@ export const buildCardFigures = (card: StrategyCard, names: FigureName[]): Figur
     }))
 
 /** The big figure of a card. */
-export const monthlyResult = ({ monthlyReturn, isEstimate }: StrategyCard): Figure => ({
-  label: isEstimate ? 'strategy_estimated_monthly_return' : LABELS.monthlyReturn,
-  value: toSignedPercentText(monthlyReturn),
-  tone: signTone(monthlyReturn),
+export const monthlyResult = (card: StrategyCard): Figure => ({
+  label: LABELS.monthlyReturn,
+  value: toSignedPercentText(card.monthlyReturn),
+  tone: signTone(card.monthlyReturn),
+  note: resultsNote(card),
 })
+
+/** Where a strategy's figures come from; "" if the service doesn't say. */
+export function resultsNote({ isEstimate, testedLeverage: leverage }: StrategyCard): string {
+  if (isEstimate) return $tr('strategy_results_estimated')
+  return leverage && $tr('strategy_results_tested', { leverage })
+}
 
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({

@@ -50,10 +50,16 @@ export const withRunStatus = (card: StrategyCard, status: RunStatus): StrategyCa
 /** A card that was loaded before the change. */
 export function withChange(card: StrategyCard, { id, status, saved }: StrategyChange): StrategyCard {
   if (card.id !== id) return card
-  const { row, category, runtime, userRunStatus } = card
+  const { row, category, runtime, userRunStatus, testedLeverage } = card
   const now =
     row && saved
-      ? { ...card, ...normalizeStrategyCard({ ...row, ...saved }, category), runtime, userRunStatus }
+      ? {
+          ...card,
+          ...normalizeStrategyCard({ ...row, ...saved }, category),
+          runtime,
+          userRunStatus,
+          testedLeverage,
+        }
       : card
   return status && status !== 'deleted' ? withRunStatus(now, status) : now
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readTradeDefaults } from './tradeDefaults'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { higherStartLeverage, readTradeDefaults } from './tradeDefaults'
 
 const COUNTED = {
   symbol: 'SOL/USDT',
@@ -17,3 +18,14 @@ test.each([
   const { own } = readTradeDefaults({ ...COUNTED, order_quantity_percent }, [])
   expect(own.find(({ label }) => label === 'strategy.detail.btcfg.entryCost')?.value).toBe(text)
 })
+
+test.each([
+  [{ leverage: 20, backtest_config: { leverage: 3 } }, '20x'],
+  [{ leverage: 20, backtest_config: { init_cash: 1000 } }, ''],
+  [{ leverage: 5, backtest_config: { leverage: 20 } }, ''],
+  // Without a leverage, a start uses that of a new strategy.
+  [{ backtest_config: { leverage: 3 } }, '10x'],
+  [{ leverage: 20 }, ''],
+])('a start of %j takes more risk than its test with "%s"', (row, leverage) =>
+  expect(higherStartLeverage(normalizeStrategyCard(row))).toBe(leverage),
+)

@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import type { StrategyCard } from '@/strategy/card/card'
 import { periodText } from '@/strategy/header/scope'
 import { normalizeBacktestForm } from '@/strategy/settings/backtest'
 import { exitText } from '@/strategy/settings/exits'
@@ -30,6 +31,13 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
   const own = rowsOf(form)
   const tested = rowsOf({ ...form, ...backtest }).filter(({ value }, at) => value !== own[at]!.value)
   return { own, tested }
+}
+
+/** The leverage of a start if it is higher than in the test, such as 20x; otherwise "". */
+export function higherStartLeverage({ row, testedLeverage, isRangeGrid }: StrategyCard): string {
+  if (!row || !testedLeverage || isRangeGrid) return ''
+  const { leverage } = buildStartFormFromDetail(row).form
+  return Number(leverage) > Number.parseFloat(testedLeverage) ? `${leverage}x` : ''
 }
 
 const allRows = (form: StrategyConfigForm) => [...marketRows(form), ...orderRows(form)]
