@@ -22,6 +22,23 @@ function toggleFavourite(call: Call) {
   return { is_favorited: liked }
 }
 
+/** Only the strategy's own record says more. */
+function favouriteRow({ id, metrics, ...row }: ReturnType<typeof libraryRow | typeof publishedRow>) {
+  const { name, symbol, timeframe, icon_light, icon_dark } = row
+  const { total_return, win_rate, max_drawdown } = metrics
+  return {
+    strategy_id: id,
+    name,
+    symbol,
+    timeframe,
+    icon_light,
+    icon_dark,
+    total_return,
+    win_rate,
+    max_drawdown,
+  }
+}
+
 function favouriteRows(call: Call) {
   const rows = favouritesOf(call)
     .flatMap((id) => {
@@ -31,8 +48,7 @@ function favouriteRows(call: Call) {
     })
     .reverse()
   const page = pageOf(call, rows)
-  const items = page.items.map(({ metrics, ...row }) => ({ ...row, ...metrics, strategy_id: row.id }))
-  return { ...page, items }
+  return { ...page, items: page.items.map(favouriteRow) }
 }
 
 export const favouriteCalls = [

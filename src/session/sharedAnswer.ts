@@ -1,4 +1,4 @@
-import { shallowReadonly, shallowRef, watch } from 'vue'
+import { effectScope, shallowReadonly, shallowRef, watch } from 'vue'
 import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
 import { belongsToUser } from './userState'
@@ -65,4 +65,16 @@ export function sharedAnswer<Answer>(
   watch([currentSession, localeVersion, outdatedBy], expire, { flush: 'sync' })
 
   return { answer: shallowReadonly(answer), get, keep, expire, forget }
+}
+
+/** One answer for each of many things, by their ids. */
+export function sharedAnswers<Answer>(ask: (id: string) => Promise<Answer>, options: SharedAnswerOptions) {
+  const answers = new Map<string, ReturnType<typeof sharedAnswer<Answer>>>()
+  // An answer outlives the component that asks first.
+  const scope = effectScope(true)
+  return (id: string) => {
+    const known = answers.get(id) ?? scope.run(() => sharedAnswer(() => ask(id), options))!
+    answers.set(id, known)
+    return known
+  }
 }
