@@ -49,12 +49,13 @@ for (const [exchange, venue, word, label] of [
     await signIn(venue)
     await page.goto(PLAZA)
     const card = cards(page).filter({ hasText: word }).first()
-    await cards(page).getByRole('button', { name: label }).first().tap()
-    await page.getByRole('dialog', { name: '标签说明' }).getByRole('button', { name: '确定' }).tap()
     await card.scrollIntoViewIfNeeded()
     const { x, y, height } = (await card.getByText(word, { exact: true }).boundingBox())!
     await page.touchscreen.tap(x + 10, y + height / 2)
     await expect(page).toHaveURL(/strategy\/detail(-bg)?\?/)
+    await page.goBack()
+    await cards(page).getByRole('button', { name: label }).first().tap()
+    await expect(page.getByRole('dialog', { name: '标签说明' })).toContainText(label)
   })
 }
 

@@ -48,9 +48,10 @@ test('a strategy is found by a word, a category and an order', async ({ page, sc
       expect(shown).toEqual([...shown].sort((a, b) => (a - b) * turn))
     }).toPass()
   }
-  await button(page, '紧凑视图').tap()
   const topOf = async (place: number) => (await cards(page).nth(place).boundingBox())!.y
   await expect.poll(async () => (await topOf(1)) - (await topOf(0))).toBe(0)
+  await button(page, '紧凑视图').tap()
+  await expect.poll(async () => (await topOf(1)) - (await topOf(0))).toBeGreaterThan(0)
 })
 
 test('a search that fails says so, and goes on from the same word', async ({ page, scenario }) => {
