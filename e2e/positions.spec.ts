@@ -171,3 +171,23 @@ test('who is not signed in is offered to, and comes back', async ({ page }) => {
   await expect(page).toHaveURL('/pages/mine/positions')
   await expect(shown(page).getByRole('button', { name: '去登录' })).toBeVisible()
 })
+
+test('one tap goes on through the history until there is a position of the chosen days', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  const FOUND_ON = 12
+  await page.route('**/exchange/weex/positions', async (route) => {
+    const { page_no } = route.request().postDataJSON()
+    const response = await route.fetch()
+    const json = await response.json()
+    const closeTime = page_no < FOUND_ON ? Date.UTC(2026, 0) : Date.now()
+    for (const position of json.data.positions) position.closeTime = closeTime
+    await route.fulfill({ response, json })
+  })
+  await page.goto('/pages/mine/positions?tab=history&date=today')
+  await expect(page.getByText('还没有找到')).toBeVisible()
+  await page.getByRole('button', { name: '继续查找' }).tap()
+  await expect(page.locator('.record-card').first()).toBeVisible()
+})

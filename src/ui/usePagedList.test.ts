@@ -63,7 +63,7 @@ test.each<[string, Reply[], boolean]>([
   expect(calls.map((call) => call.page)).toEqual(ended ? [1, 2] : [1, 2, 3])
 })
 
-test('after some pages without a new row the next one waits for the user, and none of them is the end', async () => {
+test('after some pages without a new row the user decides whether to look on until there is one', async () => {
   const { list, calls } = listWithReplies()
   const load = async (start: Promise<void>, rows: number[]) => {
     calls.at(-1)?.answer({ rows })
@@ -74,8 +74,14 @@ test('after some pages without a new row the next one waits for the user, and no
   await list.more()
   expect(calls).toHaveLength(4)
   expect(list).toMatchObject({ paused: true, ended: false })
-  await load(list.goOn(), [7, 6])
+  await load(list.goOn(), [9, 8])
+  for (let page = 6; page <= 9; page++) await load(list.more(), [9, 8])
+  expect(calls).toHaveLength(9)
+  await load(list.more(), [7, 6])
   expect(list).toMatchObject({ rows: [9, 8, 7, 6], paused: false })
+  for (let page = 11; page <= 13; page++) await load(list.more(), [7, 6])
+  expect(list.paused).toBe(true)
+  void list.goOn()
   await load(list.more(), [5])
   expect(list.ended).toBe(true)
 })

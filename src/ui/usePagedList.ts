@@ -201,8 +201,9 @@ export function createPagedList<Row, Summary = unknown>({
     async more(): Promise<void> {
       if (page.value > 0 && !ended.value && !loading.value && !paused.value) await loadPage('more')
     },
+    /** From here on, pages may be without a new row until one has some. */
     goOn(): Promise<void> {
-      barren.value = 0
+      barren.value = -Infinity
       return loadPage('more')
     },
     /** Takes out a row that has left the list. The next page skips none because of it: see `removed`. */
