@@ -9,6 +9,7 @@ import { useCoinSearch } from './useCoinSearch'
 
 vi.mock('@/api/market')
 vi.mock('@/api/bitgetMarket')
+vi.mock('@/platform/pages')
 
 const text = ref('')
 let scope: EffectScope
@@ -63,7 +64,7 @@ test('the service is asked when typing rests, and only the last answer counts', 
   expect(calls).toHaveLength(2)
 })
 
-test('until the answer is here, the rows on screen that fit stay', async () => {
+test('until the answer is here, the rows on screen that fit stay; after a failure it comes with the network', async () => {
   const leading = ['BTC', 'DOGE', 'DOT'].map((symbol) => toMarketRow(normalizeCoin({ symbol })))
   const { found } = scope.run(() => useCoinSearch(text, () => leading))!
   const shown = () => found.rows.map((row) => row.baseSymbol)
@@ -74,6 +75,12 @@ test('until the answer is here, the rows on screen that fit stay', async () => {
   expect(shown()).toEqual(['DOGE'])
   await rest()
   expect(found.view).toBe('failed')
+
+  window.dispatchEvent(new Event('online'))
+  await rest()
+  calls.at(-1)!.answer('DOGE')
+  await rest()
+  expect(shown()).toEqual(['DOGE'])
 })
 
 test('only a reply with a list can say that nothing was found', async () => {

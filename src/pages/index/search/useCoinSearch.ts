@@ -4,6 +4,7 @@ import { toMarketRow, type MarketRow } from '@/market/row'
 import { marketVenue } from '@/market/venue'
 import { useLatest } from '@/ui/useLatest'
 import { createPagedList } from '@/ui/usePagedList'
+import { useRenewal } from '@/ui/useRenewal'
 
 const MAX_RESULTS = 50
 const TYPING_PAUSE_MS = 180
@@ -45,6 +46,8 @@ export function useCoinSearch(text: Readonly<Ref<string>>, leading: () => readon
     () => found.failed,
     (failed) => failed && (found.rows = []),
   )
+
+  useRenewal(found, { whenShown: 'missing', when: () => keyword.value !== '' })
 
   return { keyword, found }
 }
