@@ -11,6 +11,7 @@ beforeEach(() => {
 
 test.each([
   [' /pages/market/detail?pair=BTC-USDT ', ['/pages/market/detail?pair=BTC-USDT'], 'nothing'],
+  ['pages/market/detail?pair=X', ['/pages/market/detail?pair=X'], 'nothing'],
   [`${location.origin}/pages/market/detail?pair=X`, ['/pages/market/detail?pair=X'], 'nothing'],
   [
     'https://example.com/pages/market/detail',
@@ -19,6 +20,7 @@ test.each([
   ],
   ['HTTPS://example.com/a?b=1', ['/pages/webview/index', { url: 'HTTPS://example.com/a?b=1' }], 'nothing'],
   ['/pages/gone', undefined, 'webview_index_pages_text1'],
+  ['pages/gone', undefined, 'webview_index_pages_text1'],
   ['//example.com', undefined, 'webview_index_pages_text1'],
   ['javascript:alert(1)', undefined, 'webview_index_pages_text1'],
   ['itms-services://?action=download-manifest', undefined, 'webview_index_pages_text1'],
