@@ -262,6 +262,37 @@ test.describe('on a bad connection', () => {
     await expect(box(page)).toHaveValue('ETH')
   })
 
+  test('a question that did not arrive returns to the field, once it is out of sight', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn()
+    await page.goto('/pages/index/assistant')
+    await expect(tab(page).getByText('有什么可以帮你？')).toBeVisible()
+    await page.route('**/ai/chat', (route) => route.abort())
+    await ask(page, '杠杆')
+    await expect(button(page, '重新提问')).toBeVisible()
+    await page.reload()
+    await expect(box(page)).toHaveValue('杠杆')
+
+    // This one arrives, but nothing comes back.
+    await page.route('**/ai/chat', async (route) => {
+      void route.fetch().catch(() => {})
+      await page.waitForTimeout(500)
+      await route.abort()
+    })
+    await box(page).press('Enter')
+    await expect(button(page, '重新提问')).toBeVisible()
+    await box(page).fill('ETH')
+    await button(page, '历史对话').tap()
+    const history = page.getByRole('dialog', { name: '历史对话' })
+    const seen = page.waitForResponse(/conversations\/\d+$/)
+    await history.getByRole('button', { name: '止损设多少合适？', exact: true }).tap()
+    await seen
+    await expect(answers(page)).toContainText('历史最大回撤')
+    await expect(box(page)).toHaveValue('ETH')
+  })
+
   test('nobody is told that he has no conversation when it could not be loaded', async ({
     page,
     signIn,

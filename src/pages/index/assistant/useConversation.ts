@@ -167,7 +167,7 @@ export function useConversation() {
   return { chat, creating, show, goOn, beginAnew, takeCreated, startNew, open, leave, reset }
 }
 
-const fetchLatest = async () => readConversation(unwrapData(await aiApi.getLatestConversation(SCENE)))
+export const fetchLatest = async () => readConversation(unwrapData(await aiApi.getLatestConversation(SCENE)))
 
 const create = async () => readConversation(unwrapData(await aiApi.createConversation(SCENE)))
 

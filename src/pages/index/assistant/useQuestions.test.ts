@@ -6,6 +6,7 @@ import { aiApi } from '@/api/ai'
 import type { ChatStreamEvent, ChatStreamHandlers, streamChat } from '@/api/chatStream'
 import { clearTokens, storeTokens } from '@/api/session'
 import { $tr } from '@/locale'
+import { typed } from './draft'
 import { useConversation } from './useConversation'
 import { useQuestions } from './useQuestions'
 
@@ -40,20 +41,18 @@ const reply = (id: number, ...messages: object[]) => ({ code: 0, data: { id, mes
 
 const screens: ReturnType<typeof mount>[] = []
 function openChat() {
-  const refused: string[] = []
   let screen!: ReturnType<typeof useConversation> & ReturnType<typeof useQuestions>
   const setup = () => {
     const conversation = useConversation()
     const questions = useQuestions({
       ...conversation,
       onStrategyWish() {},
-      onRefused: (question) => refused.push(question),
     })
     screen = { ...conversation, ...questions }
     return () => null
   }
   screens.push(mount(defineComponent({ setup })))
-  return { ...screen, refused, said: () => screen.chat.messages.map(({ content }) => content) }
+  return { ...screen, said: () => screen.chat.messages.map(({ content }) => content) }
 }
 
 beforeEach(() => {
@@ -120,13 +119,37 @@ test('where no words came, only what the service has kept after this question co
 })
 
 test('a question that met an expired login is given back', async () => {
-  const { ask, chat, refused } = openChat()
+  const { ask, chat } = openChat()
   void ask('Q')
   await flushPromises()
   clearTokens()
   await streams[0]!.end([], 'Signed out')
-  expect(refused).toEqual(['Q'])
+  expect(typed).toEqual({ text: 'Q', unsent: [] })
   expect(chat).toMatchObject({ messages: [], isAnswering: false })
+})
+
+const broken = 'no line'
+test.each([
+  ['returns to the field, before newer text', [], 'Q\nnew', []],
+  ['is not offered again if it has arrived after all', [message(4, 'user', 'Q ')], 'new', []],
+  ['waits as long as nobody knows', null, 'new', ['Q']],
+])('a question that left the screen without an answer %s', async (_, since, text, unsent) => {
+  const earlier = message(3, 'user', 'Q')
+  const first = openChat()
+  first.show({ id: 5, messages: [{ ...earlier, id: '3', role: 'user', pending: false }] })
+  void first.ask('Q')
+  await flushPromises()
+  await streams[0]!.end([], broken)
+  // As long as it can be asked again there, the field stays as it is.
+  expect(typed.text).toBe('')
+  typed.text = 'new'
+
+  const detail = vi.mocked(aiApi.getConversationDetail)
+  if (since) detail.mockResolvedValue(reply(5, earlier, ...since))
+  else detail.mockRejectedValue(new Error(broken))
+  first.show({ id: 6, messages: [] })
+  await flushPromises()
+  expect([typed.text, typed.unsent.map(({ content }) => content)]).toEqual([text, unsent])
 })
 
 test('a conversation that comes late replaces neither an answer nor a newer one', async () => {

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { aiApi } from '@/api/ai'
 import type { Id } from '@/api/client'
 import { streamChat } from '@/api/chatStream'
@@ -6,9 +6,11 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { hasValue, unwrapData } from '@/api/reply'
 import { currentToken } from '@/api/session'
 import { $tr } from '@/locale'
+import { giveBack } from './draft'
 import { saveMessageUiMemory } from './messageMemory'
 import { newMessage, readConversation, type AssistantMessage } from './messages'
 import { typeOut } from './typeOut'
+import { findArrived, forgetUnsent, keepUnsent, returnUnsent } from './unsent'
 import type { Chat } from './useConversation'
 
 /** Users who write this want a strategy, not only words. */
@@ -20,14 +22,17 @@ interface Place {
   takeCreated: () => Promise<void>
   /** Runs after the answer to such a question. */
   onStrategyWish: (answer: AssistantMessage) => void
-  /** The login had run out, so the question wasn't asked. */
-  onRefused: (question: string) => void
 }
 
 /** Asks the assistant and shows the answer as it arrives. */
-export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: Place) {
+export function useQuestions({ chat, takeCreated, onStrategyWish }: Place) {
   let stop: (() => void) | undefined
   onScopeDispose(() => stop?.())
+  // After a reload, or a look at another conversation.
+  watch(
+    () => chat.messages,
+    () => void returnUnsent(chat),
+  )
 
   async function ask(text: string): Promise<void> {
     if (chat.isAnswering) return
@@ -35,10 +40,15 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     chat.view = 'ready'
     chat.messages.push(newMessage('user', text), { ...newMessage('assistant', ''), pending: true })
     const [question, answer] = chat.messages.slice(-2) as [AssistantMessage, AssistantMessage]
+    const { id: localId } = question
     let isLeft = false
     stop = () => (isLeft = true)
-    if (!chat.id) await takeCreated()
-    if (isLeft) return
+    keepUnsent(question, chat)
+    if (!chat.id) {
+      await takeCreated()
+      if (isLeft) return
+      keepUnsent(question, chat)
+    }
 
     let end: Fields | undefined
     let markEnd: (() => void) | undefined
@@ -55,6 +65,7 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
       {
         onEvent(event) {
           const field = fieldsOf(event)
+          if (event.event !== 'error') forgetUnsent(localId)
           if (event.event === 'delta') typing.add(field.text('content'))
           else if (event.event === 'done') {
             end = field
@@ -82,7 +93,8 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     if (isLeft) return
     if (answer.problem && !answer.content && !currentToken.value) {
       chat.messages = chat.messages.filter((it) => it !== question && it !== answer)
-      onRefused(text)
+      forgetUnsent(localId)
+      giveBack(text)
       chat.isAnswering = false
       return
     }
@@ -111,9 +123,11 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
   async function takeKept(question: AssistantMessage, answer: AssistantMessage): Promise<boolean> {
     const reply = chat.id && (await aiApi.getConversationDetail(chat.id).catch(() => null))
     const messages = readConversation(unwrapData(reply))?.messages ?? []
-    const askedAt = messages.findIndex(({ id }) => id === question.id)
-    const next = askedAt < 0 ? undefined : messages[askedAt + 1]
+    const copy = messages.find(({ id }) => id === question.id) ?? findArrived(messages, question.id)
+    const next = copy && messages[messages.indexOf(copy) + 1]
     if (next?.role !== 'assistant' || next.content.trim().length <= answer.content.length) return false
+    forgetUnsent(question.id)
+    question.id = copy!.id
     Object.assign(answer, { id: next.id, content: next.content, problem: undefined })
     return true
   }
@@ -126,6 +140,7 @@ export function useQuestions({ chat, takeCreated, onStrategyWish, onRefused }: P
     const isKept = await takeKept(question, answer)
     chat.isAnswering = false
     if (isKept) return
+    forgetUnsent(question.id)
     if (answer === chat.messages.at(-1)) chat.messages.splice(-2)
     await ask(question.content)
   }
