@@ -91,7 +91,7 @@ for (const { locale, texts, refusal } of LANGUAGES) {
     })
 
     test('who has forgotten his password sets another one and is home', async ({ page }) => {
-      const { field, tap, turnTo, told, warned, type } = read(page, texts)
+      const { top, field, tap, turnTo, told, warned, type } = read(page, texts)
       await page.goto('/pages/login/index')
       await field('login_index_pages_text3').tap()
       await type('13800138000', 'forgotten')
@@ -110,6 +110,7 @@ for (const { locale, texts, refusal } of LANGUAGES) {
 
       await expect(page).toHaveURL('/pages/login/index')
       await expect(field('login_index_pages_text3')).toHaveValue('demo@torvane.app')
+      await expect(top.getByRole('alert')).toHaveCount(0)
       await tap(LOG_IN)
       await expect(page).toHaveURL('/pages/index/index')
     })

@@ -1,6 +1,7 @@
 import { routeAfterSignIn } from '@/account/afterSignIn'
 import { loginFault } from '@/api/session'
 import { confirm } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
 import type { Profile } from '@/session/userInfo'
 import { useSubmission } from '@/session/useSubmission'
 import { useLatest } from '@/ui/useLatest'
@@ -9,6 +10,8 @@ import { useLatest } from '@/ui/useLatest'
 export function useSignIn(fallback: string) {
   const { sending, problem, submit } = useSubmission(fallback)
   const latest = useLatest()
+  // Users who come back may have another password by now.
+  usePage().onShow(() => (problem.value = ''))
 
   const enter = (signIn: () => Promise<Profile>) =>
     submit(async () => {
