@@ -115,6 +115,29 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   await expect(page.getByRole('heading', { name: '逆势反转 · 平衡版' })).toBeVisible()
 })
 
+test('who needs it for the AI is led back to his wish', async ({ page, signIn, scenario }) => {
+  test.slow()
+  const { next, submit } = words['zh-CN']
+  await scenario({ survey: 'open' })
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  await press(page, '创建策略')
+  const sheet = page.getByRole('dialog', { name: '创建策略' })
+  await sheet.getByRole('tab', { name: 'AI创建' }).tap()
+  await sheet.getByLabel('补充偏好（选填）').fill('稳一点')
+  await press(page, 'AI生成')
+  await press(page, '去测评')
+  await answer(page, 1, 4, next)
+  await answer(page, 1, 4, next)
+  await page.getByRole('checkbox').first().tap()
+  await press(page, submit)
+  await answer(page, 1, 5, next)
+  await page.locator('.question-page').getByRole('textbox').fill('2000')
+  await press(page, submit)
+  await press(page, '继续')
+  await expect(sheet.getByLabel('补充偏好（选填）')).toHaveValue('稳一点')
+})
+
 test.describe('a login that runs out', () => {
   test.use({ expectedErrors: [/401/] })
 
@@ -137,6 +160,7 @@ test.describe('a login that runs out', () => {
     await expect(page.locator('button[type=submit]')).toHaveCount(0)
     await expect(heading(page)).toHaveText(/^4/)
     await expect(page.getByRole('radio').nth(2)).toBeChecked()
+    await expect(page.getByRole('alert')).toHaveCount(0)
     await press(page, submit)
     await expect(page.getByRole('button', { name: goOn })).toBeVisible()
   })

@@ -3,6 +3,7 @@ import {
   fetchSurveyStatus,
   nextSurveyStage,
   openSurveyQuestion,
+  type SurveyOrigin,
   type SurveyStartContext,
   type SurveyStatus,
 } from '@/account/survey'
@@ -12,7 +13,7 @@ import { getExchangeStatus } from '@/account/weexConnection'
 import { goToWeexAccount, goToWeexLogin } from '@/account/weexLogin'
 import { getToken } from '@/api/session'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
+import { open, pages } from '@/platform/pages'
 
 /**
  * What must be in order before the app does anything with the user's futures account. Each gate tells users what is
@@ -77,9 +78,9 @@ export async function ensureExchangeConnected({
 export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>
   passSurvey('canStartStrategy', 'survey_gate_pages_text2', 'start_strategy', strategy)
 
-/** Whether the assessment is complete, which the AI needs. */
+/** Whether the assessment is complete, which the AI needs. After the assessment, the user returns to this page. */
 export const ensureSurveyCompleted = () =>
-  passSurvey('isCompleted', 'survey_gate_pages_text4', 'start_strategy')
+  passSurvey('isCompleted', 'survey_gate_pages_text4', 'ask_ai', { page: pages.value.at(-1)?.path })
 
 export const ensureSurveyForBindWeex = () => passSurvey('canBindWeex', 'survey_gate_pages_text3', 'bind_weex')
 
@@ -87,8 +88,8 @@ export const ensureSurveyForBindWeex = () => passSurvey('canBindWeex', 'survey_g
 async function passSurvey(
   leave: keyof SurveyStatus,
   content: string,
-  origin: 'start_strategy' | 'bind_weex',
-  strategy?: Partial<SurveyStartContext>,
+  origin: SurveyOrigin,
+  waiting?: Partial<SurveyStartContext>,
 ): Promise<boolean> {
   const status = await fetchSurveyStatus()
   if (!status || status[leave]) return true
@@ -98,7 +99,7 @@ async function passSurvey(
     confirmText: 'strategy_index_pages_text118',
     cancelText: 'strategy_index_pages_text119',
   })
-  if (agreed) await openSurveyQuestion(nextSurveyStage(status), origin, strategy)
+  if (agreed) await openSurveyQuestion(nextSurveyStage(status), origin, waiting)
   return false
 }
 

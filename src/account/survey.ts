@@ -2,6 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { surveyApi } from '@/api/survey'
 import { open } from '@/platform/pages'
+import { readPageUrl, type PageUrl } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
 import { storeForUser } from '@/session/userState'
 
@@ -10,7 +11,7 @@ export const SURVEY_STAGES = ['basic', 'experience_strategy', 'risk_assessment']
 export type SurveyStage = (typeof SURVEY_STAGES)[number]
 
 /** Why the user takes the assessment. This decides what comes after it. */
-export const SURVEY_ORIGINS = ['login', 'start_strategy', 'bind_weex', 'retest'] as const
+export const SURVEY_ORIGINS = ['login', 'start_strategy', 'ask_ai', 'bind_weex', 'retest'] as const
 export type SurveyOrigin = (typeof SURVEY_ORIGINS)[number]
 
 /** How far the user is, and what that allows. */
@@ -23,10 +24,11 @@ export interface SurveyStatus {
   stages: { stage: string; isCompleted: boolean; answeredQuestions: number }[]
 }
 
-/** The strategy whose start led to the assessment. */
+/** What waits for the assessment: the start of a strategy, or the AI on a page. */
 export interface SurveyStartContext {
   strategyId: string
   strategyName: string
+  page?: PageUrl
 }
 
 const START_CONTEXT = 'survey-start-strategy-context'
@@ -62,24 +64,28 @@ export const nextSurveyStage = (status: SurveyStatus, fallback: SurveyStage = 'b
   SURVEY_STAGES.find((stage) => stage === status.nextRequiredStage) ?? fallback
 
 /**
- * Opens the questions of a stage. The strategy to start is remembered, even through a restart, and replaces one from
- * an earlier assessment.
+ * Opens the questions of a stage. What waits for them is remembered, even through a restart, and replaces what has
+ * waited for an earlier assessment.
  */
 export async function openSurveyQuestion(
   stage: SurveyStage,
-  origin: 'start_strategy' | 'bind_weex',
-  strategy?: Partial<SurveyStartContext>,
+  origin: SurveyOrigin,
+  waiting?: Partial<SurveyStartContext>,
 ): Promise<void> {
-  const context = toSurveyStartContext(strategy)
-  if (context.strategyId || context.strategyName) storeForUser(START_CONTEXT, context)
+  const context = toSurveyStartContext(waiting)
+  if (isWaiting(context)) storeForUser(START_CONTEXT, context)
   else clearSurveyStartContext()
   await open('/pages/assessment/question', { stage, origin, ...context })
 }
 
 export function toSurveyStartContext(context: unknown): SurveyStartContext {
   const field = fieldsOf(context)
-  return { strategyId: field.id('strategyId'), strategyName: field.line('strategyName') }
+  const page = readPageUrl(field.line('page')) ?? undefined
+  return { strategyId: field.id('strategyId'), strategyName: field.line('strategyName'), page }
 }
+
+export const isWaiting = ({ strategyId, strategyName, page }: SurveyStartContext) =>
+  Boolean(strategyId || strategyName || page)
 
 export const readSurveyStartContext = () => toSurveyStartContext(storage.get(START_CONTEXT))
 export const clearSurveyStartContext = () => storage.remove(START_CONTEXT)

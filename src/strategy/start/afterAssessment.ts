@@ -5,11 +5,13 @@ import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
 
 /**
- * Continues the start that led to the assessment. It is waiting on the page below, with all of the user's settings.
- * After a restart, only its strategy is known.
+ * Continues what led to the assessment. It is waiting on the page below: a start with all of the user's settings, or
+ * his wish to the AI. After a restart, only the strategy or the page is known.
  */
-export async function goOnAfterAssessment({ strategyId, strategyName }: SurveyStartContext): Promise<void> {
+export async function goOnAfterAssessment(waiting: SurveyStartContext): Promise<void> {
+  const { strategyId, strategyName, page } = waiting
   clearSurveyStartContext()
+  if (page) return void ((await backBeforeReload()) || (await goBackOrHome(page)))
   if (!strategyId && !strategyName) return void (await goToStrategyPlaza())
   if (await backBeforeReload()) {
     // Users who came from a card have no page of the strategy below.

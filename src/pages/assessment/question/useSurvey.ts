@@ -2,12 +2,12 @@ import { computed, onScopeDispose, reactive, ref, watch, watchEffect } from 'vue
 import { SURVEY_STAGES, type SurveyOrigin, type SurveyStage } from '@/account/survey'
 import { forgetSurveyDraft, keepSurveyDraft, readSurveyDraft } from '@/account/surveyDraft'
 import { keepSurveyResult } from '@/account/surveyResult'
-import { showFailure } from '@/api/failure'
+import { CallError, showFailure } from '@/api/failure'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { surveyApi } from '@/api/survey'
 import { toast, withLoading } from '@/platform/dialogs'
-import { open } from '@/platform/pages'
+import { redirect } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import { isAnswered, readSurveyQuestions, toWireAnswers, type Answer, type SurveyQuestion } from './question'
@@ -19,6 +19,7 @@ const ADVANCE_MS = 300
 const PAUSES: Record<SurveyOrigin, readonly SurveyStage[]> = {
   login: ['basic', 'experience_strategy'],
   start_strategy: ['experience_strategy'],
+  ask_ai: [],
   bind_weex: [],
   retest: [],
 }
@@ -107,7 +108,8 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
       const result = unwrapData(reply)
       if (wanted()) await finishStage(isPlainObject(result) ? result : {})
     } catch (error) {
-      submitFailed.value = true
+      // Users who have to sign in come back to it, and then nothing has failed.
+      submitFailed.value = !(error instanceof CallError && error.leadsToLogin)
       showFailure(error, 'assessment_question_pages_text17')
     } finally {
       submitting.value = false
@@ -118,7 +120,7 @@ export function useSurvey(origin: SurveyOrigin, firstStage: SurveyStage) {
     if (isRetake || stage.value === SURVEY_STAGES.at(-1)) {
       keepSurveyResult(result)
       forgetSurveyDraft()
-      await open('/pages/assessment/loading')
+      await redirect('/pages/assessment/loading')
     } else if (PAUSES[origin].includes(stage.value)) {
       stageComplete.value = true
     } else {
