@@ -11,7 +11,7 @@ export interface RankEntry extends NamedStrategy {
   caption: string
   /** The figure that sorts the ranking. */
   result: Figure
-  /** Risk and return come first, because the first two always show. */
+  /** The drawdown and the win rate come first, because the first two always show. */
   figures: readonly Figure[]
   uses: number | null
   /** Words about it, which show for the champion. */

@@ -1,4 +1,5 @@
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
+import { strategyRiskText } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   parsePercentValue,
@@ -45,12 +46,12 @@ export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
     icon_light,
     icon_dark,
     uses,
-    caption: tradingScope(item),
+    caption: [tradingScope(item), strategyRiskText(item)].filter(Boolean).join(' · '),
     result: { label, ...read(item) },
     figures: [
       { label: 'rank_pages_metric_drawdown', value: formatDrawdown(maxDrawdown) },
-      { label: 'rank_pages_metric_return_7d', ...gain(item.return7d) },
       { label: 'rank_pages_metric_win_rate', value: toPercentText(winRate) },
+      { label: 'rank_pages_metric_return_7d', ...gain(item.return7d) },
     ].filter((figure) => figure.label !== label),
   }
 }

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { $tr } from '@/locale'
 import { readRanking } from './rankings'
 
-const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: null }
+const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: 80 }
 
 test.each([
   ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up', '最大回撤, 胜率'],
   ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down', '最大回撤, 胜率'],
-  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '胜率, 交易次数'],
-  ['win_rate', { value: '61.5' }, '61.5', undefined, '最大回撤, 交易次数'],
-  ['win_rate', null, '--', undefined, '最大回撤, 交易次数'],
+  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '胜率, 净收益率'],
+  ['win_rate', { value: '61.5' }, '61.5', undefined, '最大回撤, 净收益率'],
+  ['win_rate', null, '--', undefined, '最大回撤, 净收益率'],
 ] as const)('the ranking %s shows %j as %s', (name, primary, value, tone, others) => {
   const items = [
     { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', primary, secondary },

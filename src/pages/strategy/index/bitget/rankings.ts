@@ -81,12 +81,12 @@ function readFigures(name: RankingName, field: Fields): Figure[] {
   const netReturn = readFigure(field.value('net_return_pct'))
   const drawdown = { label: 'bgPlazaRankingDrawdown', value: formatDrawdown(field.value('max_drawdown_pct')) }
   const figures = {
+    win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
     net_return: {
       label: 'bgPlazaRankingNetReturn',
       value: toSignedPercentText(netReturn),
       tone: signTone(netReturn),
     },
-    win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
     profit_factor: {
       label: 'bgPlazaRankingProfitFactor',
       value: formatProfitFactor(field.value('profit_factor'), field.value('profit_factor_state')),
