@@ -25,7 +25,7 @@ test('a favourite says whose it is, its risk and its leverage; only those in sig
   page.on('request', (request) => read.push(/\/strategies\/(\d+)$/.exec(request.url())?.[1] ?? ''))
   await page.goto(FAVOURITES)
   const shared = cards.filter({ hasText: '老王三板斧' })
-  for (const word of ['20x', '社区策略', '激进']) await expect(shared).toContainText(word)
+  for (const word of ['20x', '社区策略', '激进', '3x 杠杆回测']) await expect(shared).toContainText(word)
   await expect(cards).toHaveCount(12)
   const last = cards.last()
   await expect(last).not.toContainText('保守')
