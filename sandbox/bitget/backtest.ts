@@ -1,22 +1,25 @@
 import { DAY } from '../market/series.ts'
 import { nowSeconds } from '../market/coins.ts'
+import { exitsWith } from './instances.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
-import { CAPITAL, libraryFigures, libraryTrades, SHOWN_DAYS } from '../strategies/rows.ts'
-import { endReason, pnlOf, round } from '../trading/figures.ts'
+import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from '../strategies/tested.ts'
+import { pnlOf, round } from '../trading/figures.ts'
 import type { Trade } from '../trading/trades.ts'
 
 /** The results of a plaza strategy's backtest, and its settings. */
 export function backtestOf(strategy: LibraryStrategy) {
   const { total_pnl, ...figures } = libraryFigures(strategy)
+  const { plan, cash } = testOf(strategy)
+  const { takeProfit, stopLoss } = exitsWith(strategy)
   const trades = libraryTrades(strategy)
   const count = (matches: (trade: Trade) => boolean) => trades.filter(matches).length
   const longs = count((trade) => trade.side === 'long')
   const fees = trades.reduce((sum, trade) => sum + trade.fee, 0)
-  const bars = Math.floor((SHOWN_DAYS * DAY) / strategy.plan.timeframe)
+  const bars = Math.floor((SHOWN_DAYS * DAY) / plan.timeframe)
   const to = nowSeconds()
   return {
     // Before fees.
-    total_return: round(((pnlOf(trades) + fees) / CAPITAL) * 100),
+    total_return: round(((pnlOf(trades) + fees) / cash) * 100),
     max_drawdown: figures.max_drawdown,
     win_rate: figures.win_rate,
     total_trades: figures.total_trades,
@@ -32,9 +35,9 @@ export function backtestOf(strategy: LibraryStrategy) {
     short_trades: trades.length - longs,
     net_pnl: total_pnl,
     total_fee: round(fees),
-    take_profit_exits: count((trade) => endReason(trade) === 'take_profit'),
-    stop_loss_exits: count((trade) => endReason(trade) === 'stop_loss'),
-    opposite_signal_exits: count((trade) => !/^(take_profit|stop_loss)$/.test(endReason(trade))),
+    take_profit_exits: count((trade) => trade.endedBy === 'take_profit'),
+    stop_loss_exits: count((trade) => trade.endedBy === 'stop_loss'),
+    opposite_signal_exits: count((trade) => trade.endedBy === 'signal'),
     signal_bars: trades.length,
     long_signals: longs,
     short_signals: trades.length - longs,
@@ -42,11 +45,11 @@ export function backtestOf(strategy: LibraryStrategy) {
     evaluated_bars: bars - 200,
     bar_from_utc: new Date((to - SHOWN_DAYS * DAY) * 1000).toISOString(),
     bar_to_utc: new Date(to * 1000).toISOString(),
-    leverage: strategy.edition.leverage,
-    take_profit_roe: 0.8,
-    stop_loss_roe: 0.5,
+    leverage: plan.leverage,
+    take_profit_roe: takeProfit ? takeProfit / 100 : null,
+    stop_loss_roe: stopLoss ? stopLoss / 100 : null,
     fee_rate: 0.00012,
-    margin_usdt: strategy.plan.margin,
+    margin_usdt: plan.margin,
     execution_model: 'continuous',
     warmup_bars: 200,
     equity_basis: 'fixed_margin',

@@ -4,6 +4,8 @@ import { barLength, coins, findCoin, nowSeconds, priceOf, type Coin } from '../m
 import { HOUR } from '../market/series.ts'
 import { MARTINGALE } from '../data/grids.ts'
 import { advisedStrategies, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { martingaleSettings } from '../strategies/martingale.ts'
+import { exitsOf, librarySettings } from '../strategies/settings.ts'
 import { decimal } from '../trading/figures.ts'
 import { sampleDay } from '../trading/history.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
@@ -48,11 +50,15 @@ const MARTINGALE_STEPS = [2, 5]
 const FUNDS = 8000
 
 /** What a cycle may lose, in USDT. */
-export const MARTINGALE_BUDGET = (MARTINGALE.stop_loss_pct / 100) * FUNDS
+const MARTINGALE_BUDGET = (MARTINGALE.stop_loss_pct / 100) * FUNDS
 
-const martingaleLadder = {
+const MARTINGALE_TARGET = martingaleSettings(martingale.edition.leverage).take_profit_pct
+
+const martingalePlan = {
+  margin: (MARTINGALE_COSTS[0] / 100) * FUNDS,
   adds: MARTINGALE_COSTS.slice(1).map((cost, i) => ({ cost: (cost / 100) * FUNDS, at: MARTINGALE_STEPS[i] })),
-  takeProfit: MARTINGALE.take_profit_pct,
+  takeProfit: MARTINGALE_TARGET,
+  stopLoss: MARTINGALE_BUDGET,
 }
 
 /** The parameters of a martingale, in the names of the relay. */
@@ -63,7 +69,7 @@ export const paramsOf = (strategy: LibraryStrategy): Fields =>
           funding: { mode: 'account_percentage' },
           batch_generation: { costs: MARTINGALE_COSTS },
           add_thresholds_pct: MARTINGALE_STEPS,
-          take_profit_pct: MARTINGALE.take_profit_pct,
+          take_profit_pct: MARTINGALE_TARGET,
           stop_loss_basis: 'equity_budget',
           stop_loss_pct: MARTINGALE.stop_loss_pct,
           cooldown_seconds: 0,
@@ -105,14 +111,29 @@ function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
   return sized('quantity', 'fixed_qty', decimal(Number((2000 / coin.series.base).toPrecision(1)), 8))
 }
 
-/**
- * The strategy's own settings for a coin and a leverage. It closes its positions at the same prices with any leverage,
- * so the higher the leverage, the larger the percentages of the margin.
- */
+/** Where a strategy closes its positions with a leverage, in percent of the margin. A martingale has its own rules. */
+export const exitsWith = (strategy: LibraryStrategy, leverage = strategy.edition.leverage) =>
+  strategy === martingale
+    ? { takeProfit: 0, stopLoss: 0 }
+    : exitsOf(librarySettings(strategy, { ...strategy.edition, leverage }))
+
+const ratioOf = (percent: number) => decimal(percent / 100, 4)
+
+function exitActions(strategy: LibraryStrategy, leverage: number) {
+  const { takeProfit, stopLoss } = exitsWith(strategy, leverage)
+  return {
+    rules: [...(takeProfit ? ['take_profit_margin'] : []), ...(stopLoss ? ['stop_loss_margin'] : [])],
+    params: {
+      ...(takeProfit && { take_profit_margin_ratio: ratioOf(takeProfit) }),
+      ...(stopLoss && { stop_loss_margin_ratio: ratioOf(stopLoss) }),
+    } as Fields,
+  }
+}
+
+/** The strategy's own settings for a coin and a leverage. */
 export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }: Fields = {}): Fields {
   const coin = findCoin(String(symbol ?? '')) ?? strategy.coin
   const times = Number(leverage) || strategy.edition.leverage
-  const share = (own: number) => decimal((own * times) / strategy.edition.leverage, 4)
   return {
     symbol: coin.pair,
     timeframe: strategy.method.timeframe,
@@ -125,13 +146,7 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
     daily_loss_limit_ratio: '0.1',
     note: '',
     position_actions: {
-      exit:
-        strategy === martingale
-          ? { rules: [], params: {} }
-          : {
-              rules: ['take_profit_margin', 'stop_loss_margin'],
-              params: { take_profit_margin_ratio: share(0.8), stop_loss_margin_ratio: share(0.5) },
-            },
+      exit: exitActions(strategy, times),
       position: positionOf(strategy),
       reverse: { mode: 'none', params: {} },
       opposite_signal_action: 'close_all',
@@ -139,9 +154,8 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
   }
 }
 
-function marginOf({ settings, strategy }: Instance): number {
+function marginOf({ settings }: Instance): number {
   const leverage = Number(settings.leverage) || 1
-  if (strategy === martingale) return (MARTINGALE_COSTS[0] / 100) * FUNDS
   if (settings.sizing_percent) return Number(settings.sizing_percent) * FUNDS
   if (settings.fixed_notional_usdt) return Number(settings.fixed_notional_usdt) / leverage
   const coin = findCoin(String(settings.symbol))
@@ -151,14 +165,21 @@ function marginOf({ settings, strategy }: Instance): number {
 
 export function planOfInstance(instance: Instance): Plan {
   const { strategy, settings } = instance
+  const { exit } = settings.position_actions as { exit: ReturnType<typeof exitActions> }
+  const percentOf = (name: string) => 100 * Number(exit.params[name] ?? 0)
+  const margin = marginOf(instance)
   return {
-    ...strategy.plan,
+    seed: strategy.seed,
+    skill: strategy.skill,
+    direction: 'both',
     coin: findCoin(String(settings.symbol)) ?? coins[0],
     timeframe: barLength(String(settings.timeframe)) ?? HOUR,
     leverage: Number(settings.leverage) || 1,
-    margin: marginOf(instance),
+    margin,
     steady: instance.isSteady,
-    ladder: strategy === martingale ? martingaleLadder : undefined,
+    takeProfit: percentOf('take_profit_margin_ratio'),
+    stopLoss: (margin * percentOf('stop_loss_margin_ratio')) / 100,
+    ...(strategy === martingale && martingalePlan),
   }
 }
 

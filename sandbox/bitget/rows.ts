@@ -1,6 +1,7 @@
 import { Refusal, type Call, type Fields } from '../call.ts'
 import { findCoin, nowSeconds } from '../market/coins.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
+import type { Trade } from '../trading/trades.ts'
 import { refuseFor } from './accounts.ts'
 import {
   defaultSettings,
@@ -13,6 +14,15 @@ import {
 } from './instances.ts'
 
 export const MOST_INSTANCES = 12
+
+const CLOSE_REASONS = {
+  take_profit: 'take_profit',
+  stop_loss: 'stop_loss',
+  signal: 'signal_exit',
+  manual: 'manual_flatten',
+}
+
+export const closeReasonOf = ({ endedBy }: Trade) => CLOSE_REASONS[endedBy]
 
 const SIZES = ['fixed_qty', 'fixed_margin_usdt', 'fixed_notional_usdt', 'sizing_percent']
 

@@ -1,12 +1,12 @@
 import type { Call } from '../call.ts'
-import { instancesOf, tradesOfInstance } from './instances.ts'
+import { instancesOf, planOfInstance, tradesOfInstance } from './instances.ts'
 
 const SHOWN = 60
 
 /** What became of the latest signals of the user's instances, as the runner has noted it. */
 export const signalEntries = (call: Call) =>
   instancesOf(call).flatMap((instance) => {
-    const { timeframe: candle } = instance.strategy.plan
+    const { timeframe: candle } = planOfInstance(instance)
     return tradesOfInstance(instance)
       .slice(-SHOWN)
       .flatMap((trade) => {

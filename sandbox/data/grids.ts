@@ -1,3 +1,5 @@
+import type { Fields } from '../call.ts'
+
 /** A martingale's settings until somebody changes them. */
 export const MARTINGALE = {
   entry_signal_source: 'pine',
@@ -52,9 +54,9 @@ const STEPS = {
 
 export const RANGE_GRID_SYMBOLS = Object.keys(STEPS)
 
-const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
+const symbolSettings = ([priceStep, quantityStep]: string[], leverage: number) => ({
   entry_notional: '120',
-  leverage: 5,
+  leverage,
   fee_rate: '0.0004',
   add_notionals: ['120', '180', '240'],
   rescue_notionals: ['200'],
@@ -71,7 +73,7 @@ const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
 })
 
 /** The initial settings of a two-sided range grid on a coin. */
-export const rangeGridOn = (symbol: string) => ({
+export const rangeGridOn = (symbol: string, leverage = 5) => ({
   account: {
     margin_limit: '600',
     gross_limit: '3000',
@@ -80,8 +82,8 @@ export const rangeGridOn = (symbol: string) => ({
     min_available: '100',
   },
   symbols: {
-    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT),
-  } as Record<string, unknown>,
+    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT, leverage),
+  } as Record<string, Fields>,
 })
 
 export const RANGE_GRID = rangeGridOn('BTCUSDT')

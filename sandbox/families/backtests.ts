@@ -10,7 +10,7 @@ import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { findOwn, ownStrategy } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { librarySettings, planOf, readSettings, type Settings } from '../strategies/settings.ts'
-import { endReason, figuresOf, round } from '../trading/figures.ts'
+import { figuresOf, round } from '../trading/figures.ts'
 import { tradesBetween } from '../trading/trades.ts'
 import { worldState } from '../world.ts'
 
@@ -138,7 +138,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
         exit_time: isoTime(trade.exitTime),
         entry_price: trade.entryPrice,
         exit_price: trade.exitPrice,
-        exit_reason: endReason(trade),
+        exit_reason: trade.endedBy,
         is_open: false,
         status: 'closed',
         size: round(trade.size, 6),

@@ -4,6 +4,7 @@ import { backtestOf } from '../bitget/backtest.ts'
 import {
   defaultSettings,
   enable,
+  exitsWith,
   instancesOf,
   martingale,
   paramsOf,
@@ -22,7 +23,8 @@ import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
 import { newOnesFirst } from '../strategies/listed.ts'
-import { labelRow, libraryFigures, libraryRow, qualityOf } from '../strategies/rows.ts'
+import { labelRow, libraryRow } from '../strategies/rows.ts'
+import { libraryFigures, qualityOf } from '../strategies/tested.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { decimal, pnlOf, round } from '../trading/figures.ts'
 
@@ -55,7 +57,7 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     timeframe: strategy.method.timeframe,
     uses,
     labels: labels.map((label, i) => ({ ...label, sort_order: i, category_code: groupOf(label.code) })),
-    exit_display: exitOf(strategy),
+    exit_display: exitDisplayOf(strategy),
     params: paramsOf(strategy),
     metrics: {
       source: 'bg_backtest',
@@ -81,13 +83,17 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
 }
 
 /** In percent of the margin, together with the price move that this takes. */
-const exitOf = ({ edition: { leverage } }: LibraryStrategy) => ({
-  take_profit_roe_pct: '80',
-  stop_loss_roe_pct: '50',
-  take_profit_price_pct: decimal(80 / leverage, 2),
-  stop_loss_price_pct: decimal(50 / leverage, 2),
-  note: '',
-})
+function exitDisplayOf(strategy: LibraryStrategy) {
+  const { takeProfit, stopLoss } = exitsWith(strategy)
+  const shown = (percent: number) => (percent ? decimal(percent, 2) : null)
+  return {
+    take_profit_roe_pct: shown(takeProfit),
+    stop_loss_roe_pct: shown(stopLoss),
+    take_profit_price_pct: shown(takeProfit / strategy.edition.leverage),
+    stop_loss_price_pct: shown(stopLoss / strategy.edition.leverage),
+    note: '',
+  }
+}
 
 /** What the user's own run has earned. */
 function liveFigures(trades: InstanceTrade[]) {

@@ -1,5 +1,5 @@
 import { oneAccount } from '../bitget/accounts.ts'
-import { allTrades, MARTINGALE_BUDGET, type InstanceTrade } from '../bitget/instances.ts'
+import { allTrades, type InstanceTrade } from '../bitget/instances.ts'
 import { WithMore, type Call } from '../call.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { nowSeconds } from '../market/coins.ts'
@@ -9,7 +9,6 @@ import { get } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { dealsOf } from '../trading/runs.ts'
-import { lossPrice } from '../trading/trades.ts'
 
 /** The trades of an account, the latest first. */
 function tradesOfAccount(call: Call): InstanceTrade[] {
@@ -156,15 +155,12 @@ function history<Row>(call: Call, rows: Row[], timeOf: (row: Row) => number) {
 function protection(call: Call) {
   const open = tradesOfAccount(call).filter((trade) => trade.open)
   const items = open.map((trade) => {
-    const turn = trade.side === 'long' ? 1 : -1
     return {
       order_id: `${trade.instance.id}-${trade.no}-p`,
       symbol: trade.coin.pair,
       pos_side: trade.side.toUpperCase(),
-      take_profit: decimal(trade.target ?? trade.entryPrice * (1 + (turn * 0.8) / trade.leverage)),
-      stop_loss: trade.target
-        ? String(lossPrice(trade, MARTINGALE_BUDGET) ?? '')
-        : decimal(trade.entryPrice * (1 - (turn * 0.5) / trade.leverage)),
+      take_profit: String(trade.target ?? ''),
+      stop_loss: String(trade.stop ?? ''),
       quantity: decimal(trade.size),
       trigger_by: 'mark_price',
       created_at_ms: trade.entryTime * 1000,

@@ -3,21 +3,20 @@ import {
   defaultSettings,
   flattenState,
   martingale as martingaleStrategy,
-  MARTINGALE_BUDGET,
   oneInstance,
   paramsOf,
   tradesOfInstance,
   type InstanceTrade,
 } from '../bitget/instances.ts'
+import { closeReasonOf } from '../bitget/rows.ts'
 import { WithMore, type Call } from '../call.ts'
 import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
-import { decimal, endReason, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
+import { decimal, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
 import { dealsOf } from '../trading/runs.ts'
-import { lossPrice } from '../trading/trades.ts'
 
 const tradesOf = (call: Call) => tradesOfInstance(oneInstance(call)).sort((a, b) => b.entryTime - a.entryTime)
 
@@ -95,7 +94,7 @@ function lotRow(call: Call, trade: InstanceTrade) {
     funding: '0',
     return_pct: round((trade.gross / (trade.size * trade.entryPrice)) * 100),
     return_pct_on_margin: onMargin,
-    close_reason: endReason(trade) === 'signal' ? 'signal_exit' : endReason(trade),
+    close_reason: closeReasonOf(trade),
     close_reason_source: 'engine_order',
     closed_at_ms: trade.exitTime * 1000,
   }
@@ -253,8 +252,8 @@ function martingale(call: Call) {
       total_size: decimal(trade.size),
       avg_price: String(trade.entryPrice),
       filled_cost_usdt: decimal(trade.margin, 2),
-      take_profit_price: String(trade.target),
-      stop_loss_price: lossPrice(trade, MARTINGALE_BUDGET),
+      take_profit_price: String(trade.target ?? ''),
+      stop_loss_price: trade.stop,
       next_add_price: next && String(next.price),
       next_batch_cost_usdt: next && decimal(next.margin, 2),
     },

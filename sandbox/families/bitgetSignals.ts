@@ -1,15 +1,16 @@
 import { instancesOf, tradesOfInstance } from '../bitget/instances.ts'
 import { listedStrategy } from '../bitget/listing.ts'
+import { closeReasonOf } from '../bitget/rows.ts'
 import type { Call } from '../call.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get } from '../router.ts'
-import { libraryTrades } from '../strategies/rows.ts'
-import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+import { libraryTrades, testOf } from '../strategies/tested.ts'
+import { decimal, latestFirst, round } from '../trading/figures.ts'
 import type { Trade } from '../trading/trades.ts'
 
 function signals(call: Call) {
   const strategy = listedStrategy(call)
-  const { timeframe: candle } = strategy.plan
+  const { timeframe: candle } = testOf(strategy).plan
   const own = instancesOf(call).filter((instance) => instance.strategy === strategy)
   const wanted = call.query.get('instance_id')?.trim()
   const executed = new Map(
@@ -56,21 +57,21 @@ function signals(call: Call) {
 function backtestPositions(call: Call) {
   const side = call.query.get('side')
   const strategy = listedStrategy(call)
-  const { margin, timeframe: candle } = strategy.plan
+  const { timeframe: candle } = testOf(strategy).plan
   const trades = latestFirst(libraryTrades(strategy)).filter((trade) => !side || trade.side === side)
   const rows = trades.map((trade, i) => ({
     seq: trades.length - i,
     side: trade.side,
     action: 'open',
-    exit_reason: endReason(trade) === 'signal' ? 'signal_exit' : endReason(trade),
+    exit_reason: closeReasonOf(trade),
     entry_bar_ms: trade.entryTime * 1000,
     exit_bar_ms: trade.exitTime * 1000,
     entry_price: String(trade.entryPrice),
     exit_price: String(trade.exitPrice),
     quantity: decimal(trade.size),
     net_pnl_usdt: decimal(trade.pnl),
-    roe: round(trade.pnl / margin, 4),
-    adds: 0,
+    roe: round(trade.pnl / trade.margin, 4),
+    adds: trade.batches.length - 1,
     hold_bars: Math.round((trade.exitTime - trade.entryTime) / candle),
     ambiguous: false,
   }))
@@ -80,12 +81,13 @@ function backtestPositions(call: Call) {
 function backtestSignals(call: Call) {
   const outcome = call.query.get('outcome')
   const strategy = listedStrategy(call)
+  const { timeframe: candle } = testOf(strategy).plan
   const signal = (trade: Trade, opened: boolean) => {
     const time = opened ? trade.entryTime : trade.exitTime
     return {
       seq: trade.no * 2 + Number(!opened),
       bar_ms: time * 1000,
-      bar_index: Math.floor(time / strategy.plan.timeframe),
+      bar_index: Math.floor(time / candle),
       direction: trade.side,
       position_side: opened ? '' : trade.side,
       outcome: opened ? 'opened' : 'closed',

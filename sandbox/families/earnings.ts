@@ -3,8 +3,8 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
-import { closedOnly, ownStrategies, tradesOf } from '../strategies/own.ts'
-import { CAPITAL, isoTime } from '../strategies/rows.ts'
+import { capitalOf, closedOnly, ownStrategies, tradesOf } from '../strategies/own.ts'
+import { isoTime } from '../strategies/rows.ts'
 import {
   allTrades,
   dayName,
@@ -72,7 +72,7 @@ function positionProfits(call: Call) {
       (trade) => trade.exitTime >= from && trade.exitTime < to,
     )
     if (!closed.length) return []
-    const { win_trades, lose_trades, win_rate, total_pnl } = figuresOf(closed, CAPITAL, to)
+    const { win_trades, lose_trades, win_rate, total_pnl } = figuresOf(closed, capitalOf(strategy), to)
     return {
       strategy_id: Number(strategy.id),
       strategy_name: call.say(strategy.name),

@@ -3,7 +3,7 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { closedOnly, ownStrategy, tradesOf } from '../strategies/own.ts'
 import { stopOf } from '../strategies/wallet.ts'
-import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+import { decimal, latestFirst, round } from '../trading/figures.ts'
 
 function runtime(call: Call) {
   const strategy = ownStrategy(call)
@@ -38,7 +38,7 @@ function cycles(call: Call) {
     closed_at_ms: trade.exitTime * 1000,
     direction: trade.side.toUpperCase(),
     batch_count: trade.batches.length,
-    exit_reason: endReason(trade),
+    exit_reason: trade.endedBy,
     pnl_est: round(trade.pnl, 4),
   }))
   const sum = (pick: (row: (typeof rows)[number]) => number) =>

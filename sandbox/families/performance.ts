@@ -5,7 +5,7 @@ import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
-import { decimal, endReason, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
+import { decimal, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
 
 /** How far the curve is below its highest point so far, in percent. */
 function fallAt(curve: { equity: number }[], at: number) {
@@ -119,7 +119,7 @@ function performance(call: Call) {
       symbol: strategy.settings.symbol,
       side: trade.side,
       result: trade.pnl > 0 ? 'profit' : 'loss',
-      exit_reason: endReason(trade),
+      exit_reason: trade.endedBy,
       opened_at: isoTime(trade.entryTime),
       closed_at: isoTime(trade.exitTime),
       entry_price: trade.entryPrice,
@@ -130,7 +130,7 @@ function performance(call: Call) {
       gross_pnl: round(trade.gross, 4),
       pnl: includesFees ? round(trade.pnl, 4) : null,
       return_pct: round((trade.pnl / trade.margin) * 100),
-      ...(trade.target && cycleOf(trade)),
+      ...(trade.levels.length > 1 && cycleOf(trade)),
     })),
   }
 }

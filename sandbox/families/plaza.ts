@@ -13,7 +13,8 @@ import {
 } from '../strategies/library.ts'
 import { listed, newOnesFirst } from '../strategies/listed.ts'
 import { ownStrategies } from '../strategies/own.ts'
-import { isoTime, libraryFigures, libraryRow, libraryTrades, qualityOf } from '../strategies/rows.ts'
+import { isoTime, libraryRow } from '../strategies/rows.ts'
+import { libraryFigures, libraryTrades, qualityOf } from '../strategies/tested.ts'
 
 type Compare = (a: LibraryStrategy, b: LibraryStrategy) => number
 

@@ -3,7 +3,7 @@ import { textOf } from '../fields.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { get, post } from '../router.ts'
 import { advisedStrategies } from '../strategies/library.ts'
-import { libraryFigures } from '../strategies/rows.ts'
+import { libraryFigures } from '../strategies/tested.ts'
 import { dayName } from '../strategies/wallet.ts'
 import { worldState } from '../world.ts'
 

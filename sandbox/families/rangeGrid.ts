@@ -13,22 +13,18 @@ import {
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { findTemplate } from '../strategies/marketplace.ts'
-import { DEFAULT_SETTINGS, isRangeGrid, RANGE_GRID_MODEL, type Settings } from '../strategies/settings.ts'
+import { gridSettings, isRangeGrid, type GridProfile } from '../strategies/rangeGrid.ts'
+import { DEFAULT_SETTINGS, type Settings } from '../strategies/settings.ts'
 import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { testRange, type Bar } from '../trading/rangeBacktest.ts'
 import { checkStart } from './strategyRuns.ts'
 
-interface Profile {
-  account: Fields
-  symbols: Record<string, Fields>
-}
-
 const hashOf = (profile: unknown) =>
   createHash('sha256').update(JSON.stringify(profile)).digest('hex').slice(0, 16)
 
-function readProfile(value: unknown): Profile {
-  const profile = value as Partial<Profile> | undefined
+function readProfile(value: unknown): GridProfile {
+  const profile = value as Partial<GridProfile> | undefined
   const symbols = Object.keys(profile?.symbols ?? {})
   if (!profile?.account || !profile.symbols || symbols.length !== 1) {
     throw new Refusal(['网格配置须包含一个交易对', 'A grid runs exactly one symbol'], { code: 422 })
@@ -41,31 +37,17 @@ function readProfile(value: unknown): Profile {
   return { account: profile.account, symbols: profile.symbols }
 }
 
-function settingsOf(profile: Profile): Settings {
-  const [symbol] = Object.keys(profile.symbols)
-  const { leverage, entry_notional } = profile.symbols[symbol]
-  const margin = Number(entry_notional) / Number(leverage) || 20
-  return {
-    ...DEFAULT_SETTINGS,
-    symbol: `${symbol.replace('USDT', '')}/USDT`,
-    timeframe: '15m',
-    leverage: Number(leverage) || 5,
-    initial_margin: margin,
-    order_quantity_value: margin,
-    engine: 'martingale',
-    martingale_config: { execution_model: RANGE_GRID_MODEL, ...profile },
-  }
-}
+const settingsOf = (profile: GridProfile): Settings => ({ ...DEFAULT_SETTINGS, ...gridSettings(profile) })
 
 /** The profile of a grid. Refuses strategies of other kinds. */
-function profileOf(settings: Settings): Profile {
+function profileOf(settings: Settings): GridProfile {
   if (!isRangeGrid(settings)) throw new Refusal(['该策略不是区间网格', 'This strategy is no range grid'])
-  const { account, symbols } = settings.martingale_config as Profile
+  const { account, symbols } = settings.martingale_config as GridProfile
   return { account, symbols }
 }
 
 /** The grid that a call names. For one from the library, that is the caller's copy, which may not exist yet. */
-function gridOf(call: Call): { strategy?: OwnStrategy; profile: Profile } {
+function gridOf(call: Call): { strategy?: OwnStrategy; profile: GridProfile } {
   const template = findTemplate(call, call.params.id)
   const strategy = template
     ? ownStrategies(call.world, call.user.id).find((own) => own.templateId === template.id)

@@ -15,9 +15,10 @@ import {
   type OwnStrategy,
   type OwnTrade,
 } from '../strategies/own.ts'
-import { CAPITAL, isoTime, libraryTrades } from '../strategies/rows.ts'
+import { isoTime } from '../strategies/rows.ts'
+import { libraryFigures } from '../strategies/tested.ts'
 import { dayName } from '../strategies/wallet.ts'
-import { decimal, endReason, figuresOf, round } from '../trading/figures.ts'
+import { decimal, figuresOf, round } from '../trading/figures.ts'
 import { dealsOf, type Deal } from '../trading/runs.ts'
 
 interface SentOrder extends Deal {
@@ -102,9 +103,8 @@ function logLine(order: SentOrder): LogLine {
     const message: Text = [`开仓 ${position} ${id}`, `Opened ${position} ${id}`]
     return { time, event: 'order_open', level: 'info', message }
   }
-  const reason = trade.strategy.flatAt.includes(time) ? 'manual' : endReason(trade)
-  const result = `${position} ${id}, pnl=${trade.pnl}, reason=${reason}`
-  const event = CLOSE_EVENTS[reason] ?? 'order_close'
+  const result = `${position} ${id}, pnl=${trade.pnl}, reason=${trade.endedBy}`
+  const event = CLOSE_EVENTS[trade.endedBy] ?? 'order_close'
   return { time, event, level: 'info', message: [`平仓 ${result}`, `Closed ${result}`] }
 }
 
@@ -127,11 +127,12 @@ function logs(call: Call) {
 
 function stats(call: Call) {
   const library = namedLibraryStrategy(call)
-  const own = library ? null : ownStrategy(call)
-  const trades = own ? closedOnly(tradesOf(own)) : libraryTrades(library!)
+  if (library) return { strategy_id: library.id, latest_backtest: libraryFigures(library) }
+  const own = ownStrategy(call)
+  const trades = closedOnly(tradesOf(own))
   return {
-    strategy_id: call.params.id,
-    latest_backtest: trades.length ? figuresOf(trades, own ? capitalOf(own) : CAPITAL, nowSeconds()) : null,
+    strategy_id: own.id,
+    latest_backtest: trades.length ? figuresOf(trades, capitalOf(own), nowSeconds()) : null,
   }
 }
 

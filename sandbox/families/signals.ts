@@ -7,7 +7,8 @@ import { get } from '../router.ts'
 import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { visibleStrategy } from '../strategies/marketplace.ts'
 import { tradesOf, type OwnStrategy } from '../strategies/own.ts'
-import { libraryTrades, shanghaiTime } from '../strategies/rows.ts'
+import { shanghaiTime } from '../strategies/rows.ts'
+import { libraryTrades } from '../strategies/tested.ts'
 import { tradesBetween, type Trade } from '../trading/trades.ts'
 
 const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']

@@ -8,15 +8,8 @@ import { marketplaceOf, visibleStrategy } from '../strategies/marketplace.ts'
 import { findLibraryStrategy, type LibraryStrategy } from '../strategies/library.ts'
 import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { capitalOf, closedOnly, ownStrategies, tradesOf, type OwnStrategy } from '../strategies/own.ts'
-import {
-  CAPITAL,
-  isoTime,
-  labelRow,
-  libraryRow,
-  libraryTrades,
-  ownRow,
-  publishedRow,
-} from '../strategies/rows.ts'
+import { isoTime, labelRow, libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
+import { libraryTrades, testOf } from '../strategies/tested.ts'
 import { dayStart, earnedBy } from '../strategies/wallet.ts'
 import { equityCurve } from '../trading/figures.ts'
 
@@ -86,7 +79,7 @@ function equity(call: Call) {
   const found = anyStrategy(call)
   const own = 'own' in found
   const trades = own ? closedOnly(tradesOf(found.own)) : libraryTrades(found.library)
-  const capital = own ? capitalOf(found.own) : CAPITAL
+  const capital = own ? capitalOf(found.own) : testOf(found.library).cash
   const curve = equityCurve(trades, capital, trades[0]?.entryTime ?? nowSeconds())
   const points = thinOut(curve, 400).map((point) => ({
     timestamp: isoTime(point.time),

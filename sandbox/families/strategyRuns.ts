@@ -15,14 +15,10 @@ import {
   startRun,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import { libraryFigures, libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
-import {
-  checkAmount,
-  DEFAULT_SETTINGS,
-  isRangeGrid,
-  readSettings,
-  type Settings,
-} from '../strategies/settings.ts'
+import { libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
+import { isRangeGrid } from '../strategies/rangeGrid.ts'
+import { libraryFigures } from '../strategies/tested.ts'
+import { checkAmount, DEFAULT_SETTINGS, readSettings, type Settings } from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { canStartStrategy } from '../surveys.ts'

@@ -4,8 +4,8 @@ import { MINUTE } from '../market/series.ts'
 import { bodyPage } from '../paging.ts'
 import { post } from '../router.ts'
 import type { OwnTrade } from '../strategies/own.ts'
-import { allTrades, liveAccount, stopOf } from '../strategies/wallet.ts'
-import { decimal, endReason } from '../trading/figures.ts'
+import { allTrades, liveAccount } from '../strategies/wallet.ts'
+import { decimal } from '../trading/figures.ts'
 import { contractIdOf, contractNames } from '../trading/contracts.ts'
 import type { Batch } from '../trading/trades.ts'
 
@@ -78,7 +78,7 @@ function openingShapes({ no, side, batches: [first, ...adds] }: OwnTrade): Shape
 function closingShape(trade: OwnTrade): Shape {
   const shape = { no: 2, opens: false, time: trade.exitTime }
   const price = trade.exitPrice
-  const reason = endReason(trade)
+  const reason = trade.endedBy
   if (reason === 'take_profit') return { ...shape, type: 'TAKE_PROFIT_MARKET', triggerPrice: price }
   return reason === 'stop_loss'
     ? { ...shape, type: 'STOP_LIMIT', triggerPrice: price, price }
@@ -92,23 +92,14 @@ const ordersOf = (call: Call, trade: OwnTrade) =>
 
 /** The orders that will close an open position, at its target or at its stop. */
 export function waitingOrders(call: Call, trade: OwnTrade) {
-  const { strategy, entryPrice, side, target, leverage, entryTime: time } = trade
-  const { tp_sl_mode: mode, take_profit_pct, stop_loss_pct } = strategy.settings
-  const away = (percent: number) =>
-    roundPrice(entryPrice * (1 + (side === 'long' ? percent : -percent) / 100 / leverage))
-  const [profitAt, lossAt] = target
-    ? [target, stopOf(call, strategy, trade).stop_loss_price]
-    : [
-        /both|tp|profit/.test(mode) && Number(take_profit_pct) && away(Number(take_profit_pct)),
-        /both|sl|loss/.test(mode) && Number(stop_loss_pct) && away(-Number(stop_loss_pct)),
-      ]
+  const { target, stop, entryTime: time } = trade
   const shape = { opens: false, time, status: 'UNTRIGGERED' }
   return [
-    ...(profitAt
-      ? [orderRow(call, trade, { ...shape, no: 3, type: 'TAKE_PROFIT_MARKET', triggerPrice: profitAt })]
+    ...(target
+      ? [orderRow(call, trade, { ...shape, no: 3, type: 'TAKE_PROFIT_MARKET', triggerPrice: target })]
       : []),
-    ...(lossAt
-      ? [orderRow(call, trade, { ...shape, no: 4, type: 'STOP_LIMIT', triggerPrice: lossAt, price: lossAt })]
+    ...(stop
+      ? [orderRow(call, trade, { ...shape, no: 4, type: 'STOP_LIMIT', triggerPrice: stop, price: stop })]
       : []),
   ]
 }

@@ -169,6 +169,9 @@ export const ROUND_TIME = 5 * MINUTE
 /** The price at a round time. */
 export const roundTimePriceAt = (series: Series, time: number) => barAt(series, time, SECONDS - 2).open
 
+/** The hour around a time. */
+export const hourAround = (series: Series, time: number) => barAt(series, time, LENGTHS.indexOf(HOUR))
+
 /** Everything that happened from one second up to another, as one bar. */
 export function barBetween(series: Series, from: number, to: number): Bar {
   let sum: Bar | null = null

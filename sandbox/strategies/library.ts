@@ -1,10 +1,8 @@
 import type { Text } from '../call.ts'
 import { AI_REASONS, EDITIONS, METHODS, SHARED, type Edition, type Method } from '../data/strategies.ts'
 import { barLength, coins, findCoin, type Coin } from '../market/coins.ts'
-import { HOUR } from '../market/series.ts'
+import { HOUR, WEEK } from '../market/series.ts'
 import { seedOf } from '../random.ts'
-import type { Plan } from '../trading/trades.ts'
-import { firstEntry, ladderOf, martingaleSettings } from './martingale.ts'
 
 /** A strategy that anybody can look at and copy. */
 export interface LibraryStrategy {
@@ -14,7 +12,11 @@ export interface LibraryStrategy {
   method: Method
   edition: Edition
   coin: Coin
-  plan: Plan
+  /** Decides when it trades, and how often it is right. */
+  seed: number
+  skill: number
+  /** How far the price moves until it takes its profit or stops, in percent. */
+  exits: { takeProfit: number; stopLoss: number }
   users: number
   createdAt: string
   /** For a strategy that a user shares: the owner, and whether it needs a code. */
@@ -24,6 +26,16 @@ export interface LibraryStrategy {
   aiReason?: Text
 }
 
+export type Stake = Pick<Edition, 'leverage' | 'margin'>
+
+/** Restless coins and long candles need more room. */
+function exitsOn({ series }: Coin, timeframe: string) {
+  const candle = barLength(timeframe) ?? HOUR
+  const usualMove = 100 * series.restless * Math.sqrt((10 * candle) / WEEK)
+  const inRound = (percent: number) => Number(percent.toPrecision(1))
+  return { takeProfit: inRound(usualMove * 0.8), stopLoss: inRound(usualMove * 0.5) }
+}
+
 const FIRST_ID = 2001
 const FIRST_SHARED_ID = 3001
 
@@ -31,7 +43,6 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
   const coin = findCoin(coinName) ?? coins[0]
   const id = String(number)
   const seed = seedOf(`strategy ${id}`)
-  const ladder = method.ladder === 'martingale' ? ladderOf(martingaleSettings) : undefined
   return {
     id,
     name: [`${method.name[0]} · ${edition.name[0]}`, `${method.name[1]} · ${edition.name[1]}`],
@@ -39,16 +50,9 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
     method,
     edition,
     coin,
-    plan: {
-      seed,
-      coin,
-      timeframe: barLength(method.timeframe) ?? HOUR,
-      leverage: edition.leverage,
-      margin: (ladder && firstEntry(martingaleSettings)) ?? edition.margin,
-      direction: 'both',
-      skill: edition.skill + ((seed % 9) - 4) / 100,
-      ladder,
-    },
+    seed,
+    skill: edition.skill + ((seed % 9) - 4) / 100,
+    exits: exitsOn(coin, method.timeframe),
     users: edition.users + (seed % 487),
     createdAt: new Date(Date.UTC(2026, seed % 9, 1 + (seed % 27), seed % 24)).toISOString(),
   }

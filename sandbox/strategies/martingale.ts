@@ -1,32 +1,53 @@
 import { Refusal, type Fields } from '../call.ts'
 import { MARTINGALE } from '../data/grids.ts'
-import type { Ladder } from '../trading/trades.ts'
+import type { Plan } from '../trading/trades.ts'
 
 type Martingale = typeof MARTINGALE
 
-export const martingaleSettings = { engine: 'martingale', martingale_config: MARTINGALE }
+/** The settings of a martingale that takes its profit once the price is 1 % beyond its average. */
+export function martingaleSettings(leverage: number) {
+  const [first] = MARTINGALE.batch_generation.costs
+  return {
+    order_quantity_value: first,
+    initial_margin: first,
+    take_profit_pct: leverage,
+    stop_loss_pct: MARTINGALE.stop_loss_pct,
+    engine: 'martingale',
+    martingale_config: { ...MARTINGALE, take_profit_pct: leverage },
+  }
+}
 
 /** The equity that shares refer to, because a plan is made before its account is known. */
-const USUAL_EQUITY = 10_000
+export const USUAL_EQUITY = 11_600
 
 const configOf = ({ engine, martingale_config }: Fields) => {
   const config = martingale_config as (Partial<Martingale> & { execution_model?: string }) | undefined
   return engine === 'martingale' && !config?.execution_model ? config : undefined
 }
 
-/** USDT of each entry of a martingale; none for any other strategy. */
+/** USDT of each entry of a martingale, up to its cap; none for any other strategy. */
 export function entriesOf(settings: Fields): number[] {
-  const { batch_generation, funding } = configOf(settings) ?? {}
+  const { batch_generation, funding, max_total_cost_usdt } = configOf(settings) ?? {}
   const unit = funding?.mode === 'account_percentage' ? USUAL_EQUITY / 100 : 1
-  return batch_generation?.costs.map((cost) => cost * unit) ?? []
+  let left = max_total_cost_usdt ?? Infinity
+  const entries = batch_generation?.costs.map((cost) => {
+    const entry = Math.min(cost * unit, left)
+    left -= entry
+    return entry
+  })
+  return entries?.filter((entry) => entry > 0) ?? []
 }
 
 export const firstEntry = (settings: Fields): number | undefined => entriesOf(settings)[0]
 
-export function ladderOf(settings: Fields): Ladder | undefined {
+/** How a martingale adds to its positions and closes them; undefined for any other strategy. */
+export function ladderOf(settings: Fields, equity: number): Partial<Plan> | undefined {
+  const config = configOf(settings)
+  if (!config) return undefined
+  const { add_thresholds_pct: levels = [], take_profit_pct: takeProfit, stop_loss_pct: stop = 0 } = config
   const [, ...costs] = entriesOf(settings)
-  const { add_thresholds_pct: levels = [], take_profit_pct: takeProfit = 0 } = configOf(settings) ?? {}
-  return costs.length ? { adds: costs.map((cost, i) => ({ cost, at: levels[i] })), takeProfit } : undefined
+  const adds = costs.map((cost, i) => ({ cost, at: levels[i] }))
+  return { adds, takeProfit, stopLoss: (equity * stop) / 100 }
 }
 
 const isAboveZero = (value: unknown) => typeof value === 'number' && value > 0

@@ -2,13 +2,14 @@ import type { Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { limitOf, pageOf } from '../paging.ts'
-import { decimal, endReason, latestFirst, round } from '../trading/figures.ts'
+import { decimal, latestFirst, round } from '../trading/figures.ts'
 import { cutTrade, tradesBetween, type Batch, type Trade } from '../trading/trades.ts'
 import type { LibraryStrategy } from './library.ts'
 import { namedLibraryStrategy } from './listed.ts'
 import { visibleStrategy } from './marketplace.ts'
 import { tradesOf } from './own.ts'
-import { SHOWN_DAYS, shanghaiTime } from './rows.ts'
+import { shanghaiTime } from './rows.ts'
+import { SHOWN_DAYS, testOf } from './tested.ts'
 
 type HistoryTrade = Trade & { open?: boolean }
 
@@ -28,7 +29,7 @@ export function orderHistory(call: Call) {
       timeframe,
       direction: trade.side,
       status: statusOf(trade),
-      exit_reason: trade.open ? 'holding' : endReason(trade),
+      exit_reason: trade.open ? 'holding' : trade.endedBy,
       entry_time: shanghaiTime(trade.entryTime),
       exit_time: trade.open ? null : shanghaiTime(trade.exitTime),
       entry_price: trade.entryPrice,
@@ -37,7 +38,7 @@ export function orderHistory(call: Call) {
       gross_pnl: round(trade.gross, 4),
       pnl: round(trade.pnl, 4),
       return_pct: round((trade.pnl / trade.margin) * 100),
-      batches: trade.target && trade.batches.map(batchRow),
+      batches: trade.levels.length > 1 ? trade.batches.map(batchRow) : undefined,
     }))
     .filter((row) => !direction || direction === 'all' || row.direction === direction)
   const count = (name: string) => rows.filter((row) => row.status === name).length
@@ -64,7 +65,8 @@ function historyOf(call: Call, since: number) {
   }
 }
 
-function signalledTrades({ plan }: LibraryStrategy, since: number): HistoryTrade[] {
+function signalledTrades(strategy: LibraryStrategy, since: number): HistoryTrade[] {
+  const { plan } = testOf(strategy)
   const now = nowSeconds()
   return tradesBetween(plan, since, now).map((trade) =>
     trade.exitTime > now ? { ...cutTrade(plan, trade, now), open: true } : trade,

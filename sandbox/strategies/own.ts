@@ -16,14 +16,8 @@ import { sampleDay } from '../trading/history.ts'
 import { worldState, type World } from '../world.ts'
 import { officialStrategies } from './library.ts'
 import { entriesOf } from './martingale.ts'
-import {
-  DEFAULT_SETTINGS,
-  librarySettings,
-  marginOf,
-  planOf,
-  RANGE_GRID_MODEL,
-  type Settings,
-} from './settings.ts'
+import { gridBudget, gridSettings } from './rangeGrid.ts'
+import { DEFAULT_SETTINGS, librarySettings, marginOf, planOf, type Settings } from './settings.ts'
 
 export type RunStatus = 'draft' | 'active' | 'paused' | 'stopped'
 
@@ -167,8 +161,7 @@ const shelfOf = worldState<Shelf>(() => {
     name: ['BTC 区间网格', 'BTC Range Grid'],
     settings: {
       ...librarySettings(btc),
-      engine: 'martingale',
-      martingale_config: { execution_model: RANGE_GRID_MODEL, ...RANGE_GRID },
+      ...gridSettings(RANGE_GRID),
     },
     status: 'paused',
     createdAt: sampleDay(46),
@@ -185,7 +178,14 @@ const shelfOf = worldState<Shelf>(() => {
       '我自己的小策略：周末成交清淡时低杠杆顺势，工作日休息。',
       'A small one of my own: follows quiet weekend trends at low leverage and rests during the week.',
     ],
-    settings: { ...DEFAULT_SETTINGS, symbol: 'ATOM/USDT', timeframe: '1h', leverage: 3, label_ids: [1, 4] },
+    settings: {
+      ...DEFAULT_SETTINGS,
+      symbol: 'ATOM/USDT',
+      timeframe: '1h',
+      leverage: 3,
+      exit_execution_mode: 'signal_close',
+      label_ids: [1, 4],
+    },
     status: 'paused',
     createdAt: sampleDay(1),
     updatedAt: sampleDay(53),
@@ -259,9 +259,9 @@ export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] 
   tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 
 /** The capital for its returns: enough for ten trades at once, with all that a martingale may add. */
-export function capitalOf({ settings }: OwnStrategy): number {
+export function capitalOf({ settings }: Pick<OwnStrategy, 'settings'>): number {
   const entries = entriesOf(settings).reduce((sum, entry) => sum + entry, 0)
-  return (entries || marginOf(settings)) * 10
+  return gridBudget(settings) ?? (entries || marginOf(settings)) * 10
 }
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)

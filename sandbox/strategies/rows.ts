@@ -5,14 +5,11 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY, HOUR } from '../market/series.ts'
 import { figuresOf, round } from '../trading/figures.ts'
 import { dealsOf } from '../trading/runs.ts'
-import { tradesBetween } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { marketplaceOf } from './marketplace.ts'
 import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
 import { librarySettings } from './settings.ts'
-
-export const CAPITAL = 1000
-export const SHOWN_DAYS = 90
+import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from './tested.ts'
 
 const STATUS_NAMES: Record<RunStatus, Text> = {
   draft: ['草稿', 'Draft'],
@@ -71,32 +68,6 @@ function typeName(call: Call, strategy: LibraryStrategy): string {
   return label ? call.say(label.name) : ''
 }
 
-/** A library strategy's trades and figures change whenever a trade closes. Updating them once a minute is enough. */
-const records = new Map<string, ReturnType<typeof readRecord>>()
-
-function readRecord({ plan }: LibraryStrategy, now: number) {
-  const trades = tradesBetween(plan, now - SHOWN_DAYS * DAY, now).filter((trade) => trade.exitTime <= now)
-  return { minute: Math.floor(now / 60), trades, figures: figuresOf(trades, CAPITAL, now) }
-}
-
-function recordOf(strategy: LibraryStrategy) {
-  const now = nowSeconds()
-  const known = records.get(strategy.id)
-  if (known?.minute === Math.floor(now / 60)) return known
-  const record = readRecord(strategy, now)
-  records.set(strategy.id, record)
-  return record
-}
-
-export const libraryFigures = (strategy: LibraryStrategy) => recordOf(strategy).figures
-export const libraryTrades = (strategy: LibraryStrategy) => recordOf(strategy).trades
-
-/** What a strategy gains compared with what it risks. */
-export function qualityOf(strategy: LibraryStrategy) {
-  const { monthly_return, max_drawdown } = libraryFigures(strategy)
-  return monthly_return / (4 + max_drawdown)
-}
-
 const icons = (pair: string) => {
   const icon = `/api/pictures/coins/${pair.split('/')[0]}.svg`
   return { icon_light: icon, icon_dark: icon }
@@ -115,6 +86,25 @@ const NO_METRICS: Partial<ReturnType<typeof metricsRow>> = {}
 function copyStatus(call: Call, id: string): RunStatus | null | undefined {
   if (!call.visitor) return undefined
   return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status ?? null
+}
+
+function testRow(strategy: LibraryStrategy) {
+  const { settings, cash } = testOf(strategy)
+  const { symbol, timeframe, leverage, order_quantity_value, initial_margin } = settings
+  const { take_profit_pct, stop_loss_pct, tp_sl_mode } = settings
+  return {
+    start_time: isoTime(nowSeconds() - SHOWN_DAYS * DAY),
+    end_time: isoTime(nowSeconds()),
+    init_cash: cash,
+    symbol,
+    timeframe,
+    leverage,
+    order_quantity_value,
+    initial_margin,
+    take_profit_pct,
+    stop_loss_pct,
+    tp_sl_mode,
+  }
 }
 
 export function libraryRow(call: Call, strategy: LibraryStrategy) {
@@ -137,13 +127,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     uses: strategy.users,
     usage: { copy_user_count: strategy.users },
     total_user_pnl: round((libraryFigures(strategy).total_pnl * strategy.users) / 4),
-    backtest_config: {
-      start_time: isoTime(nowSeconds() - SHOWN_DAYS * DAY),
-      end_time: isoTime(nowSeconds()),
-      init_cash: CAPITAL,
-      // The bold ones were tested with a smaller stake.
-      ...(edition.risk === 'high' && { leverage: 3, order_quantity_value: 20, initial_margin: 20 }),
-    },
+    backtest_config: testRow(strategy),
     source: owner ? 'user' : 'official',
     author: owner && call.say(owner.name),
     user_id: owner?.id,

@@ -4,9 +4,11 @@ import { rangeGridOn } from '../data/grids.ts'
 import { barLength, coins, findCoin, priceOf } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
 import { seedOf } from '../random.ts'
+import { round } from '../trading/figures.ts'
 import type { Plan } from '../trading/trades.ts'
-import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
-import { checkMartingale, firstEntry, ladderOf, martingaleSettings } from './martingale.ts'
+import { findLibraryStrategy, type LibraryStrategy, type Stake } from './library.ts'
+import { checkMartingale, firstEntry, ladderOf, martingaleSettings, USUAL_EQUITY } from './martingale.ts'
+import { gridSettings } from './rangeGrid.ts'
 
 /** The settings of a strategy, under the service's names. Its creator saves the same ones. */
 export const DEFAULT_SETTINGS = {
@@ -42,37 +44,38 @@ export const DEFAULT_SETTINGS = {
 
 export type Settings = typeof DEFAULT_SETTINGS & Fields
 
-export const RANGE_GRID_MODEL = 'range_grid_v1'
-
-export const isRangeGrid = ({ martingale_config }: Settings) =>
-  (martingale_config as Fields | undefined)?.execution_model === RANGE_GRID_MODEL
-
 /** The extra settings of a strategy that builds its position in steps. */
-function ladderSettings({ method, coin }: LibraryStrategy): Fields {
-  if (method.ladder === 'martingale') return martingaleSettings
-  if (!method.ladder) return {}
-  const grid = { execution_model: RANGE_GRID_MODEL, ...rangeGridOn(coin.pair) }
-  return { engine: 'martingale', martingale_config: grid }
+function ladderSettings({ method, coin }: LibraryStrategy, leverage: number): Fields {
+  if (method.ladder === 'martingale') return martingaleSettings(leverage)
+  return method.ladder ? gridSettings(rangeGridOn(coin.pair, leverage)) : {}
 }
 
-export function librarySettings(strategy: LibraryStrategy): Settings {
-  const { method, edition, coin } = strategy
+/** A strategy's settings: its own ones, or those for another stake. */
+export function librarySettings(strategy: LibraryStrategy, stake: Stake = strategy.edition): Settings {
+  const { method, coin, exits } = strategy
+  const { leverage, margin } = stake
   return {
     ...DEFAULT_SETTINGS,
     symbol: `${coin.symbol}/USDT`,
     timeframe: method.timeframe,
-    leverage: edition.leverage,
-    order_quantity_value: edition.margin,
-    initial_margin: edition.margin,
-    // Of the margin: the price moves by 6 and by 3 percent.
-    take_profit_pct: 6 * edition.leverage,
-    stop_loss_pct: 3 * edition.leverage,
+    leverage,
+    order_quantity_value: margin,
+    initial_margin: margin,
+    // Of the margin, so the same price takes more percent with a higher leverage.
+    take_profit_pct: round(exits.takeProfit * leverage),
+    stop_loss_pct: round(exits.stopLoss * leverage),
     tp_sl_mode: method.exits ?? 'both',
-    ...(method.exits && { exit_execution_mode: 'signal_close' }),
+    exit_execution_mode: 'signal_close',
     ...(strategy.locked && { locked_fields: strategy.locked }),
-    ...ladderSettings(strategy),
+    ...ladderSettings(strategy, leverage),
   }
 }
+
+/** In percent of the margin: the gain and the loss that end a trade, 0 if only a signal does. */
+export const exitsOf = ({ tp_sl_mode: mode, take_profit_pct, stop_loss_pct }: Settings) => ({
+  takeProfit: /both|tp|profit/.test(mode) ? Number(take_profit_pct) : 0,
+  stopLoss: /both|sl|loss/.test(mode) ? Number(stop_loss_pct) : 0,
+})
 
 /** The size of an order in the unit of its mode; null if there is none. */
 function amountOf(settings: Settings): unknown {
@@ -94,20 +97,29 @@ export function marginOf(settings: Settings): number {
 }
 
 /** A copy trades on the same signals as the strategy that it was made from. */
-export function planOf(id: string, settings: Settings, templateId: string | null): Plan {
+export function planOf(
+  id: string,
+  settings: Settings,
+  templateId: string | null,
+  equity = USUAL_EQUITY,
+): Plan {
   const template = templateId ? findLibraryStrategy(templateId) : undefined
   const direction =
     settings.position_mode === 'long' || settings.position_mode === 'short' ? settings.position_mode : 'both'
+  const margin = marginOf(settings)
+  const { takeProfit, stopLoss } = exitsOf(settings)
   return {
-    seed: template?.plan.seed ?? seedOf(`own ${templateId ?? id}`),
+    seed: template?.seed ?? seedOf(`own ${templateId ?? id}`),
     coin: findCoin(settings.symbol) ?? coins[0],
     timeframe: barLength(settings.timeframe) ?? HOUR,
     leverage: Number(settings.leverage) || 1,
-    margin: marginOf(settings),
+    margin,
     direction,
-    skill: template?.plan.skill ?? 0.61,
+    skill: template?.skill ?? 0.61,
     steady: !template && settings.engine === 'martingale',
-    ladder: ladderOf(settings),
+    takeProfit,
+    stopLoss: (margin * stopLoss) / 100,
+    ...ladderOf(settings, equity),
   }
 }
 

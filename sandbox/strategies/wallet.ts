@@ -6,7 +6,6 @@ import { DAY, HOUR } from '../market/series.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { pnlOf, round } from '../trading/figures.ts'
 import { sampleDay } from '../trading/history.ts'
-import { lossPrice } from '../trading/trades.ts'
 import { worldState } from '../world.ts'
 import {
   closedOnly,
@@ -112,7 +111,7 @@ export function stopOf(call: Call, strategy: OwnStrategy, trade?: OwnTrade) {
   return {
     equity_snapshot: equity,
     stop_loss_budget_usdt: budget,
-    stop_loss_price: trade ? lossPrice(trade, budget) : null,
+    stop_loss_price: trade?.stop ?? null,
   }
 }
 

@@ -81,12 +81,6 @@ export function figuresOf(trades: Trade[], capital: number, now: number) {
   }
 }
 
-/** Why a trade ended, as reports say it. */
-export function endReason({ no, pnl, exitPrice, target }: Trade) {
-  if (target) return exitPrice === target ? 'take_profit' : 'signal'
-  return pnl > 0 ? 'take_profit' : no % 3 ? 'stop_loss' : 'signal'
-}
-
 export const latestFirst = <Row extends Trade>(trades: Row[]) =>
   [...trades].sort((a, b) => b.entryTime - a.entryTime)
 

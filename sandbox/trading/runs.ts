@@ -69,12 +69,13 @@ export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
     return tradesBetween(plan, from, to ?? now + 1).map((trade) => {
       const isLeft = to !== null && trade.exitTime > to
       const due = isLeft ? Math.max(trade.exitTime, next) : trade.exitTime
-      const end = runner.flatAt.find((time) => time >= trade.entryTime && time < due) ?? due
+      const flat = runner.flatAt.find((time) => time >= trade.entryTime && time < due)
+      const end = flat ?? due
       const open = end > now
       const ended = open || end !== trade.exitTime ? cutTrade(plan, trade, Math.min(end, now)) : trade
       // As at the exchange: its fees count once it has closed.
       const pnl = open ? ended.gross : ended.pnl
-      return { ...ended, pnl, open, coin, leverage }
+      return { ...ended, pnl, open, coin, leverage, endedBy: flat ? 'manual' : ended.endedBy }
     })
   })
 }

@@ -1,5 +1,5 @@
 import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
-import { ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
+import { HOUR, hourAround, ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
 import { round } from './figures.ts'
 
@@ -17,15 +17,12 @@ export interface Plan {
   skill: number
   /** Enters again as soon as a trade has ended, so that it always holds something. */
   steady?: boolean
-  ladder?: Ladder
-}
-
-/** How a martingale adds to a position that the price moves against, and when it closes everything. */
-export interface Ladder {
-  /** USDT of each further batch, and how far the price is from the first one by then, in percent. */
-  adds: { cost: number; at: number }[]
-  /** In percent of what it has put in. */
-  takeProfit: number
+  /** In percent of what it has put in. Without one, it takes its profit on a signal. */
+  takeProfit?: number
+  /** The most that a trade may lose, in USDT. Without one, it stops on a signal. */
+  stopLoss?: number
+  /** What a martingale adds to a position, in USDT, and how far the price is from the first entry by then, in percent. */
+  adds?: { cost: number; at: number }[]
 }
 
 /** One of the entries that build a position. */
@@ -56,8 +53,11 @@ export interface Trade {
   size: number
   /** USDT that it ties up. */
   margin: number
-  /** Where a martingale takes its profit. */
-  target?: number
+  /** The price at which it takes its profit; null if it waits for a signal. */
+  target: number | null
+  /** The price at which it stops; null if it waits for a signal. */
+  stop: number | null
+  endedBy: 'take_profit' | 'stop_loss' | 'signal' | 'manual'
   fee: number
   /** Before fees. */
   gross: number
@@ -66,42 +66,46 @@ export interface Trade {
 
 const FEE = 0.00012
 const CANDLES_A_TRADE = 16
+/** Of what it has put in. A strategy without a stop gives up here, before the exchange closes its position. */
+const MOST_LOST = 0.8
 
 const known = new Map<string, Map<number, Trade | null>>()
 
-/** Rounds to the cent, so that adding up trades by day or by strategy gives the same sum. */
-function settle(plan: Plan, side: Trade['side'], levels: Batch[], exitTime: number, exitPrice: number) {
-  const batches = levels.filter((batch) => batch.time <= exitTime)
+type Position = Pick<Trade, 'side' | 'batches' | 'size' | 'margin' | 'entryPrice' | 'target' | 'stop'>
+
+/** What a trade holds after some entries. */
+function positionOf({ takeProfit, stopLoss }: Plan, side: Trade['side'], batches: Batch[]): Position {
   let [size, cost, margin] = [0, 0, 0]
   for (const batch of batches) {
     size += batch.size
     cost += batch.size * batch.price
     margin += batch.margin
   }
-  const gross = round((exitPrice * size - cost) * (side === 'long' ? 1 : -1))
-  const fee = round((exitPrice * size + cost) * FEE)
+  const held = { side, size, margin, entryPrice: roundPrice(cost / size) }
   return {
-    exitTime,
-    exitPrice,
-    entryPrice: roundPrice(cost / size),
-    levels,
+    ...held,
     batches,
-    size,
-    margin,
-    gross,
-    fee,
-    pnl: round(gross - fee),
-    target: targetOf(plan, side, cost / size),
+    target: takeProfit ? lossPrice(held, (-margin * takeProfit) / 100) : null,
+    stop: stopLoss ? lossPrice(held, stopLoss) : null,
   }
 }
 
-function targetOf({ ladder, leverage }: Plan, side: Trade['side'], price: number): number | undefined {
-  const gain = ladder && ladder.takeProfit / 100 / leverage
-  return gain && roundPrice(price * (1 + (side === 'long' ? gain : -gain)))
+/** Rounds to the cent, so that adding up trades by day or by strategy gives the same sum. */
+function settle(
+  position: Position,
+  exitTime: number,
+  exitPrice: number,
+  endedBy: Trade['endedBy'] = 'signal',
+) {
+  const cost = position.batches.reduce((sum, batch) => sum + batch.size * batch.price, 0)
+  const worth = exitPrice * position.size
+  const gross = round((worth - cost) * (position.side === 'long' ? 1 : -1))
+  const fee = round((worth + cost) * FEE)
+  return { ...position, exitTime, exitPrice, gross, fee, pnl: round(gross - fee), endedBy }
 }
 
 /** The entry that opens a position, and those that a martingale may add. */
-function levelsOf({ margin, leverage, ladder }: Plan, side: Trade['side'], time: number, first: number) {
+function levelsOf({ margin, leverage, adds = [] }: Plan, side: Trade['side'], time: number, first: number) {
   const level = (cost: number, price: number, reached: number): Batch => ({
     time: reached,
     price,
@@ -109,31 +113,43 @@ function levelsOf({ margin, leverage, ladder }: Plan, side: Trade['side'], time:
     margin: cost,
   })
   const away = (percent: number) => roundPrice(first * (1 + (side === 'long' ? -percent : percent) / 100))
-  const adds = ladder?.adds.map(({ cost, at }) => level(cost, away(at), Infinity)) ?? []
-  return [level(margin, first, time), ...adds]
+  return [level(margin, first, time), ...adds.map(({ cost, at }) => level(cost, away(at), Infinity))]
 }
 
-/** Finds out when a martingale reaches its levels, and whether it reaches its target before the time is over. */
-function climb(plan: Plan, side: Trade['side'], levels: Batch[], latest: number) {
+/** Follows the price until it reaches an exit, or until a signal ends the trade. */
+function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: number) {
+  const { series } = plan.coin
+  // For a short position, prices count downwards.
   const turn = side === 'long' ? 1 : -1
-  const [{ time: start, price: first }] = levels
-  let { target } = settle(plan, side, levels, start, first)
   let reached = 1
-  for (let time = start; time < latest; time += ROUND_TIME) {
-    const price = roundTimePriceAt(plan.coin.series, time)
-    while (reached < levels.length && (price - levels[reached].price) * turn <= 0) {
+  let position = positionOf(plan, side, levels.slice(0, reached))
+  let { time } = levels[0]
+  while (time < signalTime) {
+    const { target, stop, margin } = position
+    const last = stop ?? lossPrice(position, margin * MOST_LOST)!
+    const goal = target ? target * turn : Infinity
+    const next = reached < levels.length ? levels[reached].price * turn : -Infinity
+    const { time: hour, low, high } = hourAround(series, time)
+    const [worst, best] = turn > 0 ? [low, high] : [-high, -low]
+    if (best < goal && worst > Math.max(next, last * turn)) {
+      time = hour + HOUR
+      continue
+    }
+    const price = roundTimePriceAt(series, time) * turn
+    if (price <= next) {
       levels[reached].time = time
       reached += 1
-      target = settle(plan, side, levels, time, price).target
-    }
-    if (target && (price - target) * turn >= 0) return settle(plan, side, levels, time, target)
+      position = positionOf(plan, side, levels.slice(0, reached))
+    } else if (price >= goal) return settle(position, time, target!, 'take_profit')
+    else if (price <= last * turn) return settle(position, time, last, stop ? 'stop_loss' : 'signal')
+    else time += ROUND_TIME
   }
-  return undefined
+  return settle(position, signalTime, roundPrice(roundTimePriceAt(series, signalTime)))
 }
 
 /** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */
 function makeTrade(plan: Plan, no: number): Trade | null {
-  const { timeframe, steady, coin, skill, direction, ladder } = plan
+  const { timeframe, steady, coin, skill, direction } = plan
   const slot = timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
   const [wait, length] = steady ? [0, 1] : [random() * 0.15, 0.4 + random() * 0.45]
@@ -144,14 +160,20 @@ function makeTrade(plan: Plan, no: number): Trade | null {
   const right = random() < skill
   const side = exitPrice > entryPrice === right ? 'long' : 'short'
   if (direction !== 'both' && direction !== side) return null
-  const levels = levelsOf(plan, side, entryTime, entryPrice)
-  const end = ladder && climb(plan, side, levels, exitTime)
-  return { no, side, entryTime, ...(end ?? settle(plan, side, levels, exitTime, exitPrice)) }
+  const open = (way: Trade['side']) => {
+    const levels = levelsOf(plan, way, entryTime, entryPrice)
+    return { no, entryTime, levels, ...follow(plan, way, levels, exitTime) }
+  }
+  const trade = open(side)
+  // One that always holds something needs a trade that lasts.
+  return steady && trade.exitTime < exitTime ? open(side === 'long' ? 'short' : 'long') : trade
 }
 
 /** Where a position has lost an amount; null if the exchange would close it before. */
-export const lossPrice = ({ side, entryPrice, size, margin }: Trade, loss: number) =>
-  loss < margin * 0.9 ? roundPrice(entryPrice + (side === 'long' ? -loss : loss) / size) : null
+export const lossPrice = (
+  { side, entryPrice, size, margin }: Pick<Trade, 'side' | 'entryPrice' | 'size' | 'margin'>,
+  loss: number,
+) => (loss < margin * 0.9 ? roundPrice(entryPrice + (side === 'long' ? -loss : loss) / size) : null)
 
 /** The trades that a plan opens from one time up to another, oldest first; the last ones may still be open. */
 export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
@@ -173,5 +195,6 @@ export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
 
 /** A trade that ends, or is looked at, earlier than planned. */
 export function cutTrade(plan: Plan, trade: Trade, time: number): Trade {
-  return { ...trade, ...settle(plan, trade.side, trade.levels, time, priceOf(plan.coin, time)) }
+  const reached = trade.levels.filter((batch) => batch.time <= time)
+  return { ...trade, ...settle(positionOf(plan, trade.side, reached), time, priceOf(plan.coin, time)) }
 }
