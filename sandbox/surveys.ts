@@ -81,4 +81,10 @@ export function profileOf(survey: Survey) {
   return PROFILES[average < 2 ? 0 : average < 3 ? 1 : 2]
 }
 
+/** The risk that suits a user. Nobody knows it before the assessment. */
+export function riskLevelOf(world: World, userId: string) {
+  const latest = surveysOf(world, userId).at(-1)
+  return latest && profileOf(latest).level
+}
+
 export const resetSurveys = (world: World, userId: string) => surveys(world).delete(keyOf(world, userId))

@@ -184,7 +184,7 @@ export const QUESTIONS: Question[] = [
 ]
 
 /** What the answers say about a user, from careful to bold. */
-export const PROFILES: { level: string; name: Text; about: Text }[] = [
+export const PROFILES: { level: 'low' | 'medium' | 'high'; name: Text; about: Text }[] = [
   {
     level: 'low',
     name: ['稳健型', 'Steady'],

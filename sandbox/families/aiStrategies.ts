@@ -8,7 +8,7 @@ import { libraryRow, ownRow } from '../strategies/rows.ts'
 import { libraryFigures, qualityOf } from '../strategies/tested.ts'
 import { ownStrategy } from '../strategies/own.ts'
 import { DEFAULT_SETTINGS } from '../strategies/settings.ts'
-import { profileOf, surveysOf } from '../surveys.ts'
+import { profileOf, riskLevelOf, surveysOf } from '../surveys.ts'
 
 const PINE = `//@version=5
 strategy("Torvane AI", overlay=true)
@@ -46,8 +46,7 @@ function card(call: Call, strategy: LibraryStrategy, i: number, generated: boole
 
 /** Strategies with the user's own risk level, the best return for its drawdown first. */
 function suited(call: Call): LibraryStrategy[] {
-  const latest = surveysOf(call.world, call.user.id).at(-1)
-  const level = latest ? profileOf(latest).level : 'low'
+  const level = riskLevelOf(call.world, call.user.id) ?? 'low'
   return listed(call, advisedStrategies)
     .filter((it) => it.edition.risk === level)
     .sort((a, b) => qualityOf(b) - qualityOf(a))

@@ -7,11 +7,12 @@ import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
 import {
   advisedStrategies,
+  boldnessOf,
   officialStrategies,
   sharedStrategies,
   type LibraryStrategy,
 } from '../strategies/library.ts'
-import { listed, newOnesFirst } from '../strategies/listed.ts'
+import { isSuited, listed, newOnesFirst } from '../strategies/listed.ts'
 import { ownStrategies } from '../strategies/own.ts'
 import { isoTime, libraryRow } from '../strategies/rows.ts'
 import { libraryFigures, libraryTrades, qualityOf } from '../strategies/tested.ts'
@@ -26,19 +27,24 @@ const SORTS: Record<string, Compare> = {
   total_trades: (a, b) => libraryFigures(a).total_trades - libraryFigures(b).total_trades,
 }
 
-const calmness = ({ edition }: LibraryStrategy) => ['low', 'medium', 'high'].indexOf(edition.risk)
-
 /** The best strategies of each risk level in turn, the calmest first. */
 function inTurn(strategies: LibraryStrategy[]) {
   const place = (strategy: LibraryStrategy) =>
     strategies.filter((it) => it.edition === strategy.edition && qualityOf(it) > qualityOf(strategy)).length
   return [...strategies].sort(
-    (a, b) => place(a) - place(b) || calmness(a) - calmness(b) || Number(a.id) - Number(b.id),
+    (a, b) =>
+      place(a) - place(b) ||
+      boldnessOf(a.edition.risk) - boldnessOf(b.edition.risk) ||
+      Number(a.id) - Number(b.id),
   )
 }
 
-const recommended = ({ world, visitor }: Call) =>
-  newOnesFirst(advisedStrategies, ownStrategies(world, visitor?.id ?? '')).flatMap(inTurn)
+/** What is bolder than the user comes last. */
+const recommended = (call: Call) =>
+  newOnesFirst(advisedStrategies, ownStrategies(call.world, call.visitor?.id ?? '')).flatMap((strategies) => [
+    ...inTurn(strategies.filter((it) => isSuited(call, it))),
+    ...inTurn(strategies.filter((it) => !isSuited(call, it))),
+  ])
 
 /** The twelve most used strategies. */
 const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)

@@ -2,8 +2,9 @@ import type { Call, Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { get, post } from '../router.ts'
-import { advisedStrategies } from '../strategies/library.ts'
-import { libraryFigures } from '../strategies/tested.ts'
+import { advisedStrategies, type LibraryStrategy } from '../strategies/library.ts'
+import { isSuited } from '../strategies/listed.ts'
+import { libraryFigures, testOf } from '../strategies/tested.ts'
 import { dayName } from '../strategies/wallet.ts'
 import { worldState } from '../world.ts'
 
@@ -40,17 +41,21 @@ const dismissed = worldState(() => new Map<string, Set<string>>())
 
 const isDismissed = (call: Call, key: string) => dismissed(call.world).get(call.user.id)?.has(key) ?? false
 
-function bestOfYesterday() {
-  const byGain = [...advisedStrategies].sort(
-    (a, b) => libraryFigures(b).return_24h - libraryFigures(a).return_24h,
-  )
-  return { strategy: byGain[0], gain: libraryFigures(byGain[0]).return_24h }
+const gainOf = (strategy: LibraryStrategy) => libraryFigures(strategy).return_24h
+
+/** Of the strategies that suit the user. */
+function bestOfYesterday(call: Call) {
+  const [strategy] = advisedStrategies
+    .filter((it) => isSuited(call, it))
+    .sort((a, b) => gainOf(b) - gainOf(a))
+  const gain = gainOf(strategy)
+  return { strategy, gain, earned: (gain * testOf(strategy).cash) / 100 }
 }
 
 /** The popups that greet a user once a day: one of each kind. */
 function popups(call: Call) {
   const key = `startup-${today()}`
-  const { strategy, gain } = bestOfYesterday()
+  const { strategy, gain, earned } = bestOfYesterday(call)
   const name = call.say(strategy.name)
   const tone = gain >= 0 ? 'up' : 'down'
   const steady = advisedStrategies[6]
@@ -60,12 +65,12 @@ function popups(call: Call) {
     items: [
       {
         jump_type: 1,
-        title: call.say(['昨日收益最佳策略', "Yesterday's top strategy"]),
-        subtitle: `${name}·${call.say(['近24小时', 'last 24 hours'])} ${signed(gain, '%')} ${signed(gain * 10, ' USDT')}`,
+        title: call.say(['昨日最佳 · 适合你的策略', "Yesterday's best that suits you"]),
+        subtitle: `${name}·${call.say(['近24小时', 'last 24 hours'])} ${signed(gain, '%')} ${signed(earned, ' USDT')}`,
         strategy_name: name,
         stats: [
           { value: signed(gain, '%'), tone },
-          { value: signed(gain * 10, ' USDT'), tone },
+          { value: signed(earned, ' USDT'), tone },
         ],
         cta_strategy_id: strategy.id,
         cta_text: call.say(['查看策略', 'View strategy']),
@@ -100,7 +105,7 @@ function popups(call: Call) {
 
 function popup(call: Call) {
   const key = `plaza-${today()}`
-  const { strategy, gain } = bestOfYesterday()
+  const { strategy, gain } = bestOfYesterday(call)
   return {
     show: !isDismissed(call, key),
     dismiss_key: key,

@@ -26,14 +26,17 @@ export interface LibraryStrategy {
   aiReason?: Text
 }
 
+/** From 0 for the calmest. */
+export const boldnessOf = (risk: Edition['risk']) => ['low', 'medium', 'high'].indexOf(risk)
+
 export type Stake = Pick<Edition, 'leverage' | 'margin'>
 
 /** Restless coins and long candles need more room. */
 function exitsOn({ series }: Coin, timeframe: string) {
   const candle = barLength(timeframe) ?? HOUR
   const usualMove = 100 * series.restless * Math.sqrt((10 * candle) / WEEK)
-  const inRound = (percent: number) => Number(percent.toPrecision(1))
-  return { takeProfit: inRound(usualMove * 0.8), stopLoss: inRound(usualMove * 0.5) }
+  const [takeProfit, stopLoss] = [0.8, 0.5].map((share) => Number((usualMove * share).toPrecision(1)))
+  return { takeProfit, stopLoss }
 }
 
 const FIRST_ID = 2001

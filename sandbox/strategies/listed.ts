@@ -1,8 +1,9 @@
 import type { Call } from '../call.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { HOUR } from '../market/series.ts'
+import { riskLevelOf } from '../surveys.ts'
 import { worldState, type World } from '../world.ts'
-import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
+import { boldnessOf, findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { findOwn, removeOwn } from './own.ts'
 
 /** Ids of the strategies that a plaza has taken down, at either exchange. */
@@ -12,6 +13,12 @@ export const isListed = (world: World, id: string) => !delisted(world).has(id)
 
 export const listed = (call: Call, strategies: readonly LibraryStrategy[]) =>
   strategies.filter(({ id }) => isListed(call.world, id))
+
+/** Whether a strategy is no bolder than the user. Before the assessment, all of them are. */
+export function isSuited({ world, visitor }: Call, { edition }: LibraryStrategy): boolean {
+  const level = visitor && riskLevelOf(world, visitor.id)
+  return !level || boldnessOf(edition.risk) <= boldnessOf(level)
+}
 
 /**
  * Splits them into those that are new to a user and those that he has copied, which are recommended last. What he has

@@ -124,7 +124,7 @@ function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: nu
   let reached = 1
   let position = positionOf(plan, side, levels.slice(0, reached))
   let { time } = levels[0]
-  while (time < signalTime) {
+  while (time <= signalTime) {
     const { target, stop, margin } = position
     const last = stop ?? lossPrice(position, margin * MOST_LOST)!
     const goal = target ? target * turn : Infinity
