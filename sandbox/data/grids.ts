@@ -54,9 +54,9 @@ const STEPS = {
 
 export const RANGE_GRID_SYMBOLS = Object.keys(STEPS)
 
-const symbolSettings = ([priceStep, quantityStep]: string[], leverage: number) => ({
+const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
   entry_notional: '120',
-  leverage,
+  leverage: 5,
   fee_rate: '0.0004',
   add_notionals: ['120', '180', '240'],
   rescue_notionals: ['200'],
@@ -73,7 +73,7 @@ const symbolSettings = ([priceStep, quantityStep]: string[], leverage: number) =
 })
 
 /** The initial settings of a two-sided range grid on a coin. */
-export const rangeGridOn = (symbol: string, leverage = 5) => ({
+export const rangeGridOn = (symbol: string) => ({
   account: {
     margin_limit: '600',
     gross_limit: '3000',
@@ -82,7 +82,7 @@ export const rangeGridOn = (symbol: string, leverage = 5) => ({
     min_available: '100',
   },
   symbols: {
-    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT, leverage),
+    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT),
   } as Record<string, Fields>,
 })
 

@@ -26,7 +26,8 @@ const tunings = worldState(() => new Map<string, { enabled: boolean; interval: n
 /** The same signals of the last month with other leverages, sorted by return relative to the drawdown. */
 function results(strategy: OwnStrategy) {
   const now = nowSeconds()
-  const tried = LEVERAGES.map((leverage) => {
+  const others = LEVERAGES.filter((leverage) => leverage !== Number(strategy.settings.leverage))
+  const tried = others.map((leverage) => {
     const settings = { ...strategy.settings, leverage }
     const plan = planOf(strategy.id, settings, strategy.templateId)
     const trades = tradesBetween(plan, now - 30 * DAY, now).filter((trade) => trade.exitTime <= now)

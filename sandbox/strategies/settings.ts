@@ -47,7 +47,7 @@ export type Settings = typeof DEFAULT_SETTINGS & Fields
 /** The extra settings of a strategy that builds its position in steps. */
 function ladderSettings({ method, coin }: LibraryStrategy, leverage: number): Fields {
   if (method.ladder === 'martingale') return martingaleSettings(leverage)
-  return method.ladder ? gridSettings(rangeGridOn(coin.pair, leverage)) : {}
+  return method.ladder ? gridSettings(rangeGridOn(coin.pair)) : {}
 }
 
 /** A strategy's settings: its own ones, or those for another stake. */
