@@ -186,7 +186,7 @@ test('what was only created shows what goes in before its first start', async ({
   await button(card, '启动').tap()
   const confirmation = sheet(page, '确认启动')
   await expect(confirmation).toContainText('每单投入300 USDT · 10x')
-  await expect(confirmation).toContainText('止损比例50%')
+  await expect(confirmation).toContainText('止损比例5%')
   expect(sent).toEqual([])
   await button(confirmation, '启动').tap()
   await expect(cardOf(page, name)).toContainText('已启用')

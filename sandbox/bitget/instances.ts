@@ -41,7 +41,13 @@ export const plazaId = ({ id, method, coin }: LibraryStrategy) =>
 /** It adds to losing positions, and says so. */
 export const martingale = officialStrategies.find(({ method }) => method.ladder === 'martingale')!
 
-export const plazaStrategies = [...advisedStrategies.filter((_, i) => i % 3 !== 2), martingale]
+/** Bitget closes positions at both exits or at none. */
+const hasOneExit = ({ method }: LibraryStrategy) => method.exits === 'stop_loss'
+
+export const plazaStrategies = [
+  ...advisedStrategies.filter((strategy, i) => i % 3 !== 2 && !hasOneExit(strategy)),
+  martingale,
+]
 
 /** Of each batch, in percent of the account's funds. */
 const MARTINGALE_COSTS = [2, 4, 8]
