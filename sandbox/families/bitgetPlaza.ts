@@ -82,15 +82,16 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
   }
 }
 
+const percentText = (percent: number) => (percent ? decimal(percent, 2) : null)
+
 /** In percent of the margin, together with the price move that this takes. */
 function exitDisplayOf(strategy: LibraryStrategy) {
   const { takeProfit, stopLoss } = exitsWith(strategy)
-  const shown = (percent: number) => (percent ? decimal(percent, 2) : null)
   return {
-    take_profit_roe_pct: shown(takeProfit),
-    stop_loss_roe_pct: shown(stopLoss),
-    take_profit_price_pct: shown(takeProfit / strategy.edition.leverage),
-    stop_loss_price_pct: shown(stopLoss / strategy.edition.leverage),
+    take_profit_roe_pct: percentText(takeProfit),
+    stop_loss_roe_pct: percentText(stopLoss),
+    take_profit_price_pct: percentText(takeProfit / strategy.edition.leverage),
+    stop_loss_price_pct: percentText(stopLoss / strategy.edition.leverage),
     note: '',
   }
 }
