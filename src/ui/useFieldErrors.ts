@@ -35,11 +35,14 @@ export function useFieldErrors<Name extends string>(rules: Record<Name, () => st
   function focusFirst() {
     const root: HTMLElement | undefined = form.value?.$el
     const field = root?.querySelector<HTMLInputElement>('[aria-invalid="true"]')
+    const reason = root?.querySelector('[role="alert"]')
     // Tick boxes and time fields take no cursor.
-    if (!field) root?.querySelector('[role="alert"]')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-    field?.focus()
+    if (!field) return reason?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    field.focus()
+    // Below the field, a long text may still be out of sight.
+    reason?.scrollIntoView({ block: 'nearest' })
     // A hidden password can't be corrected, only typed again.
-    if (field?.type === 'password') field.select()
+    if (field.type === 'password') field.select()
   }
 
   return { errors, check, forget: () => shown.clear() }
