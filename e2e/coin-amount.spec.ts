@@ -81,24 +81,52 @@ for (const [name, { path, begin, end }] of Object.entries(FORMS)) {
   })
 }
 
+/** The author of strategy 2002 has locked this share of the balance, shown in contracts. */
+async function lockShare(page: Page, order_quantity_percent: number) {
+  const order = {
+    order_input_mode: 'quantity',
+    order_quantity_unit: 'contracts',
+    order_quantity_value: 40,
+    order_quantity_percent,
+  }
+  await page.route(/strategies\/2002$/, async (route) => {
+    if (route.request().method() !== 'GET') return route.continue()
+    const reply = await (await route.fetch()).json()
+    Object.assign(reply.data, order, { locked_fields: ['order_quantity_value'] })
+    await route.fulfill({ json: reply })
+  })
+}
+
+test('a locked share of the balance puts in as much with any leverage', async ({ page, signIn }) => {
+  const starts = noteStarts(page)
+  await lockShare(page, 20)
+  await signIn()
+  await page.goto('/pages/strategy/start-strategy?id=2002')
+  const worth = top(page).getByText(/保证金约 [\d,.]+ USDT/)
+  const margin = async () =>
+    Number(/约 ([\d,.]+) USDT/.exec(await worth.innerText())![1]!.replaceAll(',', ''))
+  const before = await margin()
+  for (const leverage of ['50', '2']) {
+    await top(page).getByRole('textbox', { name: '杠杆' }).fill(leverage)
+    await expect.poll(async () => Math.abs((await margin()) / before - 1)).toBeLessThan(0.02)
+  }
+  await press(page, '下一步')
+  await press(page, '下一步')
+  const sum = page.locator('.sum-line strong')
+  await expect(sum).toHaveText(/^[\d,]+ 张 ≈ [\d,.]+ USDT · 2x$/)
+  await press(page, '启动策略')
+  await acceptButton(page).tap()
+  await expect.poll(() => starts).toHaveLength(1)
+  const contracts = Number((await sum.innerText()).split(' ')[0]!.replaceAll(',', ''))
+  expect(starts[0]).toMatchObject({ leverage: 2, order_quantity_value: contracts })
+})
+
 test('an amount in contracts that the author has locked keeps its coin, and less than one starts nothing', async ({
   page,
   signIn,
 }) => {
   const starts = noteStarts(page)
-  const contracts = {
-    order_input_mode: 'quantity',
-    order_quantity_unit: 'contracts',
-    order_quantity_value: 40,
-  }
-  await page.route(/strategies\/2002$/, async (route) => {
-    const reply = await (await route.fetch()).json()
-    Object.assign(reply.data, contracts, {
-      order_quantity_percent: 0.0001,
-      locked_fields: ['order_quantity_value'],
-    })
-    await route.fulfill({ json: reply })
-  })
+  await lockShare(page, 0.0001)
   await signIn()
   await page.goto('/pages/strategy/start-strategy?id=2002')
   await expect(top(page).getByText('SOL/USDT', { exact: true })).toBeVisible()

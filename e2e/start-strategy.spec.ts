@@ -89,6 +89,24 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
+test('a share of an empty account needs a transfer, and goes on once the money is there', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await scenario({ balance: 'spot' })
+  await signIn()
+  await openStart(page, 2002)
+  await chooseMethod(page, '按百分比')
+  await next(page)
+  await expect(page.getByRole('alert')).toContainText('请先在 WEEX 将资金从资金账户划转到合约账户')
+  await scenario({ balance: 'full' })
+  await next(page)
+  await expect(page.getByText('第 2 步，共 3 步')).toBeVisible()
+  await next(page)
+  await expect(page.locator('.sum-line strong')).toHaveText(/^10% ≈ [\d,]+\.\d\d USDT · 10x$/)
+})
+
 test('a strategy that leaves by signal starts as it is, on a coin that takes only combined positions', async ({
   page,
   signIn,

@@ -8,7 +8,7 @@ import {
   type SurveyStatus,
 } from '@/account/survey'
 import { openLoginOnWay } from '@/account/wayBack'
-import { getWeexUsdtBalance } from '@/account/weexBalance'
+import { getTradableBalance, missingFunds } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
 import { goToWeexAccount, goToWeexLogin } from '@/account/weexLogin'
 import { getToken } from '@/api/session'
@@ -105,13 +105,9 @@ async function passSurvey(
 
 /** Whether there is USDT to trade with. If the balance can't be read, the user may go on. */
 export async function ensureTradableBalance(): Promise<boolean> {
-  const known = await getWeexUsdtBalance().catch(() => null)
-  if (known && known.available > 0) return true
-  // Money may have arrived a moment ago.
-  const balance = await getWeexUsdtBalance({ forceRefresh: true }).catch(() => null)
+  const balance = await getTradableBalance().catch(() => null)
   if (!balance || balance.available > 0) return true
-  // The money is in another wallet of the account and has to be moved.
-  const notice = (balance.total ?? 0) > 0 ? 'transfer' : 'deposit'
+  const notice = missingFunds(balance)
   await confirm({
     title: `strategy.detail.balanceBlock.${notice}Title`,
     content: `strategy.detail.balanceBlock.${notice}Content`,

@@ -26,6 +26,15 @@ export const getWeexUsdtBalance = ({ forceRefresh }: BalanceOptions = {}) =>
 export const getWeexUsdtAvailable = async (options?: BalanceOptions) =>
   (await getWeexUsdtBalance(options)).available
 
+/** For a start. Money may have arrived a moment ago, so an empty account is asked again. */
+export async function getTradableBalance(): Promise<WeexBalance> {
+  const known = await getWeexUsdtBalance().catch(() => null)
+  return known && known.available > 0 ? known : getWeexUsdtBalance({ forceRefresh: true })
+}
+
+/** What the user of an empty futures account has to do: the money may be in another wallet of the account. */
+export const missingFunds = ({ total }: WeexBalance) => ((total ?? 0) > 0 ? 'transfer' : 'deposit')
+
 /** The worth of the account. A martingale's entries and its stop may be shares of it. */
 export async function getWeexEquity(): Promise<number | null> {
   const { accountRights, available } = await getWeexUsdtBalance({ forceRefresh: true })
@@ -34,6 +43,8 @@ export async function getWeexEquity(): Promise<number | null> {
 }
 
 export const forgetWeexBalance = balance.forget
+/** The last known one, whoever has asked for it. */
+export const lastWeexBalance = balance.answer
 
 async function requestBalance(): Promise<WeexBalance> {
   const field = fieldsOf(unwrapData(await client.get('/api/v1/exchange/weex/usdt-balance', { auth: true })))

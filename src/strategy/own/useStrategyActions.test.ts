@@ -8,7 +8,7 @@ import {
   ensureTradableBalance,
   requireLogin,
 } from '@/account/gates'
-import { getWeexUsdtAvailable } from '@/account/weexBalance'
+import { getTradableBalance } from '@/account/weexBalance'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
@@ -46,6 +46,9 @@ const row = {
 const card = normalizeStrategyCard(row)
 const own = normalizeStrategyCard({ id: 7, name: 'Mine', symbol: 'BTC/USDT', status: 'paused' })
 
+const hasAvailable = (available: number) =>
+  vi.mocked(getTradableBalance).mockResolvedValue({ available, total: available, accountRights: null })
+
 const confirmation = () =>
   vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })
 
@@ -70,7 +73,7 @@ beforeEach(() => {
   ])
     vi.mocked(gate).mockResolvedValue(true)
   vi.mocked(requireLogin).mockReturnValue(true)
-  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(200)
+  hasAvailable(200)
   api.getDetail.mockResolvedValue({ code: 0, data: row })
   api.getMine.mockResolvedValue({ code: 0, data: [] })
   api.getPerformance.mockResolvedValue({ code: 0, data: { position: { items: [] } } })
@@ -98,7 +101,7 @@ test('what the user has seen is what starts, once', async () => {
   await actions.handleStrategyAction('use-now', card)
   expect(orderSum((await confirmation()).form!, null)).toBe('25% ≈ 50.00 USDT · 20x')
   expect(actions.isBusy(card)).toBe(true)
-  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(4000)
+  hasAvailable(4000)
   await agree()
   await started
 
@@ -122,7 +125,7 @@ test('a start whose answer got lost is not sent again', async () => {
 })
 
 test('without a balance the share shows, not an amount from before', async () => {
-  vi.mocked(getWeexUsdtAvailable).mockResolvedValue(0)
+  hasAvailable(0)
   const data = { ...row, initial_margin: 80 }
   api.getDetail.mockResolvedValue({ code: 0, data })
   void actions.handleStrategyAction('use-now', card)

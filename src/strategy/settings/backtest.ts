@@ -66,7 +66,7 @@ export function normalizeBacktestForm(reply: unknown): Partial<BacktestForm> {
 
 /** A run has no balance to take a share of, so it tests the amount that the share came to. */
 export const testedOrder = (order: OrderSize): OrderSize =>
-  order.mode === 'percent' ? changeOrderMode(order, 'quote') : order
+  order.mode === 'percent' ? changeOrderMode(order, 'quote') : { ...order, percent: '' }
 
 /** The body that starts a backtest. The service tests without fees. */
 export function buildBacktestPayload(

@@ -155,5 +155,5 @@ test.each([
   ['base', { leverage: '' }, ''],
   ['base', { availableBalance: null }, ''],
 ] as const)('a tenth of 1000 USDT by %s with %j is "%s"', (mode, change, size) =>
-  expect(estimateOrderSize({ ...tenPercent, ...change, mode }, 6)).toBe(size),
+  expect(estimateOrderSize({ ...tenPercent, ...change, mode })).toBe(size),
 )

@@ -53,7 +53,7 @@ test('without a share, a balance or a price the form says why, and keeps no amou
   expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the latest price/)
   balance.mockReturnValue({ data: { available: 0 } })
   forgetWeexBalance()
-  expect(await resolvePercentOrderAmount(formWith('quote'))).toMatch(/too low/)
+  expect(await resolvePercentOrderAmount(formWith('quote'))).toMatch(/Deposit at WEEX/)
   balance.mockReturnValue({ data: {} })
   forgetWeexBalance()
   expect(await resolvePercentOrderAmount(form)).toMatch(/^Failed to load the available balance/)

@@ -1,4 +1,4 @@
-import { getWeexUsdtAvailable } from '@/account/weexBalance'
+import { getTradableBalance, missingFunds } from '@/account/weexBalance'
 import { $tr } from '@/locale'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { cutDecimal, decimalOf } from '@/ui/decimal'
@@ -23,22 +23,26 @@ export interface OrderSizeInput {
   symbol?: string
 }
 
+const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, percent: 6, contracts: 0 }
+
 /**
- * The size of an order that uses a share of the balance, in the unit of its mode, with at most this many decimals. It
- * is never more than the share, and contracts are whole. "" if it can't be calculated.
+ * The size of an order that uses a share of the balance, in the unit of its mode. It is never more than the share, and
+ * contracts are whole. "" if it can't be calculated.
  */
-export function estimateOrderSize(input: OrderSizeInput, decimals: number): string {
+export function estimateOrderSize(input: OrderSizeInput): string {
   const { mode, percent, symbol } = input
   const available = decimalOf(input.availableBalance)
   if (!available || !decimalOf(percent)) return ''
-  const money = available.lt(0) ? decimalOf(0) : available.times(toOrderPercent(percent)).div(100)
-  if (mode !== 'base' && mode !== 'contracts') return cutDecimal(money, decimals)
+  const money = available.times(available.lt(0) ? 0 : toOrderPercent(percent)).div(100)
+  if (mode !== 'base' && mode !== 'contracts') return cutDecimal(money, DECIMALS[mode])
 
   const leverage = decimalOf(input.leverage)
   const price = decimalOf(input.latestPrice)
   const size = mode === 'contracts' ? contractSizeOf(symbol) : 1
   if (!leverage?.gt(0) || !price?.gt(0) || !size) return ''
-  return cutDecimal(money?.times(leverage).div(price.times(size)), mode === 'contracts' ? 0 : decimals)
+  const units = money.times(leverage).div(price.times(size))
+  // For a coin that costs next to nothing, whole coins are enough.
+  return cutDecimal(units, units.gte(1000) ? 0 : DECIMALS[mode])
 }
 
 /**
@@ -55,8 +59,10 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
 
   // The share's amount on another day, or in the author's account, means nothing for this one.
   form.order = { ...order, amount: '' }
-  const availableBalance = await getWeexUsdtAvailable().catch(() => null)
-  if (availableBalance === null) return $tr('strategy_trade_percent_balance_error')
+  const balance = await getTradableBalance().catch(() => null)
+  if (!balance) return $tr('strategy_trade_percent_balance_error')
+  const availableBalance = balance.available
+  if (availableBalance <= 0) return $tr(`strategy.detail.balanceBlock.${missingFunds(balance)}Content`)
 
   let latestPrice: number | null = null
   if (isCounted) {
@@ -67,9 +73,9 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   }
 
   const sizing = { mode, availableBalance, percent, leverage, latestPrice, symbol }
-  const amount = estimateOrderSize(sizing, mode === 'base' ? 8 : 6)
+  const amount = estimateOrderSize(sizing)
   if (!(Number(amount) > 0))
-    return mode === 'contracts' && availableBalance > 0
+    return mode === 'contracts'
       ? $tr('strategy_trade_percent_contract_missed', { percent: formatOrderPercent(percent) })
       : $tr('strategy_trade_percent_amount_invalid')
   form.order = { ...order, amount }

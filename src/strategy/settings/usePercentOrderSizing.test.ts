@@ -1,6 +1,6 @@
 import { effectScope, nextTick, reactive, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetWeexBalance } from '@/account/weexBalance'
+import { forgetWeexBalance, getWeexUsdtBalance } from '@/account/weexBalance'
 import { client } from '@/api/client'
 import type { StrategyConfigForm } from './form'
 import { DEFAULT_START_FORM } from './startForm'
@@ -37,27 +37,36 @@ test('a share of the balance is worked out anew with each share, and begins with
   expect(form.order.amount).toBe('0')
 })
 
-test('in another unit a share fills the amount in once, and an old share has no say', async () => {
-  const { form, sized } = await sizing({ mode: 'base', amount: '2', percent: '30' })
-  expect(form.order).toEqual({ mode: 'base', amount: '2', percent: '' })
-  sized.takeShare(50)
-  expect(form.order).toEqual({ mode: 'base', amount: '0.008765', percent: '' })
+test('in coins the amount of a share follows the leverage, until the user takes or types one', async () => {
+  const { form, sized } = await sizing({ mode: 'base', amount: '2', percent: '50' })
+  expect(form.order).toEqual({ mode: 'base', amount: '0.008765', percent: '50' })
+  form.leverage = '20'
+  await nextTick()
+  expect(form.order).toEqual({ mode: 'base', amount: '0.01753', percent: '50' })
+  sized.takeShare(100)
+  form.leverage = '2'
+  await nextTick()
+  expect(form.order).toEqual({ mode: 'base', amount: '0.03506', percent: '' })
 })
 
 test('a locked order keeps its share and follows the balance', async () => {
   const { form } = await sizing({ mode: 'percent', amount: '500', percent: '20' }, () => true)
   expect(form.order).toEqual({ mode: 'percent', percent: '20', amount: '17.53' })
+  balance = () => ({ data: { available: 100 } })
+  await getWeexUsdtBalance({ forceRefresh: true })
+  await nextTick()
+  expect(form.order.amount).toBe('20')
 })
 
 test.each([
-  [{ available: 0, total: 0 }, 'strategy_trade_balance_deposit_guide'],
-  [{ available: 0, total: 50 }, 'strategy_trade_balance_transfer_guide'],
-  [{ available: 0 }, 'strategy_trade_balance_transfer_guide'],
+  [{ available: 0, total: 0 }, 'deposit'],
+  [{ available: 0, total: 50 }, 'transfer'],
+  [{ available: 0 }, 'deposit'],
   [{ available: 5 }, ''],
-])('an account with %j is told %j', async (data, guide) => {
+])('an account with %j needs "%s"', async (data, missing) => {
   balance = () => ({ data })
   const { sized } = await sizing({ mode: 'quote', amount: '1', percent: '' })
-  expect(sized.balanceGuide).toBe(guide)
+  expect(sized.missing).toBe(missing)
 })
 
 test('without a balance there is no amount, rather than an old one', async () => {
@@ -80,8 +89,8 @@ test('a stored order needs no balance until the user changes it', async () => {
   await vi.waitFor(() => expect(sized.available).toBe(0))
   await nextTick()
   expect(form.order).toEqual(stored)
-  expect(sized.balanceGuide).toBe('')
+  expect(sized.missing).toBe('')
   sized.takeShare(25)
   expect(form.order.amount).toBe('0')
-  expect(sized.balanceGuide).toBe('strategy_trade_balance_transfer_guide')
+  expect(sized.missing).toBe('transfer')
 })

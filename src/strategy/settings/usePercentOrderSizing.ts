@@ -1,20 +1,12 @@
 import { computed, reactive, watch } from 'vue'
-import { getWeexUsdtBalance } from '@/account/weexBalance'
+import { getWeexUsdtBalance, lastWeexBalance, missingFunds } from '@/account/weexBalance'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
 import type { StrategyConfigForm } from './form'
-import {
-  hasOrderPercent,
-  isSameOrder,
-  toOrderPercent,
-  typeOrderAmount,
-  type OrderInputMode,
-  type OrderSize,
-} from './orderSize'
+import { hasOrderPercent, isSameOrder, toOrderPercent, typeOrderAmount, type OrderSize } from './orderSize'
 import { estimateOrderSize } from './percentSizing'
 
 const FIRST_PERCENT = 10
-const DECIMALS: Record<OrderInputMode, number> = { base: 6, quote: 2, cost: 2, percent: 6, contracts: 0 }
 
 interface SizingOptions {
   isLocked?: () => boolean
@@ -25,8 +17,8 @@ interface SizingOptions {
 }
 
 /**
- * Sizes a form's orders by the available money. In percent mode, the amount follows the share and the balance. In any
- * other mode, `takeShare` fills in the amount once.
+ * Sizes a form's orders by the available money. The amount of a share follows whatever it depends on, in any unit, until
+ * the user types one. Outside of percent mode, `takeShare` fills in the amount once.
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
@@ -36,27 +28,21 @@ export function usePercentOrderSizing(
     when: hasBalance,
   })
   const price = useLoaded(() => getSymbolLastPrice(form.symbol), { about: () => form.symbol })
-  const available = computed(() => balance.data?.available ?? null)
+  const available = computed(() => (balance.data && lastWeexBalance.value?.available) ?? null)
   const isAsStored = computed(() => {
     const own = stored()
     return own !== undefined && isSameOrder(own, form.order)
   })
 
-  function amountOf(percent: unknown): string {
-    const { order, leverage, symbol } = form
-    const { mode } = order
-    const sizing = {
-      mode,
+  const amountOf = (percent: unknown) =>
+    estimateOrderSize({
+      mode: form.order.mode,
       availableBalance: available.value,
       percent,
-      leverage,
+      leverage: form.leverage,
       latestPrice: price.data,
-      symbol,
-    }
-    const size = estimateOrderSize(sizing, DECIMALS[mode])
-    // For a coin that costs next to nothing, whole coins are enough.
-    return mode === 'base' && Number(size) >= 1000 ? estimateOrderSize(sizing, 0) : size
-  }
+      symbol: form.symbol,
+    })
 
   function takeShare(share: unknown): void {
     const percent = toOrderPercent(share)
@@ -68,35 +54,39 @@ export function usePercentOrderSizing(
   }
 
   watch(
-    [() => form.order.mode, available],
-    () => {
-      if (isAsStored.value) return
-      const { mode, percent, amount } = form.order
-      if (mode === 'percent') {
-        if (hasOrderPercent(percent)) takeShare(percent)
-        else if (!isLocked()) takeShare(FIRST_PERCENT)
-      } else if (percent && !isLocked()) {
-        // The amount on screen is the one that counts.
-        form.order = typeOrderAmount(form.order, amount)
-      }
+    () => form.order.mode,
+    (mode) => {
+      const isChosen = hasOrderPercent(form.order.percent) || isAsStored.value
+      if (mode === 'percent' && !isChosen && !isLocked()) takeShare(FIRST_PERCENT)
+    },
+    { immediate: true },
+  )
+
+  /** What the form's share comes to now; null if the amount doesn't depend on one. */
+  const due = computed(() => {
+    const { percent } = form.order
+    return hasBalance() && hasOrderPercent(percent) && !isAsStored.value ? amountOf(percent) : null
+  })
+  watch(
+    [due, () => form.order],
+    ([amount, order]) => {
+      if (amount !== null && amount !== order.amount) form.order = { ...order, amount }
     },
     { immediate: true },
   )
 
   /** What an account without money needs before a start; "" while that isn't known. */
-  const balanceGuide = computed(() => {
-    if (isAsStored.value || available.value === null || available.value > 0) return ''
-    const total = balance.data?.total ?? null
-    return total !== null && total <= 0
-      ? 'strategy_trade_balance_deposit_guide'
-      : 'strategy_trade_balance_transfer_guide'
+  const missing = computed(() => {
+    const isEmpty = !isAsStored.value && available.value !== null && available.value <= 0
+    return isEmpty ? missingFunds(lastWeexBalance.value!) : ''
   })
 
   return reactive({
     balance,
     available,
     price: computed(() => price.data),
-    balanceGuide,
+    missing,
+    isShare: computed(() => due.value !== null),
     amountOf,
     takeShare,
   })

@@ -5,6 +5,7 @@ import { withCoin } from './coinAmount'
 import { differingSettings, type SettingName } from './differingSettings'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'
+import { hasOrderPercent } from './orderSize'
 
 /** Settings in steps. The current step is one of the fields. */
 export interface SteppedForm extends StrategyConfigForm {
@@ -37,26 +38,27 @@ export function useSettingsDraft<Form extends SteppedForm>(
   const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
 
+  /** The amount for a share of the balance changes by itself. */
+  const ownChanges = computed(() => {
+    const { order, ...others } = changes.value
+    const before = record.value?.order
+    const isSameShare =
+      hasOrderPercent(order?.percent) && order?.mode === before?.mode && order?.percent === before?.percent
+    return isSameShare ? (others as Partial<Form>) : changes.value
+  })
+
   watch(
     source,
     ({ form: loaded }) => {
       show(loaded)
-      const locked = lockedOf(locks.value, changes.value, loaded)
+      const locked = lockedOf(locks.value, ownChanges.value, loaded)
       undo(locked)
       if (locked.length) hasLost.value = true
     },
     { immediate: true },
   )
 
-  /** The amount for a share of the balance changes by itself. */
-  const isSameShare = () => {
-    const before = record.value?.order
-    const { mode, percent } = form.order
-    return mode === 'percent' && before?.mode === mode && before.percent === percent
-  }
-  const isChanged = computed(() =>
-    Object.keys(changes.value).some((name) => name !== 'step' && !(name === 'order' && isSameShare())),
-  )
+  const isChanged = computed(() => Object.keys(ownChanges.value).some((name) => name !== 'step'))
 
   isResumed.value = isChanged.value
   if (!isChanged.value) form.step = 0
