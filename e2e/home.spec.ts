@@ -168,6 +168,7 @@ test.describe('to a user who has not been greeted today', () => {
         await campaign.getByRole('button', { name: '暂不参与' }).tap()
         await expect(campaign).toBeHidden()
       } else {
+        await expect(promotion).toContainText(/策略昨日收益率.*\d+x 杠杆回测/)
         await promotion.getByText('今日不再提示').tap()
         await promotion.getByRole('button', { name: '关闭' }).tap()
         await expect(promotion).toBeHidden()

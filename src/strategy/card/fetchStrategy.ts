@@ -4,6 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { isAbsent } from '@/session/userInfo'
 import { forgetAccess, lacksAccess } from '@/strategy/access/accessCode'
+import { normalizeStrategyCard, type StrategyCard } from './card'
 import { tellStrategyChange } from './strategyChanges'
 
 /**
@@ -22,4 +23,10 @@ export async function fetchStrategy(id: string): Promise<unknown> {
     if (session === currentSession()) tellStrategyChange({ id, status: 'deleted', elsewhere: true })
     throw new ReplyError(error as ReplyError, $tr('strategy_gone'))
   }
+}
+
+/** For a screen that can do without the strategy. */
+export async function findStrategyCard(id: string): Promise<StrategyCard | undefined> {
+  const reply = id && (await fetchStrategy(id).catch(() => undefined))
+  return reply ? normalizeStrategyCard(reply) : undefined
 }

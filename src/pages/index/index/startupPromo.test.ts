@@ -1,23 +1,37 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { dismissForToday, isStartupPromoDismissed, profitName, readPromoItem } from './startupPromo'
+import { NetworkError } from '@/api/failure'
+import { strategyApi } from '@/api/strategy'
+import {
+  dismissForToday,
+  fetchStartupPromo,
+  isStartupPromoDismissed,
+  profitName,
+  readPromoItem,
+} from './startupPromo'
 
 const read = (row: object) => readPromoItem(row, 0)
-const unknown = { value: '--', unit: '', tone: 'neutral' }
 
 test.each([
+  [{ subtitle: '趋势突破·近24小时 +4.5 % 盈利 +1,234.56 usdt' }, { value: '+4.5%', tone: 'up' }],
+  [{ subtitle: '亏损 -0.2 BTC' }, { value: '--', tone: undefined }],
   [
-    { subtitle: '趋势突破·近24小时 +4.5 % 盈利 +1,234.56  usdt' },
-    [
-      { value: '+4.5%', unit: '', tone: 'up' },
-      { value: '+1,234.56', unit: 'USDT', tone: 'up' },
-    ],
+    { subtitle: '+9%', stats: [null, { value: '3 %', tone: 'down' }] },
+    { value: '3%', tone: 'down' },
   ],
-  [{ subtitle: '亏损 -0.2 BTC' }, [{ value: '-0.2', unit: 'BTC', tone: 'down' }, unknown]],
-  [
-    { subtitle: '+9%', stats: [null, { value: '3%', tone: 'down' }] },
-    [{ value: '3%', unit: '', tone: 'down' }, unknown],
-  ],
-])('the figures of %j', (row, stats) => expect(read(row).stats).toEqual(stats))
+  [{ stats: [{ value: '+76.70 USDT', tone: 'up' }, { value: '-1%' }] }, { value: '-1%', tone: 'down' }],
+])('%j names a return, but no amount', (row, gain) => expect(read(row).gain).toEqual(gain))
+
+test('what tempts a user names the risk of its strategy, as far as it can be read', async () => {
+  const items = [{ cta_strategy_id: 7 }, { cta_strategy_id: 8 }, { jump_type: 3 }]
+  vi.spyOn(strategyApi, 'getPopups').mockResolvedValue({ data: { show: true, items } })
+  vi.spyOn(strategyApi, 'getDetail').mockImplementation((id) =>
+    id === '7'
+      ? Promise.resolve({ data: { id: 7, leverage: 20, risk_level: 'high' } })
+      : Promise.reject(new NetworkError('no answer')),
+  )
+  const cards = (await fetchStartupPromo()).items.map(({ card }) => card)
+  expect(cards).toMatchObject([{ leverage: '20x', riskLevel: 'high' }, undefined, undefined])
+})
 
 test.each([
   [

@@ -4,6 +4,10 @@ import { resolveAssetUrl } from '@/api/assets'
 import { strategyApi } from '@/api/strategy'
 import { storage } from '@/platform/storage'
 import { shanghaiToday } from '@/platform/days'
+import type { StrategyCard } from '@/strategy/card/card'
+import { findStrategyCard } from '@/strategy/card/fetchStrategy'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { signTone } from '@/ui/format'
 
 /** One page of the greeting, by what it leads to. */
 export interface PromoItem {
@@ -19,7 +23,9 @@ export interface PromoItem {
   briefing: string
   briefingDate: string
   points: PromoPoint[]
-  stats: PromoStat[]
+  gain: Gain
+  /** Undefined if it can't be read. */
+  card?: StrategyCard
 }
 
 type Tone = 'up' | 'down' | 'neutral'
@@ -30,11 +36,7 @@ interface PromoPoint {
   tone: Tone
 }
 
-interface PromoStat {
-  value: string
-  unit: string
-  tone: Tone
-}
+type Gain = Pick<Figure, 'value' | 'tone'>
 
 /** The service sends only a few; nobody would turn more pages than this. */
 const MOST_PAGES = 10
@@ -49,14 +51,20 @@ interface StartupPromo {
 export async function fetchStartupPromo(): Promise<StartupPromo> {
   const field = fieldsOf(unwrapData(await strategyApi.getPopups()))
   const rows = field.flag('show') ? field.list('items').filter(hasValue) : []
-  return { items: rows.slice(0, MOST_PAGES).map(readPromoItem), dismissKey: field.id('dismiss_key') }
+  const items = rows.slice(0, MOST_PAGES).map(readPromoItem)
+  return { items: await Promise.all(items.map(withStrategy)), dismissKey: field.id('dismiss_key') }
 }
+
+/** What tempts users names its risk too, which only the strategy's own record says. */
+const withStrategy = async (item: PromoItem): Promise<PromoItem> => ({
+  ...item,
+  card: await findStrategyCard(item.strategyId),
+})
 
 const KINDS: Record<number, PromoItem['kind']> = { 2: 'briefing', 3: 'guide', 4: 'pick' }
 const PICTURES = ['image_url', 'image', 'cover_url', 'cover', 'poster_url', 'poster']
 
 const PERCENT = /[+-]?\d[\d,]*(?:\.\d+)?\s*%/
-const AMOUNT = /[+-]?\d[\d,]*(?:\.\d+)?\s*(?:USDT|USDC|USD|BTC|ETH)/i
 
 export function readPromoItem(row: unknown, index: number): PromoItem {
   const field = fieldsOf(row)
@@ -73,7 +81,7 @@ export function readPromoItem(row: unknown, index: number): PromoItem {
     briefing: field.line('briefing_content') || subtitle,
     briefingDate: field.line('briefing_date'),
     points: field.list('points').filter(isPlainObject).map(readPoint),
-    stats: readStats(field, subtitle),
+    gain: readGain(field, subtitle),
   }
 }
 
@@ -88,25 +96,15 @@ const toneOf = (word: string): Tone => (word === 'up' || word === 'down' ? word 
 export const profitName = ({ strategyName, subtitle }: PromoItem) =>
   strategyName || subtitle.split('·近')[0]?.trim() || '--'
 
-/** Yesterday's return and profit, given as figures or in words. */
-function readStats(field: Fields, subtitle: string): PromoStat[] {
-  const given = field.list('stats').filter(hasValue)
-  const found = given.length
-    ? given.map((row) => readStat(fieldsOf(row).line('value'), toneOf(fieldsOf(row).line('tone'))))
-    : [PERCENT.exec(subtitle)?.[0].replace(/\s/g, ''), AMOUNT.exec(subtitle)?.[0]].flatMap((text) =>
-        text ? readStat(text, toneOfNumber(text)) : [],
-      )
-  return [0, 1].map((place) => found[place] ?? readStat('', 'neutral'))
-}
-
-function readStat(text: string, tone: Tone): PromoStat {
-  const [, number = '', unit = ''] = /^(.*?)\s*(USDT|USDC|USD|BTC|ETH)?$/i.exec(text) ?? []
-  return { value: number || '--', unit: unit.toUpperCase(), tone }
-}
-
-function toneOfNumber(text: string): Tone {
-  const number = Number.parseFloat(text.replaceAll(',', ''))
-  return number > 0 ? 'up' : number < 0 ? 'down' : 'neutral'
+/**
+ * The strategy's return yesterday, given as a figure or in words. An amount beside it is left out: nobody has earned it.
+ */
+function readGain(field: Fields, subtitle: string): Gain {
+  const stats = field.list('stats').map((row) => fieldsOf(row))
+  const stat = stats.find((it) => PERCENT.test(it.line('value')))
+  const value = PERCENT.exec(stat?.line('value') ?? subtitle)?.[0].replace(/\s/g, '') ?? '--'
+  const said = toneOf(stat?.line('tone') ?? '')
+  return { value, tone: said === 'neutral' ? signTone(value) : said }
 }
 
 const DISMISSED = 'startup_promo_dismissed_date'

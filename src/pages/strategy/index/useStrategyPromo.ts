@@ -6,7 +6,9 @@ import { strategyApi } from '@/api/strategy'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { formatDate } from '@/platform/time'
+import { resultsNote } from '@/strategy/card/cardFigures'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
+import { findStrategyCard } from '@/strategy/card/fetchStrategy'
 import { useGreeting } from '@/ui/useGreeting'
 
 /** A strategy that the service recommends to the user. */
@@ -15,6 +17,8 @@ interface StrategyPromo {
   subtitle: string
   callToAction: string
   strategyId: string
+  /** Where its figures come from. */
+  note: string
   /** Identifies the promotion for the service. */
   dismissKey: string
 }
@@ -59,11 +63,14 @@ async function fetchPromo(): Promise<StrategyPromo | null> {
   const reply = await strategyApi.getPopup().catch(() => null)
   const field = fieldsOf(unwrapData(reply))
   if (!field.flag('show')) return null
+  const strategyId = field.id('cta_strategy_id')
+  const card = await findStrategyCard(strategyId)
   return {
     title: field.line('title'),
     subtitle: field.line('subtitle'),
     callToAction: field.line('cta_text'),
-    strategyId: field.id('cta_strategy_id'),
+    strategyId,
+    note: card ? resultsNote(card) : '',
     dismissKey: field.id('dismiss_key'),
   }
 }
