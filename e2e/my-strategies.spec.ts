@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { onOtherPhone } from './otherPhone'
+import { startButton, success, toLastStep } from './start'
 import { moveFingers, placeOf } from './touch'
 
 const TAB = '/pages/strategy/personal-strategy'
@@ -8,6 +9,8 @@ const TAB = '/pages/strategy/personal-strategy'
 const cards = (page: Page) => page.getByRole('article')
 const cardOf = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const goTo = (page: Page, tab: string) =>
+  page.getByRole('navigation').getByRole('button', { name: tab, exact: true }).tap()
 const pullDown = (page: Page) =>
   moveFingers(page, [
     [
@@ -222,12 +225,11 @@ test('a filter that a link has chosen goes when the user leaves, and all filters
   signIn,
 }) => {
   await signIn()
-  const goTo = (tab: string) => page.getByRole('navigation').getByRole('button', { name: tab }).tap()
   await page.goto('/')
   await page.getByRole('button', { name: /^运行中策略/ }).tap()
   await expect(button(page, '运行中')).toBeVisible()
-  await goTo('首页')
-  await goTo('我的策略')
+  await goTo(page, '首页')
+  await goTo(page, '我的策略')
   await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
 
   await page.getByRole('tab', { name: '用户分享' }).tap()
@@ -236,4 +238,37 @@ test('a filter that a link has chosen goes when the user leaves, and all filters
   await page.getByRole('dialog').getByRole('button', { name: '已暂停' }).tap()
   await button(page, '显示全部策略').tap()
   await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
+})
+
+test.describe('what was just started is in sight, though the list had been scrolled', () => {
+  const STARTS = {
+    async weex(page: Page) {
+      await cards(page)
+        .filter({ has: button(page, '保守') })
+        .getByRole('button', { name: '立即使用' })
+        .first()
+        .tap()
+      await startButton(page).tap()
+      await success(page).getByRole('button', { name: '查看我的策略' }).tap()
+    },
+    async bitget(page: Page) {
+      await cards(page).getByRole('button', { name: '启动策略' }).first().tap()
+      await toLastStep(page)
+      await button(page, '确认启动').tap()
+    },
+  }
+
+  for (const venue of ['weex', 'bitget'] as const)
+    test(`at ${venue}`, async ({ page, signIn }) => {
+      await signIn(venue === 'weex' ? null : venue)
+      await page.goto(TAB)
+      // Until the app knows where the user trades, the other exchange's strategies may show.
+      await expect(cards(page).first()).toContainText(venue === 'weex' ? '运行中' : '已启用')
+      await cards(page).nth(5).scrollIntoViewIfNeeded()
+      await goTo(page, '策略')
+      await STARTS[venue](page)
+      await expect(page).toHaveURL(TAB)
+      await expect(cards(page).first()).toContainText(/^.*版.*(运行中|已启用).*0\.00/s)
+      await expect(cards(page).first()).toBeInViewport({ ratio: 1 })
+    })
 })

@@ -37,6 +37,8 @@ export function followMineRequests<Query extends MineQuery>(
     else Object.assign(query, wanted)
   }
 
+  const goToTop = () => void nextTick(() => toTop('instant'))
+
   watch(
     requestedMineStatus,
     (wanted) => {
@@ -45,7 +47,7 @@ export function followMineRequests<Query extends MineQuery>(
       showEvery(wanted.status)
       linked = wanted.status
       isOver = false
-      void nextTick(() => toTop('instant'))
+      goToTop()
     },
     { immediate: true },
   )
@@ -61,8 +63,10 @@ export function followMineRequests<Query extends MineQuery>(
   })
   page.onShow(() => {
     // A strategy that was just started or created is at the top.
-    if (takeMineRequest()) showEvery()
-    else if (isOver && linked !== 'all' && query.status === linked) query.status = 'all'
+    if (takeMineRequest()) {
+      showEvery()
+      goToTop()
+    } else if (isOver && linked !== 'all' && query.status === linked) query.status = 'all'
     if (isOver) linked = 'all'
   })
 }
