@@ -44,12 +44,12 @@ interface ExchangeQuestion extends Pick<ConfirmOptions, 'title' | 'content' | 'c
 }
 
 /**
- * Whether a WEEX account is bound and responds. Users without one get a question, which by default mentions a start.
- * If WEEX has ended the authorisation, they are told that instead.
+ * Whether a WEEX account is bound and responds. Users without one get a question, which by default is about using a
+ * strategy. If WEEX has ended the authorisation, they are told that instead.
  */
 export async function ensureExchangeConnected({
   title = 'utils_exchangegate_utils_text1',
-  content = 'utils_exchangegate_utils_text2',
+  content,
   cancelText,
   onCancel,
 }: ExchangeQuestion = {}): Promise<boolean> {
@@ -59,18 +59,15 @@ export async function ensureExchangeConnected({
   // A message has already told the user.
   if (status === 'unknown') return false
   const isExpired = status === 'expired'
-  const agreed = await confirm(
-    isExpired
-      ? {
-          title: 'mine_index_pages_text58',
-          content: 'weex_ended',
-          confirmText: 'mine_index_pages_text63',
-          cancelText,
-        }
-      : { title, content, confirmText: 'utils_exchangegate_utils_text3', cancelText },
-  )
-  if (agreed) await (isExpired ? goToWeexLogin() : goToWeexAccount())
-  else onCancel?.()
+  const question = isExpired
+    ? { title: 'mine_index_pages_text58', content: 'weex_ended', confirmText: 'mine_index_pages_text63' }
+    : {
+        title,
+        content: content ?? 'utils_exchangegate_utils_text2',
+        confirmText: 'utils_exchangegate_utils_text3',
+      }
+  const goThere = isExpired ? goToWeexLogin : goToWeexAccount
+  if (!(await goThere({ stays: !content, question: { ...question, cancelText } }))) onCancel?.()
   return false
 }
 

@@ -5,6 +5,7 @@ import { back, backBeforeReload, pages, pageUrl, reopen, switchTab, type Page } 
 import { readPageUrl } from '@/platform/pageTable'
 import { storage } from '@/platform/storage'
 import { storeForUser, userStateVersion } from '@/session/userState'
+import { endWeexVisit } from '@/session/weexVisit'
 
 /*
  * Users who are sent elsewhere to sign in, or to bind an account at an exchange, are led back afterwards. Nothing
@@ -63,7 +64,9 @@ export async function goBackBound(): Promise<void> {
   const closed = storage.get(CLOSED)
   storage.remove(CLOSED)
   const urls = (Array.isArray(closed) ? closed : []).flatMap((url) => readPageUrl(String(url)) ?? [])
-  if (urls.length) await reopen(urls)
+  if (!urls.length) return
+  await reopen(urls)
+  endWeexVisit()
 }
 
 /** Users who have gone elsewhere by themselves no longer want to return. */

@@ -10,10 +10,7 @@ import { goToMyStrategies } from '@/strategy/tabRequests'
  * on Bitget's tabs.
  */
 
-export function goToInstances(): Promise<boolean> {
-  useExchangeStore().chooseVenue('bitget')
-  return goToMyStrategies()
-}
+export const goToInstances = () => goToMyStrategies('bitget')
 
 /** Users bind their accounts there. */
 export function goToAccounts(): Promise<boolean> {

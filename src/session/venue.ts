@@ -6,6 +6,7 @@ import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { fetchProfile } from './missingPassword'
 import { belongsToUser } from './userState'
+import { endWeexVisit, isWeexVisit } from './weexVisit'
 
 export type Venue = 'weex' | 'bitget'
 
@@ -34,7 +35,10 @@ const knownVenue = (value: unknown): Venue | undefined =>
 
 export const normalizeVenue = (value: unknown): Venue => knownVenue(value) ?? DEFAULT_VENUE
 
-const venue = ref(normalizeVenue(storage.get(STORED_VENUE)))
+/** Where the user trades. */
+const own = ref(normalizeVenue(storage.get(STORED_VENUE)))
+/** What the app shows. */
+const venue = computed<Venue>(() => (isWeexVisit.value ? 'weex' : own.value))
 /** What the service last reported or accepted. */
 const serverVenue = ref<Venue | null>(null)
 const accountRef = ref('')
@@ -57,18 +61,20 @@ const venueLabel = computed(
 
 function setVenue(value: unknown): Venue {
   const wanted = normalizeVenue(value)
-  if (wanted !== venue.value) {
-    venue.value = wanted
+  if (wanted !== own.value) {
+    own.value = wanted
     storage.set(STORED_VENUE, wanted)
   }
-  return venue.value
+  return own.value
 }
 
 /** The user's own choice: the whole app follows at once, and the service is told. */
 function chooseVenue(wanted: Venue): void {
-  if (wanted === venue.value) return
+  const isSwitch = wanted !== own.value
   setVenue(wanted)
-  void reportVenue(wanted)
+  endWeexVisit()
+  // Before the profile has arrived, the service may know of another one.
+  if (isSwitch || wanted !== serverVenue.value) void reportVenue(wanted, '', { silent: !isSwitch })
 }
 
 const toggleVenue = () => setVenue(isWeex.value ? 'bitget' : 'weex')
@@ -97,7 +103,7 @@ function applyServerProfile(profile: unknown): void {
 }
 
 /** Tells the service about a switch made here. False if it doesn't know of it. */
-async function reportVenue(value: unknown, account = ''): Promise<boolean> {
+async function reportVenue(value: unknown, account = '', { silent = false } = {}): Promise<boolean> {
   if (!getToken()) return false
   const reported = value === null ? null : normalizeVenue(value)
   const asked = ++turn
@@ -110,7 +116,7 @@ async function reportVenue(value: unknown, account = ''): Promise<boolean> {
     }
     return true
   } catch {
-    toast('mine_index_pages_exchangeSyncFailed')
+    if (!silent) toast('mine_index_pages_exchangeSyncFailed')
     return false
   } finally {
     reports--
@@ -127,9 +133,9 @@ function applyVenueProfile(profile: unknown): void {
  * the meantime, or the service was just being told of one, that choice stands.
  */
 function expectProfile(): (profile: unknown) => void {
-  const asked = { turn, venue: venue.value, isSettled: reports === 0 }
+  const asked = { turn, venue: own.value, isSettled: reports === 0 }
   return (profile) => {
-    if (asked.isSettled && asked.turn === turn && asked.venue === venue.value) applyVenueProfile(profile)
+    if (asked.isSettled && asked.turn === turn && asked.venue === own.value) applyVenueProfile(profile)
   }
 }
 
@@ -152,7 +158,7 @@ async function syncProfile(): Promise<void> {
 function readAgain(): void {
   turn++
   sync = null
-  venue.value = normalizeVenue(storage.get(STORED_VENUE))
+  own.value = normalizeVenue(storage.get(STORED_VENUE))
   serverVenue.value = null
   accountRef.value = accountLabel.value = accountState.value = ''
   accountAvailable.value = null

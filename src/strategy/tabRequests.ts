@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { belongsToUser, storeForUser } from '@/session/userState'
+import { useExchangeStore, type Venue } from '@/session/venue'
 import { switchTab } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
@@ -54,7 +55,9 @@ export function takeMineRequest(): boolean {
   return isWanted
 }
 
-export function goToMyStrategies(): Promise<boolean> {
+/** Also leads there who trades elsewhere, and has followed a link to a strategy. */
+export function goToMyStrategies(at: Venue = 'weex'): Promise<boolean> {
+  useExchangeStore().chooseVenue(at)
   setActiveStrategyCategory('mine')
   return switchTab('/pages/strategy/personal-strategy')
 }
@@ -64,6 +67,7 @@ export function goToMyStrategies(): Promise<boolean> {
  * it.
  */
 export function goToNewStrategy(): Promise<boolean> {
+  useExchangeStore().chooseVenue('weex')
   requestMineStatus('draft')
   return switchTab('/pages/strategy/personal-strategy')
 }

@@ -45,8 +45,8 @@ export function provideStrategyActions({
     detail: openStrategyCard,
     // A shared strategy starts from its own page, which says who shares it.
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
-    'view-run': goToMyStrategies,
-    connect: goToWeexLogin,
+    'view-run': () => goToMyStrategies(),
+    connect: () => goToWeexLogin(),
     logs: (card) => openLogs?.(card),
     start: (card) => startOwn(popups, card),
     pause: own('pause'),
