@@ -24,6 +24,11 @@ test('a strategy of the library is found, opened by its code and rebuilt under a
   await next.tap()
   await expect(page.getByText('请先选择模板')).toBeVisible()
   await name.fill('我的北极星')
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  await page.getByRole('button', { name: '创建策略' }).tap()
+  await expect(name).toHaveValue('我的北极星')
+  await sheet.getByPlaceholder('输入策略模板关键词').fill('北极星')
   await template.tap()
   const question = page.getByRole('dialog', { name: '输入订阅码' })
   await question.getByRole('textbox').fill('Wrong123')
@@ -67,10 +72,14 @@ test('the AI proposes a strategy for three taps and a wish', async ({ page, sign
   await expect(sheet.getByText('ETH/USDT · 仅做空 · 15m')).toBeVisible()
   await expect(sheet.getByText('合约交易可能损失全部本金')).toBeVisible()
 
-  // Looking at the other way to make one loses nothing.
+  // Looking at the other way to make one loses nothing, nor does a tap beside the sheet.
   await sheet.getByRole('tab', { name: '策略重构' }).tap()
   await sheet.getByRole('tab', { name: 'AI创建' }).tap()
   await sheet.getByLabel('策略名称').fill('稳稳的以太')
+  await page.touchscreen.tap(200, 10)
+  await expect(sheet).toBeHidden()
+  await page.getByRole('button', { name: '创建策略' }).tap()
+  await expect(sheet.getByLabel('策略名称')).toHaveValue('稳稳的以太')
   await sheet.getByRole('button', { name: '下一步' }).tap()
   await expect(page).toHaveURL(/create-strategy/)
   await page.reload()

@@ -36,7 +36,7 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
     // As the user has chosen, not as the AI would have it.
     draft: { symbol: 'SOL/USDT', period: '15m', openMode: 'short', filters: [], source: 'ai_generated' },
   })
-  expect(proposal?.figures.map(({ value }) => value)).toEqual([
+  expect([...proposal!.figures, ...proposal!.market].map(({ value }) => value)).toEqual([
     '5x',
     '4% / 0%',
     '保守',

@@ -36,6 +36,9 @@ export interface AiProposal {
   reasons: string[]
   risk: string
   figures: Figure[]
+  /** Of the market, at that time. */
+  market: Figure[]
+  at: number
   draft: AiStrategyDraft
 }
 
@@ -72,6 +75,8 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),
     figures: readFigures(answer, config),
+    market: readMarket(answer),
+    at: Date.now(),
     draft: draftFor(wish, settings),
   }
 }
@@ -86,14 +91,8 @@ function draftFor({ symbol, period, direction }: AiWish, settings: object): AiSt
   return { ...draft, symbol: pair, period, openMode: direction, order }
 }
 
-/**
- * The most important settings, then the market and the type of user that they are for. Anything unknown is left out.
- */
+/** The most important settings, and the type of user that they are for. Anything unknown is left out. */
 function readFigures(answer: Fields, config: Fields): Figure[] {
-  const market = fieldsOf(answer.record('market_snapshot'))
-  const price = market.number('last_price')
-  const change = market.number('change_pct_24h')
-  const volatility = market.number('volatility_pct_recent')
   const leverage = readLeverage(config)
   const profit = config.number('take_profit_pct')
   const loss = config.number('stop_loss_pct')
@@ -107,6 +106,16 @@ function readFigures(answer: Fields, config: Fields): Figure[] {
       value: profit === null || loss === null ? '' : `${profit}% / ${loss}%`,
     },
     { label: 'strategy_detail_pages_text45', value: levelName },
+  ]
+  return figures.filter(({ value }) => value)
+}
+
+function readMarket(answer: Fields): Figure[] {
+  const market = fieldsOf(answer.record('market_snapshot'))
+  const price = market.number('last_price')
+  const change = market.number('change_pct_24h')
+  const volatility = market.number('volatility_pct_recent')
+  const figures: Figure[] = [
     { label: 'strategy_index_pages_text103', value: price ? formatMarketPrice(price) : '' },
     {
       label: 'strategy_index_pages_text104',

@@ -1,6 +1,7 @@
 import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { strategyApi } from '@/api/strategy'
+import { emptyUserState } from '@/session/userState'
 import { useTemplates } from './useTemplates'
 
 vi.mock('@/platform/pages')
@@ -15,6 +16,7 @@ const getLibrary = vi.fn<typeof strategyApi.getLibrary>()
 
 let scope: EffectScope
 beforeEach(() => {
+  emptyUserState()
   vi.useFakeTimers()
   scope = effectScope()
   vi.spyOn(strategyApi, 'getLibrary').mockImplementation(getLibrary)

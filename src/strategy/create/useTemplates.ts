@@ -3,6 +3,7 @@ import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
 import type { StrategyCard } from '@/strategy/card/card'
 import { whereDeleted } from '@/strategy/card/deletions'
+import { begun } from './begun'
 import { fetchTemplates, isAbout } from './templates'
 
 const TYPING_PAUSE_MS = 250
@@ -35,16 +36,15 @@ export function useTemplates() {
   const chosenId = ref('')
   const chosen = computed(() => found.value.find(({ id }) => id === chosenId.value))
 
-  /** Null until the user has typed one. Until then, it has the strategy's own name. */
-  const typedName = ref<string | null>(null)
+  /** Until the user has typed one, it has the strategy's own name. */
   const name = computed({
-    get: () => typedName.value ?? chosen.value?.title ?? '',
-    set: (typed) => (typedName.value = typed),
+    get: () => begun.names.copy ?? chosen.value?.title ?? '',
+    set: (typed) => (begun.names.copy = typed),
   })
 
   function choose({ id }: StrategyCard): void {
     chosenId.value = id
-    if (!typedName.value?.trim()) typedName.value = null
+    if (!begun.names.copy?.trim()) begun.names.copy = null
   }
 
   return { text, loaded, found, chosen, choose, name }

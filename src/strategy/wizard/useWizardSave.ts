@@ -5,6 +5,7 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { goBackOrHome } from '@/platform/pages'
 import { noteMade } from '@/strategy/ai/madeStrategies'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { forgetBegun } from '@/strategy/create/begun'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
 import { sendEdit } from '@/strategy/editing/sendEdit'
@@ -22,6 +23,7 @@ const RESTRICTED = ['symbol', 'leverage', 'tradeMode', 'exitExecutionMode']
 
 interface WizardState {
   form: WizardForm
+  subject: string
   source: () => WizardSource
   /** What the user has changed. */
   changes: () => Partial<WizardForm>
@@ -32,7 +34,7 @@ interface WizardState {
 }
 
 /** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
-export function useWizardSave({ form, source, changes, markSaved, findNews, reload }: WizardState) {
+export function useWizardSave({ form, subject, source, changes, markSaved, findNews, reload }: WizardState) {
   const busy = ref(false)
   const problem = ref('')
   const leaveLater = useLeaveLater()
@@ -94,6 +96,7 @@ export function useWizardSave({ form, source, changes, markSaved, findNews, relo
     trackCustom('strategy_created', { id, source: isFromAi ? 'ai_generated' : 'manual' })
     toast('strategy_strategywizard_components_text5', { icon: 'success' })
     markSaved()
+    forgetBegun(subject)
     tellStrategyChange({ id, status: 'draft' })
     await leaveLater(goToNewStrategy, 500)
     return true

@@ -1,0 +1,35 @@
+import { reactive } from 'vue'
+import { belongsToUser } from '@/session/userState'
+import type { AiProposal, AiWish } from './aiProposal'
+
+/** The user's new strategy is a proposal of the AI, or a copy of another one. */
+export type Way = 'ai' | 'copy'
+
+interface Begun {
+  wish: AiWish
+  proposal: AiProposal | null
+  /** Null until the user has typed one. */
+  names: Record<Way, string | null>
+  /** What the wizard was last opened with. */
+  handed: Record<Way, { subject: string; name: string } | null>
+}
+
+const nothing = (): Begun => ({
+  wish: { symbol: 'BTCUSDT', direction: 'long', period: '1h', extra: '' },
+  proposal: null,
+  names: { ai: null, copy: null },
+  handed: { ai: null, copy: null },
+})
+
+/** What the user has begun under "Create". It stays while the app is open, until there is a strategy. */
+export const begun = reactive(nothing())
+belongsToUser(() => Object.assign(begun, nothing()))
+
+/** The wizard has created the strategy. */
+export function forgetBegun(subject: string): void {
+  for (const way of ['ai', 'copy'] as const) {
+    if (begun.handed[way]?.subject !== subject) continue
+    begun.names[way] = begun.handed[way] = null
+    if (way === 'ai') begun.proposal = null
+  }
+}
