@@ -3,8 +3,22 @@ import { nowSeconds } from '../market/coins.ts'
 import { exitsWith } from './instances.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
 import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from '../strategies/tested.ts'
-import { pnlOf, round } from '../trading/figures.ts'
+import { figuresOf, pnlOf, round } from '../trading/figures.ts'
 import type { Trade } from '../trading/trades.ts'
+
+const feesOf = (trades: Trade[]) => trades.reduce((sum, trade) => sum + trade.fee, 0)
+
+/** A strategy's figures of the last days alone. */
+export function figuresOfLast(days: number, strategy: LibraryStrategy) {
+  const now = nowSeconds()
+  const trades = libraryTrades(strategy)
+  const recent = trades.filter((trade) => trade.exitTime > now - days * DAY)
+  const before = testOf(strategy).cash + pnlOf(trades) - pnlOf(recent)
+  return {
+    ...figuresOf(recent, before, now),
+    gross_return: round(((pnlOf(recent) + feesOf(recent)) / before) * 100),
+  }
+}
 
 /** The results of a plaza strategy's backtest, and its settings. */
 export function backtestOf(strategy: LibraryStrategy) {
@@ -14,7 +28,7 @@ export function backtestOf(strategy: LibraryStrategy) {
   const trades = libraryTrades(strategy)
   const count = (matches: (trade: Trade) => boolean) => trades.filter(matches).length
   const longs = count((trade) => trade.side === 'long')
-  const fees = trades.reduce((sum, trade) => sum + trade.fee, 0)
+  const fees = feesOf(trades)
   const bars = Math.floor((SHOWN_DAYS * DAY) / plan.timeframe)
   const to = nowSeconds()
   return {

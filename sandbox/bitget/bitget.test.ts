@@ -82,3 +82,21 @@ test('the activity log has what the runner did with signals', async () => {
   const { data } = await sandbox.get<Row[]>(`${B}/audit-logs?instance_id=bgi-1001&limit=200`)
   expect(data).toContainEqual(expect.objectContaining({ action: 'strategy.signal', reason: 'OPENED' }))
 })
+
+test('a ranking has the figures of its period, not those of the whole backtest', async () => {
+  const sandbox = await enter()
+  const { data } = await sandbox.get<{ items: { bg_strategy_id: string; secondary: object }[] }>(
+    `${B}/strategies/rankings?tab=return_3d&limit=1`,
+  )
+  const [{ bg_strategy_id: id, secondary }] = data.items as [(typeof data.items)[0]]
+  const { data: tested } = await sandbox.get<{ items: { exit_bar_ms: number; net_pnl_usdt: string }[] }>(
+    `${B}/strategies/${id}/backtest/positions?page_size=250`,
+  )
+  const recent = tested.items.filter((it) => it.exit_bar_ms > Date.now() - 3 * 86_400_000)
+  const won = recent.filter((it) => Number(it.net_pnl_usdt) > 0)
+  expect(recent.length).toBeLessThan(tested.items.length)
+  expect(secondary).toMatchObject({
+    trades: recent.length,
+    win_rate: Number(((won.length / recent.length) * 100).toFixed(2)),
+  })
+})

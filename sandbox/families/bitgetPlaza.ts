@@ -1,6 +1,6 @@
 import { refuseFor, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
-import { backtestOf } from '../bitget/backtest.ts'
+import { backtestOf, figuresOfLast } from '../bitget/backtest.ts'
 import {
   defaultSettings,
   enable,
@@ -16,7 +16,7 @@ import {
 } from '../bitget/instances.ts'
 import { addInstance, instanceRow } from '../bitget/rows.ts'
 import { listedInPlaza, listedStrategy } from '../bitget/listing.ts'
-import type { Call } from '../call.ts'
+import type { Call, Text } from '../call.ts'
 import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
@@ -109,9 +109,6 @@ const SORTS: Record<string, (strategy: LibraryStrategy) => number> = {
   max_drawdown: (it) => libraryFigures(it).max_drawdown,
   total_trades: (it) => libraryFigures(it).total_trades,
   listed_at: (it) => Date.parse(it.createdAt),
-  return_3d: (it) => libraryFigures(it).return_3d,
-  return_7d: (it) => libraryFigures(it).return_7d,
-  low_drawdown: (it) => -libraryFigures(it).max_drawdown,
 }
 
 function plaza(call: Call) {
@@ -137,28 +134,38 @@ function plaza(call: Call) {
   return pageOf(call, found)
 }
 
+const MIN_TRADES = 10
+
+type Figures = ReturnType<typeof figuresOfLast>
+
+/** By ranking: its figure, and what puts a strategy in front. */
+const RANKINGS: Record<string, { label: Text; value: (it: Figures) => number; turn?: -1 }> = {
+  return: { label: ['收益率', 'Return'], value: (it) => it.gross_return },
+  low_drawdown: { label: ['最大回撤', 'Drawdown'], value: (it) => it.max_drawdown, turn: -1 },
+  win_rate: { label: ['胜率', 'Win rate'], value: (it) => it.win_rate },
+}
+
+/** All figures of a ranking are from its period. */
 function rankings(call: Call) {
-  const tab = call.query.get('tab') ?? 'return_7d'
-  const by = SORTS[tab] ?? SORTS.return_7d
-  const sorted = listedInPlaza(call)
-    .sort((a, b) => by(b) - by(a))
+  const tab = call.query.get('tab') ?? ''
+  const { label, value, turn = 1 } = RANKINGS[tab] ?? RANKINGS.return
+  const days = tab === 'return_3d' ? 3 : 7
+  const ranked = listedInPlaza(call)
+    .map((strategy) => ({ strategy, figures: figuresOfLast(days, strategy) }))
+    .filter(({ figures }) => figures.total_trades >= MIN_TRADES)
+    .sort((a, b) => (value(b.figures) - value(a.figures)) * turn)
     .slice(0, limitOf(call, 20, 50))
-  const label = call.say(
-    tab === 'win_rate'
-      ? ['胜率', 'Win rate']
-      : tab === 'low_drawdown'
-        ? ['最大回撤', 'Drawdown']
-        : ['收益率', 'Return'],
-  )
   return {
-    label,
-    window_label: call.say(tab === 'return_3d' ? ['近 3 天', 'Last 3 days'] : ['近 7 天', 'Last 7 days']),
-    min_trades: 10,
+    label: call.say(label),
+    window_label: call.say([`近 ${days} 天`, `Last ${days} days`]),
+    min_trades: MIN_TRADES,
     updated_at_ms: Date.now(),
-    basis_note: call.say(['按回测净收益计算', 'Net of fees, from backtests']),
-    items: sorted.map((strategy, i) => {
+    basis_note: call.say([
+      '数据来自回测；收益率未扣手续费，净收益率已扣',
+      'From backtests. Returns are before fees, net returns after them.',
+    ]),
+    items: ranked.map(({ strategy, figures }, i) => {
       const { bg_strategy_id, name, symbol, timeframe, labels } = plazaRow(call, strategy)
-      const { total_trades, win_rate, max_drawdown, profit_factor, total_return } = libraryFigures(strategy)
       return {
         bg_strategy_id,
         rank: i + 1,
@@ -166,13 +173,13 @@ function rankings(call: Call) {
         symbol,
         timeframe,
         labels,
-        primary: { label, value: String(tab === 'low_drawdown' ? max_drawdown : by(strategy)), unit: 'pct' },
+        primary: { label: call.say(label), value: String(value(figures)), unit: 'pct' },
         secondary: {
-          trades: total_trades,
-          win_rate,
-          max_drawdown_pct: max_drawdown,
-          profit_factor,
-          net_return_pct: total_return,
+          trades: figures.total_trades,
+          win_rate: figures.win_rate,
+          max_drawdown_pct: figures.max_drawdown,
+          profit_factor: figures.profit_factor,
+          net_return_pct: figures.total_return,
         },
       }
     }),

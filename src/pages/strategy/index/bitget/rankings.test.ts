@@ -27,12 +27,15 @@ test.each([
   ).toBe(others)
 })
 
-test('below a ranking stands what it was reckoned from, as far as it is known', () => {
+test('a ranking says what it was reckoned from, as far as it is known', () => {
   const updated_at_ms = String(new Date(2025, 2, 7, 9, 5).getTime())
   const reply = { window_label: '近 7 天', min_trades: '10', updated_at_ms, basis_note: ' 净收益 ' }
-  expect(readRanking('return_7d', reply).notes).toEqual([
-    '近 7 天 · 至少交易 10 次 · 更新于 03-07 09:05',
-    '净收益',
-  ])
-  expect(readRanking('return_7d', { min_trades: 0, updated_at_ms: 0 }).notes).toEqual([])
+  expect(readRanking('return_7d', reply)).toMatchObject({
+    period: '近 7 天',
+    notes: ['至少交易 10 次 · 更新于 03-07 09:05', '净收益'],
+  })
+  expect(readRanking('return_7d', { min_trades: 0, updated_at_ms: 0 })).toMatchObject({
+    period: '',
+    notes: [],
+  })
 })

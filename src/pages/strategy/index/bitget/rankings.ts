@@ -25,8 +25,10 @@ export const RANKINGS = [
 type RankingName = (typeof RANKINGS)[number]['value']
 
 export interface PlazaRanking {
+  /** All its figures are from this time, such as "Last 7 days". */
+  period: string
   entries: RankEntry[]
-  /** The period and the conditions of the ranking, line by line. */
+  /** The conditions of the ranking, line by line. */
   notes: string[]
 }
 
@@ -40,6 +42,7 @@ export function readRanking(name: RankingName, reply: object): PlazaRanking {
   const field = fieldsOf(reply)
   const label = field.line('label') || '--'
   return {
+    period: field.line('window_label'),
     entries: field
       .list('items')
       .map((row) => readEntry(name, row, label))
@@ -97,12 +100,11 @@ function readFigures(name: RankingName, field: Fields): Figure[] {
   return name === 'low_drawdown' ? others : [drawdown, ...others]
 }
 
-/** "Last 7 days · Min 10 trades · Updated 03-07 09:05". */
+/** "Min 10 trades · Updated 03-07 09:05". */
 function readTerms(field: Fields): string {
   const least = Math.trunc(field.number('min_trades') ?? 0)
   const updatedAt = field.time('updated_at_ms')
   return [
-    field.line('window_label'),
     least > 0 && $tr('bgPlazaRankingMinTrades', { count: least }),
     updatedAt &&
       $tr('bgPlazaRankingUpdatedAt', { time: withClock(formatServiceTime(updatedAt, '{m}-{d} {h}:{i}')) }),
