@@ -52,7 +52,7 @@ test('the log of an instance tells what became of its signals, day by day', asyn
   await page.goto('/pages/strategy/my-strategy-detail-bg?instance_id=bgi-1001')
   await page.getByRole('button', { name: '日志' }).tap()
   const sheet = page.getByRole('dialog', { name: '运行日志' })
-  await expect(sheet.getByText(/^运行状态：healthy · \d+ 秒前上报$/)).toBeVisible()
+  await expect(sheet.getByText(/^运行状态：正常 · \d+ 秒前上报$/)).toBeVisible()
   await sheet.getByRole('button', { name: '昨日' }).tap()
   const lines = sheet.getByRole('listitem')
   await expect(

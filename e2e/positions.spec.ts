@@ -191,3 +191,21 @@ test('one tap goes on through the history until there is a position of the chose
   await page.getByRole('button', { name: '继续查找' }).tap()
   await expect(page.locator('.record-card').first()).toBeVisible()
 })
+
+test('the first position appears in the place that was kept for it', async ({ page, signIn }) => {
+  await signIn()
+  let release!: () => void
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/weex/snapshot', async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.goto('/pages/mine/positions')
+  const top = async (place: Locator) => (await place.first().boundingBox())?.y
+  const waiting = shown(page).locator('.skeleton-list .card')
+  await expect(waiting.first()).toBeVisible()
+  const before = await top(waiting)
+  release()
+  await expect(cards(page).first()).toBeVisible()
+  expect(await top(cards(page))).toBe(before)
+})

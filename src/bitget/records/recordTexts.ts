@@ -61,6 +61,10 @@ const CLOSE_SOURCES = {
 /** How the reason is known. */
 export const closeSourceText = (code: string) => named(CLOSE_SOURCES, code, code.toLowerCase())
 
+const HEALTH = { healthy: 'bg_log_healthy', idle: 'bg_log_idle' }
+/** How the program is that trades for an instance. */
+export const healthText = (code: string) => named(HEALTH, code) || $tr('bg_log_no_heartbeat')
+
 /** What a backtest did with a signal. */
 const OUTCOMES = {
   opened: `${TEXTS}BtOutcomeOpened`,

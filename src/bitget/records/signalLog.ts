@@ -5,7 +5,7 @@ import { $tr } from '@/locale'
 import { formatUtc8Date } from '@/platform/days'
 import { dayRangeBounds, type DayRange } from '@/ui/dayRange'
 import { auditActionText, auditOutcomeText, fetchAuditLog, type AuditEntry } from '../auditLog'
-import { wordsOf } from './recordTexts'
+import { healthText, wordsOf } from './recordTexts'
 
 /** The service sends no more at a time. */
 export const MOST_LOGGED = 200
@@ -49,7 +49,7 @@ export async function fetchRunnerText(instanceId: string): Promise<string | null
   const runner = fieldsOf(fieldsOf(data).record('runner'))
   const seconds = runner.number('age_seconds')
   return wordsOf(
-    $tr('bg_log_runner', { health: runner.line('health') || $tr('bg_log_no_heartbeat') }),
+    $tr('bg_log_runner', { health: healthText(runner.line('health')) }),
     seconds !== null && $tr('bg_log_runner_seen', { seconds: Math.round(seconds) }),
   ).join(' · ')
 }
