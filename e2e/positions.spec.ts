@@ -8,6 +8,7 @@ const NAME = '以太阶梯马丁'
 const shown = (page: Page) => page.locator('.page:not([inert])')
 const cards = (page: Page) => shown(page).locator('.pane:not([inert])').getByRole('article')
 const choose = (page: Page, tab: string) => shown(page).getByRole('tab', { name: tab }).tap()
+const top = async (place: Locator) => (await place.first().boundingBox())?.y
 const numberIn = async (text: Locator) => Number(/\d+/.exec(await text.innerText())?.[0])
 
 test('a position that is closed moves to the history, and its orders with it', async ({ page, signIn }) => {
@@ -201,7 +202,6 @@ test('the first position appears in the place that was kept for it', async ({ pa
     await route.continue()
   })
   await page.goto('/pages/mine/positions')
-  const top = async (place: Locator) => (await place.first().boundingBox())?.y
   const waiting = shown(page).locator('.skeleton-list .card')
   await expect(waiting.first()).toBeVisible()
   const before = await top(waiting)

@@ -10,7 +10,7 @@ interface Text {
 }
 
 /** The texts that a frame with these candles shows, each with the place where it begins. */
-function textsOn(bars: readonly Candle[], latest: number): Text[] {
+function textsOn(bars: readonly Candle[], latest: number, label = ''): Text[] {
   const texts: Text[] = []
   const context = {
     fillText(text: string, x: number, y: number) {
@@ -24,7 +24,7 @@ function textsOn(bars: readonly Candle[], latest: number): Text[] {
   const scene: Scene = {
     value: {
       count: bars.length,
-      label: () => '',
+      label: () => label,
       series: [{ kind: 'candles', bars }],
       extremes: { high: 'High', low: 'Low' },
       levels: [{ at: latest, color: 'red', text: 'Latest' }],
@@ -68,4 +68,10 @@ test.each([
       expect(a !== b && meet && [a, b]).toBe(false)
     }
   }
+})
+
+test('a date that does not fit whole under its candle is left out', () => {
+  const dates = textsOn(Array(15).fill(quiet), 10, '05-01').filter(({ text }) => text === '05-01')
+  // Every second bar has one, from the first at 10 on; each date is 30 wide.
+  expect(dates.map(({ x }) => x + 15)).toEqual([50, 90, 130, 170, 210, 250])
 })

@@ -169,7 +169,7 @@ function liesOnCandles({ left, top, bottom }: Box, scene: Scene, candles: readon
 }
 
 function paintPointLabels(context: Context, scene: Scene): void {
-  const { value, first, last, left, right, toX, labelWidth } = scene
+  const { value, first, last, left, right, toX, widthOf, labelWidth } = scene
   const newest = Math.min(last, value.count - 1)
   if (newest < first) return
   const places = scene.candles ? stepsBetween(scene, newest) : partsBetween(scene, newest)
@@ -177,15 +177,14 @@ function paintPointLabels(context: Context, scene: Scene): void {
   context.fillStyle = scene.colors('var(--text-3)')
   context.textBaseline = 'alphabetic'
   context.textAlign = 'center'
-  // Under a line, labels are never cut off; under candles they move out of view with their bars.
-  const inset = scene.candles ? -Infinity : (labelWidth - LABEL_GAP) / 2
+  const y = (scene.lower ?? scene.main).bottom + 16
   for (const index of places) {
+    const lines = value.label(index).split('\n')
+    // At the edge, a label under a line moves inwards. One under candles stays at its bar, and goes once it doesn't fit.
+    const inset = (scene.candles ? Math.max(...lines.map(widthOf)) : labelWidth - LABEL_GAP) / 2
     const x = Math.max(left + inset, Math.min(right - inset, toX(index)))
-    const y = (scene.lower ?? scene.main).bottom + 16
-    value
-      .label(index)
-      .split('\n')
-      .forEach((text, row) => context.fillText(text, x, y + row * LINE_HEIGHT))
+    if (scene.candles && x !== toX(index)) continue
+    lines.forEach((text, row) => context.fillText(text, x, y + row * LINE_HEIGHT))
   }
 }
 
