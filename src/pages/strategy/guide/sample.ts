@@ -98,7 +98,7 @@ export const sampleRuns = () => [
 ]
 
 export const SAMPLE_RUN_FIGURES: Figure[] = [
-  { label: 'strategy_usage_total_pnl', value: '0.00 USDT' },
+  { label: 'strategy.performance.pnl.realized', value: '0.00 USDT' },
   { label: 'strategy_mine_pages_current_position', value: '0.00 USDT' },
   { label: 'strategy.performance.summary.winRate', value: '0%' },
 ]

@@ -72,9 +72,9 @@ export function useRecentTrades() {
       won: summary?.won ?? null,
       lost: summary?.lost ?? null,
       holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
-      profit: summary?.profit ?? (summary && !isMine ? sumOfResults(orders.value) : UNKNOWN_RESULT),
+      profit: summary?.profit ?? (summary && !isMine ? sumOfResults(closed) : UNKNOWN_RESULT),
       /** If the profile covers only some trades, how many. */
-      profitOf: summary && !isSummedUp ? orders.value.length : null,
+      profitOf: summary && !isSummedUp ? closed.length : null,
     }
   })
 
