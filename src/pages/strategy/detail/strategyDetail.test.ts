@@ -67,10 +67,10 @@ test.each<[string, object, string[], string[]]>([
       tp_sl_mode: 'take_profit',
       backtest_config: { timeframe: '1h', leverage: 3, initial_margin: 20, takeProfitPct: 9, stopLossPct: 2 },
     },
-    ['ETH/USDT', '1h', '20x', 'Long only · Isolated', 'By Percentage', '10%', '9%', 'None'],
+    ['ETH/USDT', '1h', '20x', 'Long only', 'Isolated', 'By Percentage', '10%', '9%', 'None'],
     ['3x', 'By USDT', '20 USDT', '2%'],
   ],
-  ['a martingale has steps in place of one order size', ladder, ['ETH/USDT', '--', '5x', '--'], []],
+  ['a martingale has steps in place of one order size', ladder, ['ETH/USDT', '--', '5x', '--', '--'], []],
   ['a range grid has limits of its own', grid, ['BTC/USDT', '5x', '600 USDT', '60.5 USDT'], []],
 ])('a strategy trades by what a start reads: %s', (_, row, defaults, backtest) => {
   const detail = read({ name: 'A', ...row })

@@ -49,13 +49,8 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
     label: 'strategy.detail.btcfg.leverage',
     value: $tr('strategy_leverage_times', { count: leverage }),
   },
-  {
-    label: 'strategy.detail.btcfg.tradeMode',
-    value:
-      [labelOf(DIRECTIONS, openMode), tradeModeLabel(tradeMode)]
-        .flatMap((text) => $tr(text) || [])
-        .join(' · ') || '--',
-  },
+  { label: 'strategy_detail_pages_text68', value: $tr(labelOf(DIRECTIONS, openMode)) || '--' },
+  { label: 'strategy.detail.btcfg.tradeMode', value: $tr(tradeModeLabel(tradeMode)) || '--' },
 ]
 
 const orderRows = ({ symbol, order, takeProfit, stopLoss }: StrategyConfigForm): Figure[] => [
