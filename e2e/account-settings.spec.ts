@@ -149,6 +149,9 @@ test('who signs out in the settings comes back to a page that knows nobody', asy
   await page.goto('/pages/mine/personal-center')
   await button(page, '设置').tap()
   await button(page, '退出登录').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(
+    /\d 个策略会继续在 WEEX 交易.*\d 个策略会继续在 Bitget 交易/s,
+  )
   await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).tap()
   await expect(page).toHaveURL('/pages/mine/personal-center')
   await expect(button(page, /登录\/注册/)).toBeVisible()

@@ -2,13 +2,12 @@ import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
-import { strategyApi } from '@/api/strategy'
 import { runningInstances } from '@/bitget/instances/listedInstances'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
-import { normalizeStrategyCard } from '@/strategy/card/card'
 import { inTime } from '@/strategy/list/patiently'
 import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
+import { fetchRunningNames } from '@/strategy/own/runningStrategies'
 import { readSide } from '@/strategy/trades/side'
 
 /** What users should know before they remove an account from the app. Each part is a call of its own, and may fail. */
@@ -19,17 +18,11 @@ interface Stakes {
 }
 
 export const stakesAtWeex = (): Stakes => ({
-  running: fetchRunningAtWeex(),
+  running: fetchRunningNames(),
   positions: fetchWeexSnapshot({ force: true }).then(({ positions }) =>
     positions.map((position) => ({ ...position, pair: position.contract.name })),
   ),
 })
-
-async function fetchRunningAtWeex(): Promise<string[]> {
-  return listed(await strategyApi.getMine({ status: 'active', page: 1, size: 50 })).map(
-    (row) => normalizeStrategyCard(row, 'mine').title,
-  )
-}
 
 export const stakesAtBitget = (credentialId: string): Stakes => ({
   running: runningInstances
@@ -39,7 +32,9 @@ export const stakesAtBitget = (credentialId: string): Stakes => ({
 })
 
 async function fetchPositionsAtBitget(credentialId: string): Promise<HeldPosition[]> {
-  return listed(await bitgetApi.getPositions(credentialId)).map((row) => {
+  const rows = findList(await bitgetApi.getPositions(credentialId))
+  if (!rows) throw new Error('the reply has no list')
+  return rows.map((row) => {
     const field = fieldsOf(row)
     return {
       pair: pairText(field.line('symbol')),
@@ -48,12 +43,6 @@ async function fetchPositionsAtBitget(credentialId: string): Promise<HeldPositio
       entryPrice: field.number('avg_price'),
     }
   })
-}
-
-function listed(reply: unknown): unknown[] {
-  const rows = findList(reply)
-  if (!rows) throw new Error('the reply has no list')
-  return rows
 }
 
 /** In ms. The user is waiting for the question. */
