@@ -31,7 +31,7 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
     name: 'SOL 顺势',
     tags: ['趋势', '稳健'],
     summary: '波动适中',
-    reasons: ['均线确认方向', '交易画像：稳健型'],
+    reasons: ['均线确认方向', '你的交易画像：稳健型'],
     risk: '可能亏损',
     // As the user has chosen, not as the AI would have it.
     draft: { symbol: 'SOL/USDT', period: '15m', openMode: 'short', filters: [], source: 'ai_generated' },

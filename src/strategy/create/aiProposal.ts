@@ -105,7 +105,7 @@ function readFigures(answer: Fields, config: Fields): Figure[] {
       label: 'strategy_index_pages_text107',
       value: profit === null || loss === null ? '' : `${profit}% / ${loss}%`,
     },
-    { label: 'strategy_detail_pages_text45', value: levelName },
+    { label: 'strategy_own_risk_level', value: levelName },
   ]
   return figures.filter(({ value }) => value)
 }
