@@ -31,6 +31,7 @@ test('from a running strategy to all its signals: those that differ, and one of 
   await filter(page, '做多').tap()
   await expect(filter(page, '异常')).toHaveAttribute('aria-pressed', 'true')
 
+  await expect(rows(page).first()).toContainText(/未开仓.*回测 已执行.*策略当时未运行/)
   await rows(page).first().tap()
   const sheet = page.getByRole('dialog', { name: '信号详情' })
   await expect(sheet.getByRole('listitem')).toHaveCount(4)

@@ -24,8 +24,6 @@ export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expande
     ? $tr('signalRecordTime.holdingGroupCollapse')
     : $tr('signalRecordTime.holdingGroupExpand', { count: groupedCount })
 
-/** Why the user's own run did what it did or, if that isn't known, the backtest. */
-export function formatComparisonReason({ myExecution, backtest, comparison }: SignalRecord): string {
-  const held = myExecution.status === 'HOLDING_POSITION' ? myExecution.briefReason : ''
-  return held || backtest.briefReason || comparison.briefReason || '--'
-}
+/** Why the user's own run did what it did or, if that isn't known, how it compares with the backtest. */
+export const formatComparisonReason = ({ myExecution, comparison }: SignalRecord) =>
+  myExecution.briefReason || comparison.briefReason || '--'
