@@ -113,6 +113,7 @@ test('one that runs is changed, and a change from elsewhere is told and kept', a
   await top(page).getByRole('tab', { name: '策略配置' }).tap()
   await press(page, '编辑 BTC / ETH 参数')
   await margin(page).fill('700')
+  await expect(page.locator('.sum-line strong')).toHaveText(/^700 USDT · \d+x/)
   await open(page, '百分比仓位')
   await field(page, '首仓占比').fill('12.5')
 
