@@ -27,3 +27,22 @@ test.each<[OrderInputMode, string, string | null, boolean]>([
   await flushPromises()
   expect(sum.text().includes(`只有 ${Number(available).toFixed(2)} USDT 可用`)).toBe(warns)
 })
+
+test('the worth of an amount in coins keeps up with the price, also without a connection for a while', async () => {
+  vi.useFakeTimers()
+  const price = vi.fn<() => number | null>().mockReturnValue(50_000)
+  vi.spyOn(client, 'get').mockImplementation(async () => ({
+    data: [{ symbol: 'BTCUSDT', last_price: price() }],
+  }))
+  const order = { mode: 'base', amount: '0.01', percent: '' } as const
+  const sum = mount(OrderSum, { props: { form: { ...DEFAULT_START_FORM, order } } })
+  await flushPromises()
+  const texts = [sum.text()]
+  for (const later of [60_000, null, 40_000]) {
+    price.mockReturnValue(later)
+    await vi.advanceTimersByTimeAsync(5000)
+    texts.push(sum.text())
+  }
+  expect(texts.map((text) => /≈ ([\d.]+)/.exec(text)?.[1])).toEqual(['50.00', '60.00', '60.00', '40.00'])
+  vi.useRealTimers()
+})
