@@ -83,6 +83,7 @@ test('what a strategy leaves open, nobody has chosen: it is not sent, and a back
     '--',
     '--',
     '--',
+    '--',
   ])
   const body = buildStartUpdate(form, readStrategy(record).form)
   const open = ['timeframe', 'position_mode', 'trade_mode', 'max_positions', 'max_orders_limit', 'run_days']

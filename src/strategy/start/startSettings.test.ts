@@ -24,11 +24,11 @@ test.each([
   expect(rows.some(({ note }) => note === 'strategy_cross_margin_note')).toBe(warns)
 })
 
-test('positions and orders are two limits, and days that have no name of their own are listed', async () => {
+test('a start names all its limits, and days that have no name of their own are listed', async () => {
   await applyAppLocale('en')
-  const runMode = readRunDays([4, 2])
-  const texts = textsOf(buildStartSettingRows({ maxPositions: '1', maxOrders: '10', runMode }))
-  expect(texts).toEqual(expect.arrayContaining(['1', '10', 'Thu, Tue']))
+  const limits = { maxPositions: '1', maxOrders: '10', maxLossStreak: '5' }
+  const texts = textsOf(buildStartSettingRows({ ...limits, runMode: readRunDays([4, 2]) }))
+  expect(texts).toEqual(expect.arrayContaining(['1', '10', 'Stops after 5 losses', 'Thu, Tue']))
 })
 
 const martingale = {

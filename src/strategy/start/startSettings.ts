@@ -38,7 +38,8 @@ export function orderAmountRow({
 
 /** All settings except the size of an order; "--" if the strategy doesn't say. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
-  const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, runMode } = form
+  const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, maxLossStreak, runMode } =
+    form
   const endsBySignal = exitExecutionMode === 'exchange_tpsl' && isBySignal(tpSlMode)
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
@@ -71,6 +72,10 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
     },
     {
+      label: 'strategy_backtest_pages_text24',
+      value: shown(limitText(maxLossStreak, 'strategy_loss_streak', 'strategy_exit_none')),
+    },
+    {
       label: 'strategy_index_pages_text134',
       value: shown(runMode && $tr(weekdaysText(labelOf(RUN_DAYS, runMode)))),
     },
@@ -88,8 +93,8 @@ const exitRow = (label: string, percent: string | undefined, tone: Figure['tone'
 })
 
 /** A limit of 0 means that there is none. */
-const limitText = (count: string | undefined, text: string) =>
-  count && $tr(count === '0' ? 'strategy_martingale_unlimited' : text, { count })
+const limitText = (count: string | undefined, text: string, none = 'strategy_martingale_unlimited') =>
+  count && $tr(count === '0' ? none : text, { count })
 
 /** If the end comes before the start, it runs through the night. */
 function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): string {

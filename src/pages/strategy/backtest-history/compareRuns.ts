@@ -82,7 +82,6 @@ function settingRows({ strategyName, form, steps }: BacktestRecord): Figure[] {
     ...buildStartSettingRows(form),
     ...(order ? [orderAmountRow({ symbol, order })] : []),
     ...steps,
-    { label: 'strategy_backtest_pages_text24', value: form.maxLossStreak },
     ...Object.entries(switches).map(([label, isOn]) => ({
       label,
       value: isOn === undefined ? '' : $tr(NO_YES.find(({ value }) => value === isOn)!.label),

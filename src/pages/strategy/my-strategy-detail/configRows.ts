@@ -15,16 +15,7 @@ const ELSEWHERE = [
 
 /** The strategy's current settings, as far as its record has them: all those that its start has shown, and more. */
 export function buildConfigRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
-  const {
-    symbol = '',
-    leverage,
-    order,
-    takeProfit,
-    stopLoss,
-    maxPositions,
-    maxLossStreak,
-    reverseOpen,
-  } = form
+  const { symbol = '', leverage, order, takeProfit, stopLoss, maxPositions, reverseOpen } = form
   const share =
     order?.mode === 'percent' && hasOrderPercent(order.percent) && formatOrderPercent(order.percent)
   const rows: (Omit<Figure, 'value'> & { value?: string | false })[] = [
@@ -38,7 +29,6 @@ export function buildConfigRows(form: Partial<StrategyConfigForm>, tpSlMode?: st
       label: 'strategy_detail_pages_text108',
       value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),
     },
-    { label: 'strategy_backtest_pages_text24', value: maxLossStreak !== '0' && maxLossStreak },
     {
       label: 'strategy_backtest_pages_text28',
       value: $tr(NO_YES.find(({ value }) => value === reverseOpen)?.label ?? ''),
