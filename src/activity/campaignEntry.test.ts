@@ -34,11 +34,16 @@ test.each([
 })
 
 test.each([
-  [{ stage1_amount: '10.00', stage2_amount: 10, stage2_bonus_amount: 5 }, ['10', '15']],
-  [{ stage2_bonus_enabled: false, stage2_bonus_amount: 5 }, ['10', '10']],
-])('what the rule %j promises', (rule, amounts) => {
+  [
+    { stage1_amount: '10.00', stage1_fee: '4.5', stage2_amount: 10, stage2_bonus_amount: 5 },
+    ['10', '15'],
+    '阶段一还需累计交易手续费达到 4.5 USDT。',
+  ],
+  [{ stage1_fee: 0, stage2_bonus_enabled: false, stage2_bonus_amount: 5 }, ['10', '10'], ''],
+])('what the rule %j promises, and on what condition', (rule, amounts, condition) => {
   const invitation = buildCampaignInvitation({ campaign: { ...campaign, rule }, me })
   expect(invitation?.stages.map((stage) => stage.amount)).toEqual(amounts)
+  expect(invitation?.condition).toBe(condition)
 })
 
 test('an English reader gets the Chinese title where there is no other', async () => {

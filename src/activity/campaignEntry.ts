@@ -15,6 +15,8 @@ export interface CampaignInvitation {
   title: string
   body: string
   stages: { amount: string; text: string }[]
+  /** What the first stage asks for besides its days; "" if nothing. */
+  condition: string
 }
 
 /** Null once the campaign pays nothing more. Whether a visitor can take part isn't known. */
@@ -40,7 +42,7 @@ function badgeOf({ enrolled, isInvited, me, terms }: Campaign): string {
 export function buildCampaignInvitation(reply: unknown): CampaignInvitation | null {
   const campaign = readCampaign(reply)
   if (!campaign?.isOpen || !campaign.code || !campaign.isInvited) return null
-  const { days } = campaign.terms
+  const { days, fee } = campaign.terms
   const [first, second] = rewardsOf(campaign.terms)
   return {
     code: campaign.code,
@@ -50,5 +52,6 @@ export function buildCampaignInvitation(reply: unknown): CampaignInvitation | nu
       { amount: first, text: $tr('campaign_popup_stage1', { days: days[0] }) },
       { amount: second, text: $tr('campaign_popup_stage2', { days: days[1] }) },
     ],
+    condition: Number(fee) === 0 ? '' : $tr('campaign_popup_fee', { fee }),
   }
 }
