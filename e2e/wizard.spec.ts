@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 
 const top = (page: Page) => page.locator('.page:not([inert])')
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
@@ -228,14 +229,18 @@ test('an edit of a running strategy sends what was edited, and pauses it where i
 
 test('what was typed in an edit waits for the user, who may discard it', async ({ page, signIn }) => {
   await signIn()
-  await page.goto('/pages/strategy/edit-strategy?id=7004')
-  const leverage = await field(page, '杠杆').inputValue()
+  await page.goto('/pages/strategy/edit-strategy?id=7009')
   await field(page, '杠杆').fill('9')
   await press(page, '返回')
-  await page.goto('/pages/strategy/edit-strategy?id=7004')
+  await page.goto('/pages/strategy/edit-strategy?id=7009')
   await expect(field(page, '杠杆')).toHaveValue('9')
+  await step(page, '已恢复上次未保存的内容')
+
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7009', { leverage: 7 })
+  await page.goto('/pages/strategy/edit-strategy?id=7009')
+  await step(page, '后来在别处改过：杠杆')
   await press(page, '放弃')
-  await expect(field(page, '杠杆')).toHaveValue(leverage)
+  await expect(field(page, '杠杆')).toHaveValue('7')
 })
 
 test('what the platform has locked meanwhile goes back, and the rest can be saved', async ({

@@ -19,6 +19,10 @@ test('what was changed outlasts the page and lies over the newer record, until i
   expect(after.form).toEqual({ leverage: '7', stopLoss: '3', order: { unit: 'usdt', size: '15' } })
   expect(after.changes.value).toEqual({ stopLoss: '3', order: { unit: 'usdt', size: '15' } })
 
+  expect([before, after].map((it) => it.isResumed.value)).toEqual([false, true])
+  // Saving would undo what somebody else has set.
+  expect(after.overtaken.value).toEqual(['order'])
+
   const other = edit('2')
   other.show(empty())
   expect(other.isChanged.value).toBe(false)
@@ -89,6 +93,12 @@ test('what was loaded unseen is news too, and of a list each keeps what he has c
   expect(form).toEqual(ladder('50', step('', '110'), step('8', '20')))
   expect(takeNews()).toEqual(['leverage', 'steps'])
   expect(takeNews()).toEqual([])
+
+  // On the next visit too.
+  await nextTick()
+  const later = useEditedForm(PAGE, '5', () => ladder(''))
+  later.show(ladder('50', step('', '100'), step('8', '30')))
+  expect(later.form).toEqual(ladder('50', step('', '110'), step('8', '30')))
 
   // A list of another length is another list.
   show(ladder('50', step('', '100')))

@@ -8,13 +8,19 @@ import { storeForUser } from './userState'
 
 const keyOf = (page: PagePath, subject: string) => `edited:${page}:${subject}`
 
+/** Beside the changes that are kept, under a name that no field has: the values that they replace. */
+const REPLACED = '(replaced)'
+
+type Draft<Form> = Partial<Form> & { [REPLACED]?: Partial<Form> }
+
 /** Whether the user has changed something there and not saved it. */
 export const hasEdits = (page: PagePath, subject: string) => storage.get(keyOf(page, subject)) !== undefined
 
 /** Forgets the kept change of one field. */
 export function forgetEdit(page: PagePath, subject: string, field: string): void {
-  const { [field]: _taken, ...others } = (storage.get(keyOf(page, subject)) ?? {}) as Record<string, unknown>
-  if (Object.keys(others).length) storeForUser(keyOf(page, subject), others)
+  const stored = readStored<Record<string, unknown>>(keyOf(page, subject))
+  const { [field]: _taken, [REPLACED]: replaced, ...others } = stored
+  if (Object.keys(others).length) storeForUser(keyOf(page, subject), { ...others, [REPLACED]: replaced })
   else storage.remove(keyOf(page, subject))
 }
 
@@ -42,16 +48,15 @@ export function useEditedForm<Form extends object>(
   const isChanged = computed(() => Object.keys(changes.value).length > 0)
   /** There are changes from an earlier visit. The user must see that: what he doesn't remember counts all the same. */
   const isResumed = ref(false)
-  /** The user's changes, for a record that has become `now`. */
-  const kept = (now: Form) => {
+  /** Those of them whose fields have been changed elsewhere since. */
+  const overtaken: ShallowRef<(keyof Form)[]> = shallowRef([])
+  function draftOn(before: Form): Draft<Form> {
     const names = together(Object.keys(changes.value) as (keyof Form)[], [form])
-    return Object.fromEntries(
-      names.map((name) => [name, withOthers(form[name], record.value?.[name], now[name])]),
-    )
+    return { ...pick(form, names), [REPLACED]: pick(before, names) }
   }
   watch(changes, () => {
     if (!record.value) return
-    if (isChanged.value) return storeForUser(key, kept(record.value))
+    if (isChanged.value) return storeForUser(key, draftOn(record.value))
     storage.remove(key)
     isResumed.value = false
   })
@@ -59,11 +64,15 @@ export function useEditedForm<Form extends object>(
   /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
   function show(loaded: Form): void {
     const isFirst = !record.value
-    const changed = isFirst ? storage.get(key) : kept(loaded)
+    const draft = record.value ? draftOn(record.value) : readStored<Form>(key)
+    // Earlier versions kept only the changes.
+    const before: Partial<Form> = draft[REPLACED] ?? {}
     record.value = copy(loaded)
     seen ??= record.value
-    Object.assign(form, readDraft(copy(loaded), changed))
-    if (isFirst) isResumed.value = isChanged.value
+    Object.assign(form, readDraft(copy(loaded), mergeDraft(draft, before, loaded)))
+    if (!isFirst) return
+    isResumed.value = isChanged.value
+    overtaken.value = differing({ ...loaded, ...before }, loaded).filter((name) => name in changes.value)
   }
 
   /**
@@ -102,7 +111,7 @@ export function useEditedForm<Form extends object>(
     for (const name of names) form[name] = before[name]
   }
 
-  return { form, record, changes, isChanged, isResumed, show, takeNews, findNews, markSaved, undo }
+  return { form, record, changes, isChanged, isResumed, overtaken, show, takeNews, findNews, markSaved, undo }
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
@@ -110,9 +119,23 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 const differingFields = <Form extends object>(one: Form, other: Form): (keyof Form)[] =>
   (Object.keys(one) as (keyof Form)[]).filter((name) => !holds(one[name], other[name]))
 
+const readStored = <Form>(key: string) => (storage.get(key) ?? {}) as Draft<Form>
+
+const pick = <Form extends object>(form: Form, names: readonly (keyof Form)[]) =>
+  Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<Form>
+
 /** It consists of lists or records, each of which can be changed by itself. */
 const hasParts = (value: unknown): value is Record<string, unknown> =>
   isObject(value) && Object.values(value).every(isObject)
+
+/** The user's changes, with what only others have changed since in the same fields. */
+const mergeDraft = <Form extends object>(draft: Draft<Form>, before: Partial<Form>, now: Form) =>
+  Object.fromEntries(
+    Object.entries(draft).map(([name, mine]) => [
+      name,
+      withOthers(mine, before[name as keyof Form], now[name as keyof Form]),
+    ]),
+  )
 
 /** A value that the user has changed, with the parts of it that only others have changed since. */
 function withOthers(mine: unknown, before: unknown, now: unknown): unknown {

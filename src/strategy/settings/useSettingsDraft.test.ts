@@ -37,8 +37,9 @@ test('coin and amount are kept, taken back and discarded together', async () => 
   first.form.order = { mode: 'base', amount: '0.6', percent: '' }
   await nextTick()
   // In the meantime, somebody has changed the strategy's coin: nobody wants 0.6 BTC.
-  const { form, loaded, undo } = open('3', inCoins('BTC/USDT', '0.01'))
+  const { form, loaded, notices, undo } = open('3', inCoins('BTC/USDT', '0.01'))
   expect([form.symbol, form.order.amount]).toEqual(['ETH/USDT', '0.6'])
+  expect(notices.value.overtaken).toHaveLength(2)
   undo()
   expect([form.symbol, form.order.amount]).toEqual(['BTC/USDT', '0.01'])
 

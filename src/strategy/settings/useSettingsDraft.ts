@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useEditedForm } from '@/session/useEditedForm'
 import type { PagePath } from '@/platform/pageTable'
 import { withCoin } from './coinAmount'
-import { differingSettings, type SettingName } from './differingSettings'
+import { differingSettings, settingLabels, type SettingName } from './differingSettings'
 import { fieldLocks, lockedOf } from './fields/fieldLocks'
 import type { StrategyConfigForm } from './form'
 import { hasOrderPercent } from './orderSize'
@@ -34,7 +34,7 @@ export function useSettingsDraft<Form extends SteppedForm>(
   source: () => SettingsSource<Form>,
 ) {
   const edited = useEditedForm(page, subject, empty, withCoin, differingSettings)
-  const { form, record, changes, isResumed, show, undo, markSaved } = edited
+  const { form, record, changes, isResumed, overtaken, show, undo, markSaved } = edited
   const locks = computed(() => fieldLocks(source().lockedFields, source().form.order))
   const hasLost = ref(false)
 
@@ -73,6 +73,10 @@ export function useSettingsDraft<Form extends SteppedForm>(
     return { news, hasLost: hasLost.value }
   }
 
-  const notices = computed(() => ({ isResumed: isResumed.value && isChanged.value, hasLost: hasLost.value }))
+  const notices = computed(() => ({
+    isResumed: isResumed.value && isChanged.value,
+    overtaken: settingLabels(overtaken.value as SettingName[]),
+    hasLost: hasLost.value,
+  }))
   return { form, record, changes, locks, notices, takeNews, findNews, undo, markSaved }
 }
