@@ -66,6 +66,8 @@ test('what else is gone says so too, without a retry that could not help', async
     ['mine/message-detail?id=1', '消息不存在'],
     ['mine/tutorial-video?videoId=999', '视频不存在'],
     ['mine/order-detail', '订单不存在'],
+    ['mine/address-edit?id=999', '地址不存在'],
+    ['strategy/sharing-strategy-grants?strategyId=7004&codeId=999', '订阅码不存在'],
   ] as const) {
     await page.goto(`/pages/${address}`)
     await expect(shown(page).getByText(text), address).toBeVisible()
