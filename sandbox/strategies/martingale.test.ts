@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { MARTINGALE } from '../data/grids.ts'
+import { entriesOf } from './martingale.ts'
+
+test.each([
+  [null, [50, 75, 110, 160]],
+  [400, [50, 75, 110, 160]],
+  [120, [50, 70]],
+  [125, [50, 75]],
+  [40, [40]],
+])('with a cap of %s USDT, a martingale puts in %j', (max_total_cost_usdt, entries) =>
+  expect(
+    entriesOf({ engine: 'martingale', martingale_config: { ...MARTINGALE, max_total_cost_usdt } }),
+  ).toEqual(entries),
+)
