@@ -205,7 +205,7 @@ test('a coin’s page hands its question over', async ({ page, signIn }) => {
   await page.getByRole('button', { name: 'ETH/USDT 关键点位' }).tap()
   await expect(page).toHaveURL('/pages/index/assistant')
   await expect(tab(page).locator('.own').last()).toContainText('ETH')
-  await expect(answers(page).last()).toContainText('ETH')
+  await expect(answers(page).last()).toContainText(/ETH.*下方支撑/)
 })
 
 test.describe('on a bad connection', () => {

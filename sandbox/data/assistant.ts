@@ -48,9 +48,31 @@ export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text 
 const inDetail = (part: (number: number) => string) =>
   Array.from({ length: 24 }, (_, i) => part(i + 1)).join('\n\n')
 
-/** What the assistant says, by the topic of the question. `{price}` and `{change}` are the coin's current values. */
-export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
+const COIN: Text = [
+  '## {coin}\n\n**{coin}** 现在报 **{price} USDT**，24 小时变化 **{change}%**。\n\n- 上方压力：{high}\n- 下方支撑：{low}\n\n价格仍在区间内运行，没有明显的单边信号。若放量站上压力位，突破类策略的机会更大；在此之前，均值回归更占优势。\n\n> 以上内容由 AI 生成，仅供参考。',
+  '## {coin}\n\n**{coin}** trades at **{price} USDT**, **{change}%** over 24 hours.\n\n- Resistance: {high}\n- Support: {low}\n\nIt is still inside its range, without a clear direction. A break above the resistance on volume would favour breakout strategies; until then, mean reversion has the edge.\n\n> Written by an AI, for reference only.',
+]
+
+const RECOMMENDED: Text = [
+  '根据你的风险类型（{profile}）和最近的行情，我会优先考虑：\n\n- **震荡回归**：胜率高，适合当前区间\n- **趋势突破 · 稳健版**：回撤小，行情启动时能跟上\n\n建议先用小仓位运行一周，再决定是否加大投入。',
+  'With your risk profile ({profile}) and the recent market, I would look at these first:\n\n- **Range Reversion** wins often and suits the current range\n- **Trend Breakout · Steady** has small drawdowns and joins when a move begins\n\nRun one with little money for a week before you add more.',
+]
+
+/**
+ * What the assistant says, by the topic of the question. The first that fits counts, so the subject comes before what a
+ * question mentions in passing. `{price}` and the like are the current values.
+ */
+const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean }[] = [
   {
+    topic: 'tutorial',
+    about: /使用教程「|APP tutorial "/,
+    answer: [
+      '## {chapter}\n\n{summary}\n\n- 照教程从第一步做起，做完一步再看下一步\n- 涉及资金的步骤，先用小金额试一遍\n- 哪一步走不通，把页面上的提示发给我',
+      '## {chapter}\n\n{summary}\n\n- Begin with the first step of the tutorial, and finish each before the next\n- Where money is involved, try it with a small amount first\n- If a step fails, send me what the page says',
+    ],
+  },
+  {
+    topic: 'detail',
     about: /详细|in detail/i,
     answer: [
       inDetail(
@@ -64,6 +86,7 @@ export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
     ],
   },
   {
+    topic: 'script',
     about: /pine|代码|脚本|script/i,
     answer: [
       '一个最简单的均线交叉：\n\n```pine\nfast = ta.ema(close, 12)\nslow = ta.ema(close, 26)\nif ta.crossover(fast, slow)\n    strategy.entry("L", strategy.long)\n```\n\n把 `12` 和 `26` 调大，信号会更少、更稳。',
@@ -71,6 +94,35 @@ export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
     ],
   },
   {
+    topic: 'coin',
+    about: /支撑|压力|行情|量价|support|resistance|volume-price/i,
+    answer: COIN,
+  },
+  {
+    topic: 'mood',
+    about: /情绪|mood/i,
+    answer: [
+      '市场情绪指数现在是 **{mood}**（0 为极度恐惧，100 为极度贪婪），{coin} 24 小时变化 **{change}%**。\n\n- 低于 40：多数人观望，**均值回归**类策略更占优势\n- 40 到 60：方向不明，适合**区间与网格**\n- 高于 60：追涨的人多，**趋势与突破**类更合适，但要收紧止损',
+      'The mood index stands at **{mood}** (0 is extreme fear, 100 extreme greed), and {coin} has moved **{change}%** in 24 hours.\n\n- Below 40, most people wait: **mean reversion** has the edge\n- From 40 to 60, there is no direction: **ranges and grids** fit\n- Above 60, many chase the price: **trends and breakouts** fit, with a closer stop',
+    ],
+  },
+  {
+    topic: 'generate',
+    about: /(生成|写).*策略|(generate|write).*strateg/i,
+    answer: [
+      '好的，我会按你的风险类型（{profile}）来写：\n\n- 用均线判断方向，只在回踩后跟进\n- 每笔都带止损，杠杆不高\n- 信号反转时平仓，不反手\n\n写好的策略就在下方。启动前先回测一次。',
+      'I write it for your risk profile ({profile}):\n\n- Averages give the direction, and it joins only after a pullback\n- Each trade has a stop-loss, at little leverage\n- It closes when the signal turns, and never reverses\n\nYou find the result below. Run a backtest before you start it.',
+    ],
+    recommend: true,
+  },
+  {
+    topic: 'recommend',
+    about: /(推荐|挑).*策略|(recommend|pick).*strateg/i,
+    answer: RECOMMENDED,
+    recommend: true,
+  },
+  {
+    topic: 'leverage',
     about: /杠杆|leverage|风险|risk|回撤|drawdown/i,
     answer: [
       '杠杆没有标准答案，可以按**能承受的最大回撤**倒推：\n\n1. 先定下单周最多亏多少，例如账户的 5%\n2. 看策略历史最大回撤，留出一倍余量\n3. 两者相除，就是比较稳妥的仓位\n\n以你目前的持仓来看，**5 倍以内**更合适。',
@@ -78,21 +130,20 @@ export const ANSWERS: { about: RegExp; answer: Text; recommend?: boolean }[] = [
     ],
   },
   {
-    about: /推荐|策略|strategy|strategies|recommend|生成|generate/i,
-    answer: [
-      '根据你的测评结果（平衡型）和最近的行情，我会优先考虑：\n\n- **震荡回归**：胜率高，适合当前区间\n- **趋势突破 · 稳健版**：回撤小，行情启动时能跟上\n\n建议先用小仓位运行一周，再决定是否加大投入。',
-      'With your balanced profile and the recent market, I would look at these first:\n\n- **Range Reversion** wins often and suits the current range\n- **Trend Breakout · Steady** has small drawdowns and joins when a move begins\n\nRun one with little money for a week before you add more.',
-    ],
+    topic: 'recommend',
+    about: /策略|strategy|strategies/i,
+    answer: RECOMMENDED,
     recommend: true,
   },
   {
+    topic: 'coin',
     about: /./,
-    answer: [
-      '## {coin}\n\n**{coin}** 现在报 **{price} USDT**，24 小时变化 **{change}%**。\n\n- 上方压力：{high}\n- 下方支撑：{low}\n\n价格仍在区间内运行，没有明显的单边信号。若放量站上压力位，突破类策略的机会更大；在此之前，均值回归更占优势。\n\n> 以上内容由 AI 生成，仅供参考。',
-      '## {coin}\n\n**{coin}** trades at **{price} USDT**, **{change}%** over 24 hours.\n\n- Resistance: {high}\n- Support: {low}\n\nIt is still inside its range, without a clear direction. A break above the resistance on volume would favour breakout strategies; until then, mean reversion has the edge.\n\n> Written by an AI, for reference only.',
-    ],
+    answer: COIN,
   },
 ]
+
+export const answerOn = (question: string) =>
+  ANSWERS.find(({ about }) => about.test(question)) ?? ANSWERS[ANSWERS.length - 1]
 
 /** What the assistant won't talk about. */
 export const OFF_TOPIC = /天气|诗|菜谱|weather|poem|recipe/i

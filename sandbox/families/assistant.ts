@@ -7,12 +7,14 @@ import {
   removeConversation,
   say,
 } from '../conversations.ts'
-import { ANSWERS, FOLLOW_UPS, OFF_TOPIC, PROMPT_GROUPS } from '../data/assistant.ts'
+import { answerOn, FOLLOW_UPS, OFF_TOPIC, PROMPT_GROUPS } from '../data/assistant.ts'
 import { textOf } from '../fields.ts'
 import { coins, quoteOf } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { del, get, post } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
+import { profileOf, surveysOf } from '../surveys.ts'
+import { mood } from './market.ts'
 
 const LONGEST_QUESTION = 4000
 
@@ -24,13 +26,19 @@ function answerTo(call: Call, question: string) {
   const coin =
     coins.find((it) => new RegExp(`(?<![A-Za-z])${it.symbol}(?![A-Za-z])`, 'i').test(question)) ?? coins[0]
   const quote = quoteOf(coin)
-  const found = ANSWERS.find(({ about }) => about.test(question)) ?? ANSWERS[ANSWERS.length - 1]
+  const found = answerOn(question)
+  const latest = surveysOf(call.world, call.user.id).at(-1)
   const facts: Record<string, string> = {
     coin: coin.symbol,
     price: String(quote.last_price),
     change: `${quote.change_pct_24h > 0 ? '+' : ''}${quote.change_pct_24h}`,
     high: String(quote.high_24h),
     low: String(quote.low_24h),
+    mood: String(mood(0).value),
+    profile: call.say(latest ? profileOf(latest).name : ['尚未测评', 'not assessed yet']),
+    // What the app says about the chapter that a question is about.
+    chapter: /[「"](.+?)[」"]/.exec(question)?.[1] ?? '',
+    summary: /\n.+?[:：]\s*(.+)/.exec(question)?.[1] ?? '',
   }
   const text = call.say(found.answer).replace(/\{(\w+)\}/g, (_, name: string) => facts[name] ?? '')
   return { text, recommend: Boolean(found.recommend) }

@@ -100,7 +100,7 @@ const MOODS = [
 ] as const
 
 /** Follows Bitcoin: a market that rose over the last week is greedy. */
-function mood(daysAgo: number) {
+export function mood(daysAgo: number) {
   const today = Math.floor(nowSeconds() / DAY) * DAY - daysAgo * DAY
   const rise = priceOf(coins[0], today) / priceOf(coins[0], today - 7 * DAY) - 1
   const value = Math.round(Math.min(96, Math.max(5, 52 + rise * 420 + bell(randomFrom(today)) * 6)))
