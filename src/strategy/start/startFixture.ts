@@ -31,6 +31,7 @@ export const row = {
   symbol: 'ETH/USDT',
   timeframe: '1h',
   leverage: 20,
+  backtest_config: { leverage: 3 },
   order_input_mode: 'quantity',
   order_quantity_unit: 'quote',
   order_quantity_percent: 25,

@@ -76,6 +76,7 @@ test('a start passes every gate once and saves the strategy with its own setting
     timeframe: '1h',
     win_rate_7d: 61.2,
     return_7d: null,
+    results_note: '3x 杠杆回测',
   })
   expect(dialogs.loading).toBeNull()
 })

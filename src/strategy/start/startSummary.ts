@@ -1,4 +1,6 @@
 import { fieldsOf } from '@/api/fields'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { resultsNote } from '@/strategy/card/cardFigures'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
@@ -10,19 +12,23 @@ export interface StartSuccessSummary {
   timeframe: string | null
   win_rate_7d: number | null
   return_7d: number | null
+  /** Where these results come from; "" if the service doesn't say. */
+  results_note: string
   /** Settings with which an earlier tap had started it, and not the ones that the user has chosen since. */
   earlier?: Figure[]
 }
 
 interface StartedStrategy {
   strategyName: string
+  /** The record that it was started from. */
+  row?: object
   form: Pick<StrategyConfigForm, 'symbol' | 'period'>
 }
 
 /** `figures` come from the service. Not every reply has them. */
 export function summarizeStart(
   strategyId: string,
-  { strategyName, form }: StartedStrategy,
+  { strategyName, form, row }: StartedStrategy,
   figures?: object,
 ): StartSuccessSummary {
   const field = fieldsOf(figures)
@@ -33,5 +39,6 @@ export function summarizeStart(
     timeframe: form.period || null,
     win_rate_7d: field.number('win_rate_7d'),
     return_7d: field.number('return_7d'),
+    results_note: row ? resultsNote(normalizeStrategyCard(row)) : '',
   }
 }
