@@ -71,6 +71,7 @@ const PAGES = {
     '/pages/strategy/detail?id=2004',
     '/pages/strategy/my-strategy-detail?id=7001',
     '/pages/mine/positions',
+    '/pages/mine/favorites',
   ],
   bitget: [
     '/pages/strategy/personal-strategy',
