@@ -93,6 +93,17 @@ test('a start by its address asks for what has not been confirmed', async ({ pag
     return route.fulfill({ json: { code: 0, data: { ...data, ...shared } } })
   })
   await page.goto(`${EDITOR}?id=${LIBRARY}&mode=start`)
+  // With isolated margin, no more can be lost than what goes in.
+  await expect(top(page).locator('.martingale-summary')).toContainText(
+    /最多投入395 USDT.*最多亏损\s*395 USDT/s,
+  )
+  await top(page).getByText('高级参数').tap()
+  await field(page, '全部档位总成本上限（USDT）').fill('120')
+  await expect(top(page).locator('.martingale-summary')).toContainText(
+    /最多投入120 USDT.*最多亏损\s*120 USDT/s,
+  )
+  await expect(top(page).getByRole('status').filter({ hasText: '因此不会开仓' })).toBeVisible()
+  await field(page, '全部档位总成本上限（USDT）').fill('')
   await field(page, '杠杆').fill('5')
   await press(page, '启动')
   await expect(page.getByRole('alert')).toBeInViewport()

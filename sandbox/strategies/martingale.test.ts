@@ -4,10 +4,8 @@ import { entriesOf } from './martingale.ts'
 
 test.each([
   [null, [50, 75, 110, 160]],
-  [400, [50, 75, 110, 160]],
-  [120, [50, 70]],
-  [125, [50, 75]],
-  [40, [40]],
+  [395, [50, 75, 110, 160]],
+  [394, [0, 0, 0, 0]],
 ])('with a cap of %s USDT, a martingale puts in %j', (max_total_cost_usdt, entries) =>
   expect(
     entriesOf({ engine: 'martingale', martingale_config: { ...MARTINGALE, max_total_cost_usdt } }),

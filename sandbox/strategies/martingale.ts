@@ -25,17 +25,13 @@ const configOf = ({ engine, martingale_config }: Fields) => {
   return engine === 'martingale' && !config?.execution_model ? config : undefined
 }
 
-/** USDT of each entry of a martingale, up to its cap; none for any other strategy. */
+/** USDT of each entry of a martingale; none for any other strategy. If they exceed its cap together, it puts in nothing. */
 export function entriesOf(settings: Fields): number[] {
   const { batch_generation, funding, max_total_cost_usdt } = configOf(settings) ?? {}
   const unit = funding?.mode === 'account_percentage' ? USUAL_EQUITY / 100 : 1
-  let left = max_total_cost_usdt ?? Infinity
-  const entries = batch_generation?.costs.map((cost) => {
-    const entry = Math.min(cost * unit, left)
-    left -= entry
-    return entry
-  })
-  return entries?.filter((entry) => entry > 0) ?? []
+  const entries = batch_generation?.costs.map((cost) => cost * unit) ?? []
+  const total = entries.reduce((sum, entry) => sum + entry, 0)
+  return total > (max_total_cost_usdt ?? Infinity) ? entries.map(() => 0) : entries
 }
 
 export const firstEntry = (settings: Fields): number | undefined => entriesOf(settings)[0]

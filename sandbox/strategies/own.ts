@@ -261,7 +261,7 @@ export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] 
 /** The capital for its returns: enough for ten trades at once, with all that a martingale may add. */
 export function capitalOf({ settings }: Pick<OwnStrategy, 'settings'>): number {
   const entries = entriesOf(settings).reduce((sum, entry) => sum + entry, 0)
-  return gridBudget(settings) ?? (entries || marginOf(settings)) * 10
+  return gridBudget(settings) ?? (entries || marginOf(settings) || 100) * 10
 }
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)

@@ -87,7 +87,7 @@ function amountOf(settings: Settings): unknown {
 /** The USDT that one trade ties up, however its amount was entered. */
 export function marginOf(settings: Settings): number {
   const entry = firstEntry(settings)
-  if (entry) return entry
+  if (entry !== undefined) return entry
   const { order_quantity_unit: unit, leverage } = settings
   const amount = amountOf(settings)
   if (unit === 'quote' || !amount) return Number(amount) || 100

@@ -149,6 +149,7 @@ function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: nu
 
 /** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */
 function makeTrade(plan: Plan, no: number): Trade | null {
+  if (plan.margin === 0) return null
   const { timeframe, steady, coin, skill, direction } = plan
   const slot = timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
