@@ -127,6 +127,7 @@ test('who needs it for the AI is led back to his wish', async ({ page, signIn, s
   await sheet.getByLabel('补充偏好（选填）').fill('稳一点')
   await press(page, 'AI生成')
   await press(page, '去测评')
+  await expect(page).toHaveURL(/assessment\/question/)
   await answer(page, 1, 4, next)
   await answer(page, 1, 4, next)
   await page.getByRole('checkbox').first().tap()

@@ -231,7 +231,12 @@ export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
  * own button, it finds the page from before a reload.
  */
 export async function pressBack(fallback?: PageUrl): Promise<void> {
-  if (!isBackConsumed(false) && !(await backBeforeReload())) await goBackOrHome(fallback)
+  if (!isBackConsumed(false)) await leave(fallback)
+}
+
+/** Goes back, also to the page from before a reload, or else to the target. */
+export async function leave(target?: PageUrl): Promise<void> {
+  if (!(await backBeforeReload())) await goBackOrHome(target)
 }
 
 export function pageUrl(path: PageUrl, query: QueryInput = {}): PageUrl {

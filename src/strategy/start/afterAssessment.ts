@@ -1,6 +1,6 @@
 import { clearSurveyStartContext, type SurveyStartContext } from '@/account/survey'
 import { hasEdits } from '@/session/useEditedForm'
-import { back, backBeforeReload, goBackOrHome, open, pages, redirect } from '@/platform/pages'
+import { back, backBeforeReload, goBackOrHome, leave, open, pages, redirect } from '@/platform/pages'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { goToStrategyPlaza } from '@/strategy/tabRequests'
 
@@ -11,7 +11,7 @@ import { goToStrategyPlaza } from '@/strategy/tabRequests'
 export async function goOnAfterAssessment(waiting: SurveyStartContext): Promise<void> {
   const { strategyId, strategyName, page } = waiting
   clearSurveyStartContext()
-  if (page) return void ((await backBeforeReload()) || (await goBackOrHome(page)))
+  if (page) return leave(page)
   if (!strategyId && !strategyName) return void (await goToStrategyPlaza())
   if (await backBeforeReload()) {
     // Users who came from a card have no page of the strategy below.
