@@ -2,6 +2,8 @@ import { isMissing, ReplyError, SignInError } from '@/api/failure'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
+import { sharedAnswers } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { isAbsent } from '@/session/userInfo'
 import { forgetAccess, lacksAccess } from '@/strategy/access/accessCode'
 import { normalizeStrategyCard, type StrategyCard } from './card'
@@ -25,8 +27,16 @@ export async function fetchStrategy(id: string): Promise<unknown> {
   }
 }
 
+/** From its record: most lists leave out who has made a strategy, its risk or the leverage of its test. */
+export const strategyCardOf = sharedAnswers(async (id) => normalizeStrategyCard(await fetchStrategy(id)), {
+  fresh: 60_000,
+  outdatedBy: strategyDeeds,
+})
+
 /** For a screen that can do without the strategy. */
-export async function findStrategyCard(id: string): Promise<StrategyCard | undefined> {
-  const reply = id && (await fetchStrategy(id).catch(() => undefined))
-  return reply ? normalizeStrategyCard(reply) : undefined
-}
+export const findStrategyCard = async (id: string): Promise<StrategyCard | undefined> =>
+  id
+    ? strategyCardOf(id)
+        .get()
+        .catch(() => undefined)
+    : undefined

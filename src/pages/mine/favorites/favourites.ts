@@ -2,11 +2,7 @@ import { resolveAssetUrl } from '@/api/assets'
 import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { sharedAnswers } from '@/session/sharedAnswer'
-import { strategyDeeds } from '@/session/strategyDeeds'
-import { normalizeStrategyCard } from '@/strategy/card/card'
 import { formatDrawdown } from '@/strategy/card/cardFigures'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatPercent } from '@/ui/format'
 
@@ -22,12 +18,6 @@ export interface Favourite {
   winRate: number | null
   maxDrawdown: number | null
 }
-
-/** The rows leave out who has made a strategy, its risk and its leverage, so its record is read as well. */
-export const favouriteCard = sharedAnswers(async (id) => normalizeStrategyCard(await fetchStrategy(id)), {
-  fresh: 60_000,
-  outdatedBy: strategyDeeds,
-})
 
 export async function fetchFavourites(page: number, size: number) {
   const reply = await strategyApi.getFavorites({ page, size })

@@ -9,7 +9,7 @@ export interface RankEntry extends NamedStrategy {
   rank: number
   /** What it trades. */
   caption: string
-  /** The figure that sorts the ranking. */
+  /** The figure that sorts the ranking. Its note is "" as long as it isn't known. */
   result: Figure
   /** The drawdown and the win rate come first, because the first two always show. */
   figures: readonly Figure[]

@@ -1,12 +1,16 @@
+import { $tr } from '@/locale'
+import type { StrategyCard } from '@/strategy/card/card'
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
 import { strategyRiskText } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   parsePercentValue,
+  resultsNote,
   toPercentText,
   toSignedPercentText,
   tradingScope,
 } from '@/strategy/card/cardFigures'
+import { isUserSharedStrategy } from '@/strategy/card/cardState'
 import { formatCount, signTone } from '@/ui/format'
 import type { RankEntry } from './rankEntry'
 
@@ -35,7 +39,8 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
   tone: signTone(parsePercentValue(figure)),
 })
 
-export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
+/** The row itself leaves out who has made the strategy, and the leverage of its test: its record says that. */
+export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): RankEntry {
   const { id, rank, title, type, icon_light, icon_dark, winRate, maxDrawdown, uses } = item
   const { label, read } = FIGURES[tab]
   return {
@@ -46,8 +51,14 @@ export function readRankEntry(tab: RankTab, item: RankingItem): RankEntry {
     icon_light,
     icon_dark,
     uses,
-    caption: [tradingScope(item), strategyRiskText(item)].filter(Boolean).join(' · '),
-    result: { label, ...read(item) },
+    caption: [
+      tradingScope(item),
+      strategyRiskText(item),
+      record && isUserSharedStrategy(record) && $tr('strategy.userShare.badge'),
+    ]
+      .filter(Boolean)
+      .join(' · '),
+    result: { label, ...read(item), note: record ? resultsNote(record) : '' },
     figures: [
       { label: 'rank_pages_metric_drawdown', value: formatDrawdown(maxDrawdown) },
       { label: 'rank_pages_metric_win_rate', value: toPercentText(winRate) },

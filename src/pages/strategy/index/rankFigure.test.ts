@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { normalizeStrategyCard } from '@/strategy/card/card'
+import { readRankEntry } from './rankFigure'
+
+const row = { id: 7, symbol: 'BTCUSDT', timeframe: '5m', leverage: 20, risk_level: 'high', return_3d: 12.5 }
+
+test('a ranking tells the risk at once, and what only the record says once that is there', () => {
+  const item = { ...normalizeStrategyCard(row), rank: 1 }
+  const tested = normalizeStrategyCard({ ...row, source: 'official', backtest_config: { leverage: 3 } })
+  const shared = normalizeStrategyCard({ ...row, marketplace_access: 'public_free' })
+  const shown = [null, tested, shared].map((record) => {
+    const { caption, result } = readRankEntry('return_3d', item, record)
+    return [caption, result.value, result.note]
+  })
+  expect(shown).toEqual([
+    ['BTC/USDT · 5m · 20x · 激进', '+12.50%', ''],
+    ['BTC/USDT · 5m · 20x · 激进', '+12.50%', '3x 杠杆回测'],
+    ['BTC/USDT · 5m · 20x · 激进 · 社区策略', '+12.50%', ''],
+  ])
+})
