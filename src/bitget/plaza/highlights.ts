@@ -92,11 +92,16 @@ export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[])
   onlyKnown(names.map((name) => highlightOf(strategy, name)))
 
 /**
- * The big figure of a strategy: the return after fees or, if that isn't known, before fees, and over how many days.
+ * The big figure of a strategy: the return after fees or, if that isn't known, before fees, over how many days, and at
+ * which leverage.
  */
 export function resultOf(strategy: PlazaStrategy): Figure {
   const [known] = buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])
   const { label, ...result } = known ?? highlightOf(strategy, 'netReturn')
-  const { days } = strategy
-  return { ...result, label: days ? $tr('bg_return_of_days', { days, result: $tr(label) }) : label }
+  const { days, testedLeverage } = strategy
+  return {
+    ...result,
+    label: days ? $tr('bg_return_of_days', { days, result: $tr(label) }) : label,
+    note: testedLeverage && $tr('strategy_results_tested', { leverage: `${testedLeverage}x` }),
+  }
 }

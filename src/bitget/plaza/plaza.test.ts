@@ -30,10 +30,13 @@ test.each([
   expect(buildHighlights(strategy, [...names]).map(text)).toEqual(figures)
 })
 
-test('a return says in how many days it was made', () => {
-  const backtest = { bar_from_utc: '2026-10-03T00:00:00Z', bar_to_utc: '2027-01-01T00:00:00Z' }
+test('a return says in how many days it was made, and at which leverage', () => {
+  const days = { bar_from_utc: '2026-10-03T00:00:00Z', bar_to_utc: '2027-01-01T00:00:00Z' }
+  const backtest = { ...days, leverage: '10.00' }
   const metrics = { highlights: { net_of_fees_return_pct: 80.4 }, backtest }
-  expect(text(resultOf(readPlazaStrategy({ metrics })))).toBe('90天净收益率 +80.40%')
+  const result = resultOf(readPlazaStrategy({ metrics }))
+  expect([text(result), result.note]).toEqual(['90天净收益率 +80.40%', '10x 杠杆回测'])
+  expect(resultOf(readPlazaStrategy({ metrics: { ...metrics, source: 'bg_live' } })).note).toBe('')
 })
 
 test('a page of the plaza has a total only where the service names one', async () => {

@@ -6,6 +6,7 @@ import { inOwnLanguage } from '@/api/texts'
 import { pageUrl } from '@/platform/pages'
 import { openDetailOnce } from '@/strategy/card/detailPage'
 import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
+import { trimZeros } from '@/ui/format'
 import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
@@ -32,6 +33,8 @@ export interface PlazaStrategy {
   highlights: Readonly<Record<string, unknown>>
   /** How many days they cover; null if that isn't known. */
   days: number | null
+  /** Such as "10"; "" if they don't come from a test. */
+  testedLeverage: string
 }
 
 /** In the order that the service wants. */
@@ -49,7 +52,8 @@ const DAY_MS = 86_400_000
 export function readPlazaStrategy(row: unknown): PlazaStrategy {
   const field = fieldsOf(row)
   const metrics = fieldsOf(field.record('metrics'))
-  const tested = fieldsOf(metrics.record('backtest'))
+  const isLive = metrics.line('source') === 'bg_live'
+  const tested = fieldsOf(isLive ? {} : metrics.record('backtest'))
   const [first, last] = [tested.time('bar_from_utc'), tested.time('bar_to_utc')]
   return {
     id: field.id('bg_strategy_id'),
@@ -64,7 +68,8 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
     isRecommended: field.flag('is_recommended'),
     isFeatured: field.flag('is_featured'),
     highlights: metrics.record('highlights'),
-    days: first && last && metrics.line('source') !== 'bg_live' ? Math.round((last - first) / DAY_MS) : null,
+    days: first && last ? Math.round((last - first) / DAY_MS) : null,
+    testedLeverage: trimZeros(tested.line('leverage')),
   }
 }
 

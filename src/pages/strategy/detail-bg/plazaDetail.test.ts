@@ -57,8 +57,10 @@ test('what a strategy was tested with has its exits, else those of its backtest;
   expect(detailOf({})).toMatchObject({ tested: [], sections: [], updatedAt: '', source: '', range: '' })
 })
 
-const startSettings = (engine: string) =>
-  fetchStartSettings(readPlazaStrategy({ bg_strategy_id: 's', symbol: 'LTCUSDT', engine }))
+const startSettings = (engine: string, backtest = {}) =>
+  fetchStartSettings(
+    readPlazaStrategy({ bg_strategy_id: 's', symbol: 'LTCUSDT', engine, metrics: { backtest } }),
+  )
 
 test('what a strategy starts with comes from where its start has it, not from the backtest', async () => {
   const exit = { params: { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.5' } }
@@ -72,6 +74,8 @@ test('what a strategy starts with comes from where its start has it, not from th
     ['50%', '价格 5%'],
   ])
   expect(await startSettings('martingale')).toHaveLength(1)
+  const [leverage] = await startSettings('signal', { leverage: 3 })
+  expect(leverage).toMatchObject({ value: '10x', note: 'bg_above_tested' })
 })
 
 test('live figures have the names that the app knows, else those of the service', () => {

@@ -13,7 +13,8 @@ import { onlyKnown, withUnit } from '@/ui/format'
  * The settings that a start of the strategy proposes, from the same source as the start itself. Its backtest may have
  * used others.
  */
-export async function fetchStartSettings({ id, symbol, isMartingale }: PlazaStrategy): Promise<Figure[]> {
+export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figure[]> {
+  const { id, symbol, isMartingale, testedLeverage } = strategy
   const settings = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(id, { symbol }))?.defaults
   if (!settings) throw new Error('the reply has no settings')
   const { leverage = '', ...form } = readInstanceForm(settings)
@@ -27,7 +28,11 @@ export async function fetchStartSettings({ id, symbol, isMartingale }: PlazaStra
     return { value: formatRatioPercent(ratio), note: notes.filter(Boolean).join(' · ') || undefined }
   }
   return onlyKnown<Figure>([
-    { label: 'mine_index_pages_bitgetDetailLeverage', value: withUnit(formatDecimalText(leverage), 'x') },
+    {
+      label: 'mine_index_pages_bitgetDetailLeverage',
+      value: withUnit(formatDecimalText(leverage), 'x'),
+      note: testedLeverage && Number(leverage) > Number(testedLeverage) ? 'bg_above_tested' : undefined,
+    },
     // A martingale sizes and protects its positions itself.
     ...(isMartingale
       ? []
