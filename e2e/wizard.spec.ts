@@ -241,6 +241,15 @@ test('what was typed in an edit waits for the user, who may discard it', async (
   await step(page, '后来在别处改过：杠杆')
   await press(page, '放弃')
   await expect(field(page, '杠杆')).toHaveValue('7')
+
+  const martingale = '/pages/strategy/martingale-edit?id=7007'
+  await page.goto(martingale)
+  const before = await field(page, '止盈').inputValue()
+  await field(page, '止盈').fill('9')
+  await page.goto(martingale)
+  await step(page, '已恢复上次未保存的内容')
+  await press(page, '放弃')
+  await expect(field(page, '止盈')).toHaveValue(before)
 })
 
 test('what the platform has locked meanwhile goes back, and the rest can be saved', async ({

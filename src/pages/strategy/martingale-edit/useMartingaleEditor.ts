@@ -29,6 +29,11 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const { form, changes, undo, show, takeNews, findNews, markSaved } = edited
   watch(strategy, () => show(strategy.value.form), { immediate: true, flush: 'sync' })
 
+  const notices = computed(() => ({
+    isResumed: edited.isResumed.value,
+    overtaken: labelsOf(edited.overtaken.value),
+  }))
+
   const popups = useStartPopups()
   const leaveLater = useLeaveLater()
   const busy = ref(false)
@@ -87,5 +92,5 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
     },
   }
 
-  return { strategy, form, changes, undo, busy, problem, submit }
+  return { strategy, form, changes, notices, undo, busy, problem, submit }
 }

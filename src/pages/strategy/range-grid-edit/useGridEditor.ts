@@ -25,6 +25,9 @@ const FAILURES = {
   start: 'strategy_range_grid_start_failed',
 }
 
+const labelsOf = (keys: readonly (keyof GridForm)[]) =>
+  keys.map((key) => rangeGridText('field', String(key).split('.').at(-1)!))
+
 /** Setting up a range grid: keeps the user's changes, and saves or starts it. */
 export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToEdit>) {
   const grid = computed(() => loaded.data!)
@@ -32,6 +35,11 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const { form, changes, isChanged, show, takeNews, markSaved } = edited
   // Right away, so that after a reload only the remaining changes count.
   watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
+
+  const notices = computed(() => ({
+    isResumed: edited.isResumed.value,
+    overtaken: labelsOf(edited.overtaken.value),
+  }))
 
   const popups = useStartPopups()
   const isLeft = useIsLeft()
@@ -79,7 +87,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   /** Whether there is something that the user has to see first, because it was changed elsewhere. */
   function tellNews(): boolean {
     const text = doing.value === 'start' ? startNewsText : newsText
-    problem.value = text(takeNews().map((key) => rangeGridText('field', String(key).split('.').at(-1)!)))
+    problem.value = text(labelsOf(takeNews()))
     return problem.value !== ''
   }
 
@@ -106,5 +114,5 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     }
   }
 
-  return { grid, form, changes, isChanged, undo: edited.undo, doing, problem, submit }
+  return { grid, form, changes, isChanged, notices, undo: edited.undo, doing, problem, submit }
 }
