@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetWeexBalance, getWeexUsdtBalance } from '@/account/weexBalance'
 import { client } from '@/api/client'
 import type { StrategyConfigForm } from './form'
+import { typeOrderAmount } from './orderSize'
 import { DEFAULT_START_FORM } from './startForm'
 import { usePercentOrderSizing } from './usePercentOrderSizing'
 
@@ -37,7 +38,7 @@ test('a share of the balance is worked out anew with each share, and begins with
   expect(form.order.amount).toBe('0')
 })
 
-test('in coins the amount of a share follows the leverage, until the user takes or types one', async () => {
+test('in coins the amount of a share follows the leverage, until the user types one', async () => {
   const { form, sized } = await sizing({ mode: 'base', amount: '2', percent: '50' })
   expect(form.order).toEqual({ mode: 'base', amount: '0.008765', percent: '50' })
   form.leverage = '20'
@@ -46,7 +47,11 @@ test('in coins the amount of a share follows the leverage, until the user takes 
   sized.takeShare(100)
   form.leverage = '2'
   await nextTick()
-  expect(form.order).toEqual({ mode: 'base', amount: '0.03506', percent: '' })
+  expect(form.order).toEqual({ mode: 'base', amount: '0.003506', percent: '' })
+  form.order = typeOrderAmount(form.order, '0.5')
+  form.leverage = '20'
+  await nextTick()
+  expect(form.order.amount).toBe('0.5')
 })
 
 test('a locked order keeps its share and follows the balance', async () => {

@@ -1,9 +1,9 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive, shallowRef, watch, type ShallowRef } from 'vue'
 import { getWeexUsdtBalance, lastWeexBalance, missingFunds } from '@/account/weexBalance'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
 import type { StrategyConfigForm } from './form'
-import { hasOrderPercent, isSameOrder, toOrderPercent, typeOrderAmount, type OrderSize } from './orderSize'
+import { hasOrderPercent, isSameOrder, toOrderPercent, type OrderSize } from './orderSize'
 import { estimateOrderSize } from './percentSizing'
 
 const FIRST_PERCENT = 10
@@ -16,9 +16,20 @@ interface SizingOptions {
   stored?: () => OrderSize | undefined
 }
 
+interface TakenShare {
+  order: OrderSize
+  percent: string
+}
+
+/**
+ * Outside of percent mode, a strategy gets an amount, and only the form knows that it was taken as a share. Kept by
+ * form, because the fields go with their step.
+ */
+const takenShares = new WeakMap<StrategyConfigForm, ShallowRef<TakenShare | undefined>>()
+
 /**
  * Sizes a form's orders by the available money. The amount of a share follows whatever it depends on, in any unit, until
- * the user types one. Outside of percent mode, `takeShare` fills in the amount once.
+ * the user types one.
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
@@ -44,13 +55,19 @@ export function usePercentOrderSizing(
       symbol: form.symbol,
     })
 
+  const taken = takenShares.get(form) ?? shallowRef<TakenShare>()
+  takenShares.set(form, taken)
+  const percent = computed(() => {
+    const isTaken = taken.value && isSameOrder(taken.value.order, form.order)
+    return isTaken ? taken.value!.percent : form.order.percent
+  })
+
   function takeShare(share: unknown): void {
-    const percent = toOrderPercent(share)
-    const amount = amountOf(percent)
-    form.order =
-      form.order.mode === 'percent'
-        ? { mode: 'percent', amount, percent: String(percent) }
-        : typeOrderAmount(form.order, amount)
+    const { mode } = form.order
+    const chosen = String(toOrderPercent(share))
+    const order = { mode, amount: amountOf(chosen), percent: mode === 'percent' ? chosen : '' }
+    taken.value = { order, percent: chosen }
+    form.order = order
   }
 
   watch(
@@ -63,14 +80,16 @@ export function usePercentOrderSizing(
   )
 
   /** What the form's share comes to now; null if the amount doesn't depend on one. */
-  const due = computed(() => {
-    const { percent } = form.order
-    return hasBalance() && hasOrderPercent(percent) && !isAsStored.value ? amountOf(percent) : null
-  })
+  const due = computed(() =>
+    hasBalance() && hasOrderPercent(percent.value) && !isAsStored.value ? amountOf(percent.value) : null,
+  )
   watch(
     [due, () => form.order],
-    ([amount, order]) => {
-      if (amount !== null && amount !== order.amount) form.order = { ...order, amount }
+    ([amount, before]) => {
+      if (amount === null || amount === before.amount) return
+      const order = { ...before, amount }
+      taken.value = { order, percent: percent.value }
+      form.order = order
     },
     { immediate: true },
   )
@@ -86,7 +105,8 @@ export function usePercentOrderSizing(
     available,
     price: computed(() => price.data),
     missing,
-    isShare: computed(() => due.value !== null),
+    /** The share of the balance that the amount stands for, if any. */
+    percent: computed(() => (due.value === null ? '' : percent.value)),
     amountOf,
     takeShare,
   })
