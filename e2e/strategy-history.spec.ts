@@ -1,8 +1,9 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 
-/** Repeats each of its signals three times while it holds the position. */
-const TREND = 2025
+const FIRST = 2001
+const LAST = 2048
 const MARTINGALE = 2049
 /** Trades on five-minute candles: more than a hundred orders a week. */
 const BUSY = 2056
@@ -14,6 +15,17 @@ const panel = (page: Page, name: string) =>
     .filter({ has: page.getByRole('heading', { name, exact: true }) })
 const drawer = (page: Page) => page.getByRole('dialog', { name: /^策略历史/ })
 
+/** A strategy that has just repeated its signal while it held the position, and how often. */
+async function findRepeating(page: Page) {
+  for (let id = FIRST; id <= LAST; id += 1) {
+    const latest = await onOtherPhone(page, 'GET', `v1/strategies/${id}/backtest-signals?size=3`)
+    const statuses: string[] = latest.items.map((it: { backtest: { status: string } }) => it.backtest.status)
+    const times = [...statuses, 'EXECUTED'].indexOf('EXECUTED')
+    if (times > 1) return { id, times }
+  }
+  throw new Error('no strategy has repeated its latest signal')
+}
+
 async function openBacktest(page: Page, id: number) {
   await page.goto(`/pages/strategy/detail?id=${id}`)
   await shown(page).getByRole('tab', { name: '回测数据' }).tap()
@@ -24,10 +36,12 @@ test('signals of one holding stand as one, and a tap tells step by step what bec
   signIn,
 }) => {
   await signIn()
-  await openBacktest(page, TREND)
+  await page.goto('/pages/strategy/index')
+  const { id, times } = await findRepeating(page)
+  await openBacktest(page, id)
   const signals = panel(page, '信号记录')
-  await expect(signals.getByRole('button', { name: /详情/ })).toHaveCount(1)
-  await signals.getByRole('button', { name: /同一持仓期间跳过3个信号/ }).tap()
+  await expect(signals.getByRole('button', { name: /详情/ })).toHaveCount(4 - times)
+  await signals.getByRole('button', { name: `同一持仓期间跳过${times}个信号` }).tap()
 
   const sheet = page.getByRole('dialog', { name: '回测信号详情' })
   await expect(sheet.getByRole('listitem')).toHaveCount(4)
@@ -38,7 +52,9 @@ test('signals of one holding stand as one, and a tap tells step by step what bec
   await expect(sheet).toBeHidden()
 
   await signals.getByRole('button', { name: '查看全部' }).tap()
-  await expect(page).toHaveURL(/backtest-signals\?id=2025&name=.+&symbol=BTC(\/|%2F)USDT&period=1h$/)
+  await expect(page).toHaveURL(
+    new RegExp(`backtest-signals\\?id=${id}&name=.+&symbol=[A-Z]+(/|%2F)USDT&period=\\d+[mh]$`),
+  )
 })
 
 test('a martingale trade unfolds its batches, one trade at a time', async ({ page }) => {
@@ -108,7 +124,7 @@ test('the history brings page after page, and only what its filters ask for', as
 test('a visitor sees the trades, and is asked to sign in for the signals', async ({ page }) => {
   const refused: string[] = []
   page.on('request', (request) => request.url().includes('backtest-signals') && refused.push(request.url()))
-  await openBacktest(page, TREND)
+  await openBacktest(page, FIRST)
   await expect(panel(page, '近期成交').getByRole('listitem').first()).toContainText(/\d\d:\d\d/)
   await panel(page, '信号记录').getByRole('button', { name: '登录' }).tap()
   await expect(page).toHaveURL(/\/pages\/login/)
@@ -120,10 +136,10 @@ test.describe('while the service fails', () => {
 
   test('signals and trades say so, and come with a retry', async ({ page, signIn, scenario }) => {
     await signIn()
-    await page.goto(`/pages/strategy/detail?id=${TREND}`)
+    await page.goto(`/pages/strategy/detail?id=${FIRST}`)
     const tab = shown(page).getByRole('tab', { name: '回测数据' })
     await expect(tab).toBeVisible()
-    await scenario({ service: 'failing', paths: `/api/v1/strategies/${TREND}/` })
+    await scenario({ service: 'failing', paths: `/api/v1/strategies/${FIRST}/` })
     await tab.tap()
     const panels = ['信号记录', '近期成交'].map((name) => panel(page, name))
     for (const it of panels) {
@@ -138,11 +154,11 @@ test.describe('while the service fails', () => {
   })
 
   test('a filter that fails leaves no orders of the last one', async ({ page, scenario }) => {
-    await page.goto(`/pages/strategy/detail?id=${TREND}`)
+    await page.goto(`/pages/strategy/detail?id=${FIRST}`)
     await page.getByRole('button', { name: '历史' }).tap()
     const orders = drawer(page).getByRole('listitem')
     await expect(orders).not.toHaveCount(0)
-    await scenario({ service: 'failing', paths: `/api/v1/strategies/${TREND}/orders` })
+    await scenario({ service: 'failing', paths: `/api/v1/strategies/${FIRST}/orders` })
     await drawer(page).getByRole('button', { name: '多', exact: true }).tap()
     await expect(drawer(page).getByRole('alert')).toContainText('策略历史加载失败')
     await expect(drawer(page).getByRole('definition').first()).toHaveText('--')

@@ -8,7 +8,7 @@ import { namedLibraryStrategy } from '../strategies/listed.ts'
 import { visibleStrategy } from '../strategies/marketplace.ts'
 import { tradesOf, type OwnStrategy } from '../strategies/own.ts'
 import { shanghaiTime } from '../strategies/rows.ts'
-import { libraryTrades } from '../strategies/tested.ts'
+import { signalledTrades } from '../strategies/tested.ts'
 import { tradesBetween, type Trade } from '../trading/trades.ts'
 
 const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']
@@ -67,7 +67,7 @@ function signalRows(call: Call) {
   const own = library ? null : visibleStrategy(call)
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR
-  const trades: Trade[] = own ? tradesOf(own) : libraryTrades(library!)
+  const trades: Trade[] = own ? tradesOf(own) : signalledTrades(library!)
   const missed = own ? missedSignals(own, candle) : []
   return [...missed, ...signalsOf(trades, candle, library?.method.type === 'trend')]
     .sort((a, b) => b.time - a.time)

@@ -3,15 +3,12 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { decimal, latestFirst, round } from '../trading/figures.ts'
-import { cutTrade, tradesBetween, type Batch, type Trade } from '../trading/trades.ts'
-import type { LibraryStrategy } from './library.ts'
+import type { Batch } from '../trading/trades.ts'
 import { namedLibraryStrategy } from './listed.ts'
 import { visibleStrategy } from './marketplace.ts'
 import { tradesOf } from './own.ts'
 import { shanghaiTime } from './rows.ts'
-import { SHOWN_DAYS, testOf } from './tested.ts'
-
-type HistoryTrade = Trade & { open?: boolean }
+import { signalledTrades, type SignalledTrade } from './tested.ts'
 
 /**
  * A strategy's trades as anybody may see them: for the library from its signals, for the user's own as they really
@@ -52,7 +49,7 @@ function historyOf(call: Call, since: number) {
   const library = namedLibraryStrategy(call)
   if (library) {
     return {
-      trades: signalledTrades(library, Math.max(since, nowSeconds() - SHOWN_DAYS * DAY)),
+      trades: signalledTrades(library).filter((trade) => trade.entryTime >= since),
       symbol: `${library.coin.symbol}/USDT`,
       timeframe: library.method.timeframe,
     }
@@ -65,15 +62,7 @@ function historyOf(call: Call, since: number) {
   }
 }
 
-function signalledTrades(strategy: LibraryStrategy, since: number): HistoryTrade[] {
-  const { plan } = testOf(strategy)
-  const now = nowSeconds()
-  return tradesBetween(plan, since, now).map((trade) =>
-    trade.exitTime > now ? { ...cutTrade(plan, trade, now), open: true } : trade,
-  )
-}
-
-function statusOf({ open, pnl, margin }: HistoryTrade) {
+function statusOf({ open, pnl, margin }: SignalledTrade) {
   if (open) return 'open'
   if (Math.abs(pnl) < margin / 1000) return 'flat'
   return pnl > 0 ? 'win' : 'lose'

@@ -1,7 +1,7 @@
 import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { figuresOf } from '../trading/figures.ts'
-import { tradesBetween, type Plan } from '../trading/trades.ts'
+import { cutTrade, tradesBetween, type Plan, type Trade } from '../trading/trades.ts'
 import type { LibraryStrategy, Stake } from './library.ts'
 import { capitalOf } from './own.ts'
 import { librarySettings, planOf, type Settings } from './settings.ts'
@@ -53,6 +53,17 @@ function recordOf(strategy: LibraryStrategy) {
 
 export const libraryFigures = (strategy: LibraryStrategy) => recordOf(strategy).figures
 export const libraryTrades = (strategy: LibraryStrategy) => recordOf(strategy).trades
+
+export type SignalledTrade = Trade & { open?: boolean }
+
+/** All trades of its test, with the one that it holds now. */
+export function signalledTrades(strategy: LibraryStrategy): SignalledTrade[] {
+  const now = nowSeconds()
+  const { plan } = testOf(strategy)
+  return tradesBetween(plan, now - SHOWN_DAYS * DAY, now).map((trade) =>
+    trade.exitTime > now ? { ...cutTrade(plan, trade, now), open: true } : trade,
+  )
+}
 
 /** What a strategy gains compared with what it risks. */
 export function qualityOf(strategy: LibraryStrategy) {

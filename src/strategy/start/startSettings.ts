@@ -38,9 +38,7 @@ export function orderAmountRow({
 
 /** All settings except the size of an order; "--" if the strategy doesn't say. */
 export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
-  const { openMode, tradeMode, order, exitExecutionMode, maxPositions, maxOrders, maxLossStreak, runMode } =
-    form
-  const endsBySignal = exitExecutionMode === 'exchange_tpsl' && isBySignal(tpSlMode)
+  const { openMode, tradeMode, order, maxPositions, maxOrders, maxLossStreak, runMode } = form
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(form.symbol ?? '')) },
     { label: 'strategy_index_pages_text124', value: shown(form.period) },
@@ -57,12 +55,7 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
     },
     exitRow('strategy_detail_pages_text106', form.takeProfit, 'up'),
     exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'),
-    {
-      label: 'strategy_exit_mode_title_edit',
-      value: endsBySignal
-        ? $tr('strategy_tp_sl_mode_signal')
-        : shown(exitExecutionMode && $tr(labelOf(EXIT_MODES, exitExecutionMode))),
-    },
+    exitModeRow(form.exitExecutionMode, tpSlMode),
     {
       label: 'strategy_detail_pages_text108',
       value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
@@ -85,6 +78,15 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       : []),
   ]
 }
+
+/** Whether signals close positions too, or only the exits. */
+export const exitModeRow = (mode: string | undefined, tpSlMode?: string): Figure => ({
+  label: 'strategy_exit_mode_title_edit',
+  value:
+    mode === 'exchange_tpsl' && isBySignal(tpSlMode)
+      ? $tr('strategy_tp_sl_mode_signal')
+      : shown(mode && $tr(labelOf(EXIT_MODES, mode))),
+})
 
 const exitRow = (label: string, percent: string | undefined, tone: Figure['tone']): Figure => ({
   label,

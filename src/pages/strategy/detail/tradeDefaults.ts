@@ -10,8 +10,14 @@ import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
-import { buildRangeGridSummary, orderAmountRow, readMartingaleSteps } from '@/strategy/start/startSettings'
+import {
+  buildRangeGridSummary,
+  exitModeRow,
+  orderAmountRow,
+  readMartingaleSteps,
+} from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown } from '@/ui/format'
 
 interface TradeDefaults {
   /** The settings that a start uses; empty if the record has none. */
@@ -26,6 +32,11 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
 
   const { form } = buildStartFormFromDetail(row, '', pairs)
   const backtest = normalizeBacktestForm({ data: fieldsOf(row).record('backtest_config') })
+  const allRows = (form: StrategyConfigForm) => [
+    ...marketRows(form),
+    ...orderRows(form),
+    ...onlyKnown([exitModeRow(form.exitExecutionMode, fieldsOf(row).line('tp_sl_mode'))]),
+  ]
   // For a martingale, its steps say what it puts in and when it closes.
   const rowsOf = readMartingaleSteps(row).length ? marketRows : allRows
   const own = rowsOf(form)
@@ -39,8 +50,6 @@ export function higherStartLeverage({ row, testedLeverage, isRangeGrid }: Strate
   const { leverage } = buildStartFormFromDetail(row).form
   return Number(leverage) > Number.parseFloat(testedLeverage) ? `${leverage}x` : ''
 }
-
-const allRows = (form: StrategyConfigForm) => [...marketRows(form), ...orderRows(form)]
 
 const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyConfigForm): Figure[] => [
   { label: 'strategy.detail.btcfg.symbol', value: pairText(symbol) || '--' },
