@@ -28,7 +28,8 @@ test('from a running strategy to all its signals: those that differ, and one of 
   await rows(page).last().scrollIntoViewIfNeeded()
   await expect(rows(page)).toHaveCount(differences)
   // The other filter stays.
-  await filter(page, '做多').tap()
+  const [side] = /[多空]/.exec(await rows(page).first().innerText())!
+  await filter(page, `做${side}`).tap()
   await expect(filter(page, '异常')).toHaveAttribute('aria-pressed', 'true')
 
   await expect(rows(page).first()).toContainText(/未开仓.*回测 已执行.*策略当时未运行/)
