@@ -72,12 +72,13 @@ test('the AI proposes a strategy for three taps and a wish', async ({ page, sign
   await expect(sheet.getByText('ETH/USDT · 仅做空 · 15m')).toBeVisible()
   await expect(sheet.getByText('合约交易可能损失全部本金')).toBeVisible()
 
-  // Looking at the other way to make one loses nothing, nor does a tap beside the sheet.
+  // Looking at the other way to make one loses nothing, nor does a tap beside the sheet, or a reload.
   await sheet.getByRole('tab', { name: '策略重构' }).tap()
   await sheet.getByRole('tab', { name: 'AI创建' }).tap()
   await sheet.getByLabel('策略名称').fill('稳稳的以太')
   await page.touchscreen.tap(200, 10)
   await expect(sheet).toBeHidden()
+  await page.reload()
   await page.getByRole('button', { name: '创建策略' }).tap()
   await expect(sheet.getByLabel('策略名称')).toHaveValue('稳稳的以太')
   await sheet.getByRole('button', { name: '下一步' }).tap()

@@ -1,5 +1,4 @@
-import { reactive } from 'vue'
-import { belongsToUser } from '@/session/userState'
+import { formDraft } from '@/session/formDraft'
 import type { AiProposal, AiWish } from './aiProposal'
 
 /** The user's new strategy is a proposal of the AI, or a copy of another one. */
@@ -21,9 +20,12 @@ const nothing = (): Begun => ({
   handed: { ai: null, copy: null },
 })
 
-/** What the user has begun under "Create". It stays while the app is open, until there is a strategy. */
-export const begun = reactive(nothing())
-belongsToUser(() => Object.assign(begun, nothing()))
+/** What the user has begun under "Create". It stays until there is a strategy. */
+export const { typed: begun } = formDraft('/pages/strategy/personal-strategy', nothing, '')
+
+/** In ms. When the app opens again after that, the market has moved on. */
+const LASTS = 86_400_000
+if (begun.proposal && Date.now() - begun.proposal.at > LASTS) begun.proposal = begun.names.ai = null
 
 /** The wizard has created the strategy. */
 export function forgetBegun(subject: string): void {
