@@ -1,11 +1,13 @@
 import type { Call, Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { nowSeconds } from '../market/coins.ts'
+import { DAY } from '../market/series.ts'
 import { get, post } from '../router.ts'
 import { advisedStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import { isSuited } from '../strategies/listed.ts'
-import { libraryFigures, testOf } from '../strategies/tested.ts'
-import { dayName } from '../strategies/wallet.ts'
+import { libraryFigures, libraryTrades, testOf } from '../strategies/tested.ts'
+import { dayName, dayStart } from '../strategies/wallet.ts'
+import { pnlOf } from '../trading/figures.ts'
 import { worldState } from '../world.ts'
 
 const POINTS: { label: Text; text: Text; tone: string }[] = [
@@ -41,10 +43,18 @@ const dismissed = worldState(() => new Map<string, Set<string>>())
 
 const isDismissed = (call: Call, key: string) => dismissed(call.world).get(call.user.id)?.has(key) ?? false
 
-const gainOf = (strategy: LibraryStrategy) => libraryFigures(strategy).return_24h
+const gainOfDay = (strategy: LibraryStrategy) => libraryFigures(strategy).return_24h
+
+/** In percent of what there was when the day began. */
+function gainOfYesterday(strategy: LibraryStrategy): number {
+  const end = dayStart(nowSeconds())
+  const until = (time: number) =>
+    testOf(strategy).cash + pnlOf(libraryTrades(strategy).filter((trade) => trade.exitTime < time))
+  return (until(end) / until(end - DAY) - 1) * 100
+}
 
 /** Of the strategies that suit the user. */
-function bestOfYesterday(call: Call) {
+function bestBy(call: Call, gainOf: (strategy: LibraryStrategy) => number) {
   const [strategy] = advisedStrategies
     .filter((it) => isSuited(call, it))
     .sort((a, b) => gainOf(b) - gainOf(a))
@@ -55,7 +65,7 @@ function bestOfYesterday(call: Call) {
 /** The popups that greet a user once a day: one of each kind. */
 function popups(call: Call) {
   const key = `startup-${today()}`
-  const { strategy, gain, earned } = bestOfYesterday(call)
+  const { strategy, gain, earned } = bestBy(call, gainOfYesterday)
   const name = call.say(strategy.name)
   const tone = gain >= 0 ? 'up' : 'down'
   const steady = advisedStrategies[6]
@@ -66,7 +76,7 @@ function popups(call: Call) {
       {
         jump_type: 1,
         title: call.say(['昨日最佳 · 适合你的策略', "Yesterday's best that suits you"]),
-        subtitle: `${name}·${call.say(['近24小时', 'last 24 hours'])} ${signed(gain, '%')} ${signed(earned, ' USDT')}`,
+        subtitle: `${name}·${call.say(['昨日', 'yesterday'])} ${signed(gain, '%')} ${signed(earned, ' USDT')}`,
         strategy_name: name,
         stats: [
           { value: signed(gain, '%'), tone },
@@ -105,7 +115,7 @@ function popups(call: Call) {
 
 function popup(call: Call) {
   const key = `plaza-${today()}`
-  const { strategy, gain } = bestOfYesterday(call)
+  const { strategy, gain } = bestBy(call, gainOfDay)
   return {
     show: !isDismissed(call, key),
     dismiss_key: key,
