@@ -110,7 +110,7 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
   await button(page, '启动策略').tap()
   const wizard = sheet(page, '启动策略')
   const quantity = wizard.getByRole('textbox', { name: '每次开仓数量' })
-  await expect(quantity).toHaveValue('20')
+  await expect(quantity).toHaveValue('10')
 
   let answer: () => void
   const isAnswered = new Promise<void>((resolve) => (answer = resolve))

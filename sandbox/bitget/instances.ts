@@ -113,8 +113,10 @@ const sized = (sizing_mode: string | null, field = '', size = ''): Fields => ({
 /** Every fifth strategy counts its orders in coins, with a different number for each coin. */
 function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
   if (strategy === martingale) return sized(null)
-  if (Number(strategy.id) % 5 !== 3) return sized('margin', 'fixed_margin_usdt', '100')
-  return sized('quantity', 'fixed_qty', decimal(Number((2000 / coin.series.base).toPrecision(1)), 8))
+  const { margin, leverage } = strategy.edition
+  if (Number(strategy.id) % 5 !== 3) return sized('margin', 'fixed_margin_usdt', String(margin))
+  const amount = (margin * leverage) / coin.series.base
+  return sized('quantity', 'fixed_qty', decimal(Number(amount.toPrecision(1)), 8))
 }
 
 /** Where a strategy closes its positions with a leverage, in percent of the margin. A martingale has its own rules. */

@@ -22,7 +22,7 @@ import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { LibraryStrategy } from '../strategies/library.ts'
-import { newOnesFirst } from '../strategies/listed.ts'
+import { newOnesFirst, suitedFirst } from '../strategies/listed.ts'
 import { labelRow, libraryRow } from '../strategies/rows.ts'
 import { libraryFigures, qualityOf } from '../strategies/tested.ts'
 import { scenarioOf } from '../scenarios.ts'
@@ -118,7 +118,12 @@ function plaza(call: Call) {
   const keyword = wanted('keyword').toLowerCase()
   const sorted = listedInPlaza(call).sort((a, b) => (sort(a) - sort(b)) * turn)
   const copies = instancesOf(call).map((it) => ({ templateId: it.strategy.id, createdAt: it.createdAt }))
-  const inOrder = sort === SORTS.default ? newOnesFirst(sorted, copies).flat() : sorted
+  const inOrder =
+    sort === SORTS.default
+      ? newOnesFirst(sorted, copies)
+          .flatMap((it) => suitedFirst(call, it))
+          .flat()
+      : sorted
   const rows = inOrder.map((it) => plazaRow(call, it))
   const found = rows.filter(
     (row) =>

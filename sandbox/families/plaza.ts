@@ -12,7 +12,7 @@ import {
   sharedStrategies,
   type LibraryStrategy,
 } from '../strategies/library.ts'
-import { isSuited, listed, newOnesFirst } from '../strategies/listed.ts'
+import { listed, newOnesFirst, suitedFirst } from '../strategies/listed.ts'
 import { ownStrategies } from '../strategies/own.ts'
 import { isoTime, libraryRow } from '../strategies/rows.ts'
 import { libraryFigures, libraryTrades, qualityOf } from '../strategies/tested.ts'
@@ -39,12 +39,10 @@ function inTurn(strategies: LibraryStrategy[]) {
   )
 }
 
-/** What is bolder than the user comes last. */
 const recommended = (call: Call) =>
-  newOnesFirst(advisedStrategies, ownStrategies(call.world, call.visitor?.id ?? '')).flatMap((strategies) => [
-    ...inTurn(strategies.filter((it) => isSuited(call, it))),
-    ...inTurn(strategies.filter((it) => !isSuited(call, it))),
-  ])
+  newOnesFirst(advisedStrategies, ownStrategies(call.world, call.visitor?.id ?? ''))
+    .flatMap((strategies) => suitedFirst(call, strategies))
+    .flatMap(inTurn)
 
 /** The twelve most used strategies. */
 const stars = () => [...advisedStrategies].sort((a, b) => b.users - a.users).slice(0, 12)

@@ -4,7 +4,7 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get, post } from '../router.ts'
 import { advisedStrategies, type LibraryStrategy } from '../strategies/library.ts'
-import { isSuited } from '../strategies/listed.ts'
+import { suitedFirst } from '../strategies/listed.ts'
 import { libraryFigures, libraryTrades, testOf } from '../strategies/tested.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
 import { pnlOf } from '../trading/figures.ts'
@@ -55,9 +55,8 @@ function gainOfYesterday(strategy: LibraryStrategy): number {
 
 /** Of the strategies that suit the user. */
 function bestBy(call: Call, gainOf: (strategy: LibraryStrategy) => number) {
-  const [strategy] = advisedStrategies
-    .filter((it) => isSuited(call, it))
-    .sort((a, b) => gainOf(b) - gainOf(a))
+  const [suited] = suitedFirst(call, advisedStrategies)
+  const [strategy] = suited.sort((a, b) => gainOf(b) - gainOf(a))
   const gain = gainOf(strategy)
   return { strategy, gain, earned: (gain * testOf(strategy).cash) / 100 }
 }

@@ -14,10 +14,14 @@ export const isListed = (world: World, id: string) => !delisted(world).has(id)
 export const listed = (call: Call, strategies: readonly LibraryStrategy[]) =>
   strategies.filter(({ id }) => isListed(call.world, id))
 
-/** Whether a strategy is no bolder than the user. Before the assessment, all of them are. */
-export function isSuited({ world, visitor }: Call, { edition }: LibraryStrategy): boolean {
-  const level = visitor && riskLevelOf(world, visitor.id)
-  return !level || boldnessOf(edition.risk) <= boldnessOf(level)
+/** Splits them into those that are no bolder than the user, and the others. Before the assessment, all of them suit. */
+export function suitedFirst(
+  { world, visitor }: Call,
+  strategies: readonly LibraryStrategy[],
+): [LibraryStrategy[], LibraryStrategy[]] {
+  const level = (visitor && riskLevelOf(world, visitor.id)) ?? 'high'
+  const isSuited = ({ edition }: LibraryStrategy) => boldnessOf(edition.risk) <= boldnessOf(level)
+  return [strategies.filter(isSuited), strategies.filter((it) => !isSuited(it))]
 }
 
 /**

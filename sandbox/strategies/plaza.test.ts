@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { visitSandbox } from '../client.ts'
+import { QUESTIONS } from '../data/survey.ts'
 import { SAMPLE_CODE } from './marketplace.ts'
 
 type Row = Record<string, unknown> & { id: string; metrics: Record<string, number> }
@@ -60,4 +61,24 @@ test('a shared strategy that takes a code starts only with the right one, typed 
   expect(await start()).toBe(400)
   expect(await redeem(SAMPLE_CODE)).toBe(0)
   expect(await start()).toBe(0)
+})
+
+test('who was assessed as careful is offered steady strategies first', async () => {
+  const app = visitSandbox()
+  await app.signIn()
+  const mostCareful = QUESTIONS.map(({ type, options, boldFirst }) =>
+    type === 'single' ? (boldFirst ? options!.length : 1) : type === 'number' ? 500 : [1],
+  )
+  await app.post('/api/v1/survey/reset')
+  const answers = Object.fromEntries(mostCareful.map((answer, i) => [i + 1, answer]))
+  expect((await app.post('/api/v1/survey/submit', { answers })).data.risk_level).toBe('low')
+
+  const { data: library } = await app.get(`${S}/library?tab=recommended&size=10`)
+  const { data: picks } = await app.post('/api/v1/ai/recommend')
+  const { data: greeting } = await app.get(`${S}/popups`)
+  const greeted = (greeting.items as Row[]).flatMap(({ cta_strategy_id: id }) => (id ? [String(id)] : []))
+  const shown = await Promise.all(greeted.map(async (id) => (await app.get(`${S}/${id}`)).data as Row))
+  const offers = [...(library.items as Row[]), ...(picks.strategies as Row[]), ...shown]
+  expect(offers.length).toBeGreaterThan(12)
+  expect(offers.map((row) => row.risk_level_override)).toEqual(offers.map(() => 'low'))
 })
