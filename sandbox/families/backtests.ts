@@ -114,7 +114,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   // Until there is a result, its figures are zeros.
   if (age < RUN_TAKES || hasFailed) return { ...figuresOf([], cash, to), ...about }
 
-  const plan = planOf(strategyId, settings, library?.id ?? own?.templateId ?? null)
+  const plan = planOf(strategyId, settings, library?.id ?? own?.templateId ?? null, cash)
   const trades = tradesBetween(plan, from, to)
     .filter((trade) => trade.exitTime <= to)
     .map((trade) => ({ ...trade, pnl: trade.gross }))

@@ -15,7 +15,7 @@ import {
 import { findTemplate } from '../strategies/marketplace.ts'
 import { gridSettings, isRangeGrid, type GridProfile } from '../strategies/rangeGrid.ts'
 import { DEFAULT_SETTINGS, type Settings } from '../strategies/settings.ts'
-import { balanceOf, connectedAccount } from '../strategies/wallet.ts'
+import { connectedAccount } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { testRange, type Bar } from '../trading/rangeBacktest.ts'
 import { checkStart } from './strategyRuns.ts'
@@ -156,12 +156,12 @@ function readiness(call: Call) {
 
 function start(call: Call) {
   const strategy = keptGrid(call)
-  const account = checkStart(call, strategy.settings)
+  const { available, total } = checkStart(call, strategy.settings)
   const { min_available } = profileOf(strategy.settings).account
-  if (balanceOf(call, account).available < Number(min_available)) {
+  if (available < Number(min_available)) {
     throw new Refusal(['可用余额低于最低要求', 'The available balance is below the minimum'])
   }
-  startRun(strategy)
+  startRun(strategy, total)
   return { id: strategy.id, status: strategy.status }
 }
 

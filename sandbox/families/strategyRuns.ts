@@ -64,10 +64,11 @@ export function checkStart(call: Call, settings: Settings) {
   if (!canStartStrategy(call.world, call.user.id)) {
     throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
   }
-  if (balanceOf(call, account).available <= 0) {
+  const balance = balanceOf(call, account)
+  if (balance.available <= 0) {
     throw new Refusal(['合约账户可用余额不足', 'The futures account has no available balance'])
   }
-  return account
+  return balance
 }
 
 /** The app recognises these refusals by their Chinese words, in either language. */
@@ -116,32 +117,32 @@ function save(call: Call) {
     }
     checkAccess(call, template)
     const settings = readSettings(call.body, template.settings)
-    checkStart(call, settings)
+    const { total } = checkStart(call, settings)
     const copy = addOwn(call, {
       name: readName(call, template.name),
       about: readAbout(call, template.about),
       settings,
       templateId: template.id,
     })
-    startRun(copy)
+    startRun(copy, total)
     return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template.id) }
   }
   const own = ownStrategy(call)
   const settings = readSettings(call.body, own.settings)
-  if (accepted) checkStart(call, settings)
-  else checkEdit(call, own, settings)
+  const balance = accepted ? checkStart(call, settings) : undefined
+  if (!balance) checkEdit(call, own, settings)
   own.name = readName(call, own.name)
   own.about = readAbout(call, own.about)
   saveSettings(own, settings)
-  if (accepted) startRun(own)
+  if (balance) startRun(own, balance.total)
   return { ...ownRow(call, own), forked_from_id: null, follow_summary: followSummary(own.templateId) }
 }
 
 function start(call: Call) {
   const own = ownStrategy(call)
   checkAccess(call, findTemplate(call, own.templateId ?? ''))
-  checkStart(call, own.settings)
-  startRun(own)
+  const { total } = checkStart(call, own.settings)
+  startRun(own, total)
   return statusRow(call, own)
 }
 

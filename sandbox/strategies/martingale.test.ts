@@ -11,3 +11,12 @@ test.each([
     entriesOf({ engine: 'martingale', martingale_config: { ...MARTINGALE, max_total_cost_usdt } }),
   ).toEqual(entries),
 )
+
+test('shares are those of the account, not of a usual one', () => {
+  const funding = { mode: 'account_percentage' }
+  const settings = {
+    engine: 'martingale',
+    martingale_config: { ...MARTINGALE, funding, batch_generation: { costs: [1, 2.5] } },
+  }
+  expect(entriesOf(settings, 1000)).toEqual([10, 25])
+})

@@ -17,7 +17,7 @@ export function martingaleSettings(leverage: number) {
   }
 }
 
-/** The equity that shares refer to, because a plan is made before its account is known. */
+/** The equity that shares refer to until a strategy starts on an account. */
 export const USUAL_EQUITY = 11_600
 
 const configOf = ({ engine, martingale_config }: Fields) => {
@@ -26,22 +26,20 @@ const configOf = ({ engine, martingale_config }: Fields) => {
 }
 
 /** USDT of each entry of a martingale; none for any other strategy. If they exceed its cap together, it puts in nothing. */
-export function entriesOf(settings: Fields): number[] {
+export function entriesOf(settings: Fields, equity = USUAL_EQUITY): number[] {
   const { batch_generation, funding, max_total_cost_usdt } = configOf(settings) ?? {}
-  const unit = funding?.mode === 'account_percentage' ? USUAL_EQUITY / 100 : 1
+  const unit = funding?.mode === 'account_percentage' ? equity / 100 : 1
   const entries = batch_generation?.costs.map((cost) => cost * unit) ?? []
   const total = entries.reduce((sum, entry) => sum + entry, 0)
   return total > (max_total_cost_usdt ?? Infinity) ? entries.map(() => 0) : entries
 }
-
-export const firstEntry = (settings: Fields): number | undefined => entriesOf(settings)[0]
 
 /** How a martingale adds to its positions and closes them; undefined for any other strategy. */
 export function ladderOf(settings: Fields, equity: number): Partial<Plan> | undefined {
   const config = configOf(settings)
   if (!config) return undefined
   const { add_thresholds_pct: levels = [], take_profit_pct: takeProfit, stop_loss_pct: stop = 0 } = config
-  const [, ...costs] = entriesOf(settings)
+  const [, ...costs] = entriesOf(settings, equity)
   const adds = costs.map((cost, i) => ({ cost, at: levels[i] }))
   return { adds, takeProfit, stopLoss: (equity * stop) / 100 }
 }

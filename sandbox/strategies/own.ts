@@ -40,6 +40,8 @@ export interface OwnStrategy extends Runner {
   templateId: string | null
   status: RunStatus
   log: LogLine[]
+  /** What the account was worth when it started last. Shares refer to this. */
+  equity?: number
   createdAt: number
   updatedAt: number
   isDeleted?: true
@@ -219,9 +221,11 @@ export function ownStrategy(call: Call, id = call.params.id): OwnStrategy {
 export const addOwn = (call: Call, given: Partial<OwnStrategy>) =>
   add(shelfOf(call.world), call.user.id, given)
 
-const planFor = (strategy: OwnStrategy) => planOf(strategy.id, strategy.settings, strategy.templateId)
+const planFor = ({ id, settings, templateId, equity }: OwnStrategy) =>
+  planOf(id, settings, templateId, equity)
 
-export function startRun(strategy: OwnStrategy) {
+export function startRun(strategy: OwnStrategy, equity: number) {
+  strategy.equity = equity
   if (!isRunning(strategy)) note(strategy, 'status_change', ['策略已启动', 'Strategy started'])
   beginRun(strategy, planFor(strategy))
   strategy.status = 'active'
@@ -259,9 +263,9 @@ export const tradesOf = (strategy: OwnStrategy, now = nowSeconds()): OwnTrade[] 
   tradesOfRuns(strategy, now).map((trade) => ({ ...trade, strategy }))
 
 /** The capital for its returns: enough for ten trades at once, with all that a martingale may add. */
-export function capitalOf({ settings }: Pick<OwnStrategy, 'settings'>): number {
-  const entries = entriesOf(settings).reduce((sum, entry) => sum + entry, 0)
-  return gridBudget(settings) ?? (entries || marginOf(settings) || 100) * 10
+export function capitalOf({ settings, equity }: Pick<OwnStrategy, 'settings' | 'equity'>): number {
+  const entries = entriesOf(settings, equity).reduce((sum, entry) => sum + entry, 0)
+  return gridBudget(settings) ?? (entries || marginOf(settings, equity) || 100) * 10
 }
 
 export const closedOnly = (trades: OwnTrade[]) => trades.filter((trade) => !trade.open)

@@ -7,7 +7,7 @@ import { seedOf } from '../random.ts'
 import { round } from '../trading/figures.ts'
 import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy, type Stake } from './library.ts'
-import { checkMartingale, firstEntry, ladderOf, martingaleSettings, USUAL_EQUITY } from './martingale.ts'
+import { checkMartingale, entriesOf, ladderOf, martingaleSettings, USUAL_EQUITY } from './martingale.ts'
 import { gridSettings } from './rangeGrid.ts'
 
 /** The settings of a strategy, under the service's names. Its creator saves the same ones. */
@@ -85,8 +85,8 @@ function amountOf(settings: Settings): unknown {
 }
 
 /** The USDT that one trade ties up, however its amount was entered. */
-export function marginOf(settings: Settings): number {
-  const entry = firstEntry(settings)
+export function marginOf(settings: Settings, equity = USUAL_EQUITY): number {
+  const [entry] = entriesOf(settings, equity)
   if (entry !== undefined) return entry
   const { order_quantity_unit: unit, leverage } = settings
   const amount = amountOf(settings)
@@ -106,7 +106,7 @@ export function planOf(
   const template = templateId ? findLibraryStrategy(templateId) : undefined
   const direction =
     settings.position_mode === 'long' || settings.position_mode === 'short' ? settings.position_mode : 'both'
-  const margin = marginOf(settings)
+  const margin = marginOf(settings, equity)
   const { takeProfit, stopLoss } = exitsOf(settings)
   return {
     seed: template?.seed ?? seedOf(`own ${templateId ?? id}`),
