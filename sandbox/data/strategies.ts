@@ -406,16 +406,16 @@ export const SHARED: {
 /** Why the AI picks a strategy. */
 export const AI_REASONS = {
   steady: [
-    '近 30 日回撤较小，与你的稳健偏好一致。',
-    'Small drawdowns in the last 30 days, in line with your steady profile.',
+    '近 30 日回撤较小，适合看重本金安全的用户。',
+    'Small drawdowns in the last 30 days: for users who put safety first.',
   ],
   breakout: [
     '当前波动率回升，突破类信号的胜率正在提高。',
     'Volatility is picking up, and breakouts are winning more often.',
   ],
-  different: [
-    '与你正在运行的策略相关性低，可以分散风险。',
-    'Moves little with what you already run, so it spreads your risk.',
+  balanced: [
+    '收益与风险较为均衡，适合有一定经验的用户。',
+    'Gains and risks in balance, for users with some experience.',
   ],
 } satisfies Record<string, Text>
 

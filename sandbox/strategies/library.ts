@@ -63,7 +63,7 @@ function build(number: number, method: Method, edition: Edition, coinName: strin
 
 export function aiReasonFor({ method, edition }: Pick<LibraryStrategy, 'method' | 'edition'>): Text {
   if (method.type === 'breakout') return AI_REASONS.breakout
-  return edition.risk === 'low' ? AI_REASONS.steady : AI_REASONS.different
+  return edition.risk === 'low' ? AI_REASONS.steady : AI_REASONS.balanced
 }
 
 const official = METHODS.flatMap((method, m) =>

@@ -167,11 +167,12 @@ function makeTrade(plan: Plan, no: number): Trade | null {
   }
   const trade = open(side)
   // One that always holds something needs a trade that lasts.
-  return steady && trade.exitTime < exitTime ? open(side === 'long' ? 'short' : 'long') : trade
+  const endsEarly = steady && direction === 'both' && trade.exitTime < exitTime
+  return endsEarly ? open(side === 'long' ? 'short' : 'long') : trade
 }
 
 /** Where a position has lost an amount; null if the exchange would close it before. */
-export const lossPrice = (
+const lossPrice = (
   { side, entryPrice, size, margin }: Pick<Trade, 'side' | 'entryPrice' | 'size' | 'margin'>,
   loss: number,
 ) => (loss < margin * 0.9 ? roundPrice(entryPrice + (side === 'long' ? -loss : loss) / size) : null)
