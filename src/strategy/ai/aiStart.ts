@@ -1,19 +1,23 @@
 import { CallError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { withLoading } from '@/platform/dialogs'
 import { changeForSure } from '@/strategy/card/changeForSure'
-import { createOnce } from '@/strategy/editing/createOnce'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { createOnce, rowsNamed } from '@/strategy/editing/createOnce'
+import { hasSettings } from '@/strategy/editing/hasSettings'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
+import { leadToRun } from '@/strategy/start/libraryRun'
 import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
 import { buildAiCacheKey } from './aiCache'
 import { buildAiStartForm, type AiStrategyDraft } from './aiDraft'
-import { noteMade } from './madeStrategies'
+import { madeOf, noteMade } from './madeStrategies'
 import { fetchMade } from './renewMade'
 
 interface AiStartSettings {
@@ -39,6 +43,13 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
     strategyName: name,
     symbol,
     leverage,
+    async lookAgain() {
+      const key = buildAiCacheKey(draft)
+      const id = madeOf(key) ? '' : await findRun(name, form)
+      if (!id) return null
+      noteMade(key, { id, status: 'active' })
+      return leadToRun(id, 'active')
+    },
     async send() {
       const id = await withLoading('strategy_start_strategy_pages_text12', () =>
         createAndStart(draft, { ...strategy, source: 'ai_generated' }),
@@ -47,6 +58,17 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
     },
     failure: 'index_index_pages_text24',
   }
+}
+
+/**
+ * If the answer to an earlier start was lost, the user may have found the new strategy in his list and started it
+ * there, with settings of his own.
+ */
+async function findRun(name: string, { symbol, period }: StrategyConfigForm): Promise<string> {
+  const same = { name, symbol, timeframe: period }
+  const rows = await rowsNamed(name)
+  const run = rows.find((row) => readOwnRunStatus(row) === 'active' && hasSettings(row, same))
+  return fieldsOf(run).id('id')
 }
 
 /** If a start has failed before, the strategy already exists: a second one would trade alongside it. */

@@ -53,8 +53,11 @@ async function canTake(id: string, body: object): Promise<boolean> {
 }
 
 /** The user's own strategies with that name. Rejects if the service doesn't say. */
-export async function idsNamed(name: string): Promise<string[]> {
+export async function rowsNamed(name: string): Promise<object[]> {
   const rows = findList(await strategyApi.getMine({ page: 1, size: 50, keyword: name }))
   if (!rows) throw new Error('no list of strategies')
-  return rows.map((row) => fieldsOf(row)).flatMap((row) => (row.line('name') === name ? row.id('id') : []))
+  return rows.filter((row) => fieldsOf(row).line('name') === name) as object[]
 }
+
+export const idsNamed = async (name: string): Promise<string[]> =>
+  (await rowsNamed(name)).map((row) => fieldsOf(row).id('id')).filter(Boolean)

@@ -184,6 +184,22 @@ test('a draft whose start went through without its answer runs', async () => {
   expect(buildAiDraftCards()[0]!.userRunStatus).toBe('active')
 })
 
+test('a draft that the user has found among his strategies and started there does not run twice', async () => {
+  const settings = { name: 'AI swing', symbol: 'ETH/USDT', timeframe: '1h', leverage: 3 }
+  keepAiRecommendations([{ ...settings, source: 'ai_generated' }])
+  const run = { ...settings, id: 900, take_profit_pct: 2, user_run_status: 'active' }
+  api.getMine.mockResolvedValue({ code: 0, data: [run] })
+  const tapped = actions.handleStrategyAction('use-now', {
+    ...buildAiDraftCards()[0]!,
+    riskLevel: 'low' as const,
+  })
+  await agree()
+  await tapped
+  expect(api.create).not.toHaveBeenCalled()
+  expect([popups.succeeded.value, dialogs.toast?.text]).toEqual([false, 'strategy_start_running'])
+  expect(buildAiDraftCards()[0]).toMatchObject({ id: '900', userRunStatus: 'active' })
+})
+
 test('contracts are not shown as money', async () => {
   const size = { order_input_mode: 'quantity', order_quantity_unit: 'contracts', order_quantity_value: 30 }
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...size, order_quantity_percent: 0 } })
