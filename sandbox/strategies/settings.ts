@@ -77,6 +77,9 @@ export const exitsOf = ({ tp_sl_mode: mode, take_profit_pct, stop_loss_pct }: Se
   stopLoss: /both|sl|loss/.test(mode) ? Number(stop_loss_pct) : 0,
 })
 
+const ignoresSignals = ({ engine, exit_execution_mode, tp_sl_mode }: Settings) =>
+  engine !== 'martingale' && exit_execution_mode === 'exchange_tpsl' && tp_sl_mode !== 'signal'
+
 /** The size of an order in the unit of its mode; null if there is none. */
 function amountOf(settings: Settings): unknown {
   const { order_input_mode: mode, order_quantity_unit: unit, order_quantity_value: amount } = settings
@@ -117,6 +120,7 @@ export function planOf(
     direction,
     skill: template?.skill ?? 0.61,
     steady: !template && settings.engine === 'martingale',
+    holds: ignoresSignals(settings),
     takeProfit,
     stopLoss: (margin * stopLoss) / 100,
     ...ladderOf(settings, equity),

@@ -1,5 +1,5 @@
 import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
-import { HOUR, hourAround, ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
+import { DAY, HOUR, hourAround, ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
 import { round } from './figures.ts'
 
@@ -21,6 +21,8 @@ export interface Plan {
   takeProfit?: number
   /** The most that a trade may lose, in USDT. Without one, it stops on a signal. */
   stopLoss?: number
+  /** Ignores signals to close: it holds a position until one of its exits, and opens no other one meanwhile. */
+  holds?: boolean
   /** What a martingale adds to a position, in USDT, and how far the price is from the first entry by then, in percent. */
   adds?: { cost: number; at: number }[]
 }
@@ -66,6 +68,8 @@ export interface Trade {
 
 const FEE = 0.00012
 const CANDLES_A_TRADE = 16
+/** Nobody waits longer for an exit. */
+const LONGEST_HOLD = 14 * DAY
 /** Of what it has put in. A strategy without a stop gives up here, before the exchange closes its position. */
 const MOST_LOST = 0.8
 
@@ -150,7 +154,7 @@ function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: nu
 /** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */
 function makeTrade(plan: Plan, no: number): Trade | null {
   if (plan.margin === 0) return null
-  const { timeframe, steady, coin, skill, direction } = plan
+  const { timeframe, steady, coin, skill, direction, holds } = plan
   const slot = timeframe * CANDLES_A_TRADE
   const random = randomFrom(plan.seed, no)
   const [wait, length] = steady ? [0, 1] : [random() * 0.15, 0.4 + random() * 0.45]
@@ -163,7 +167,12 @@ function makeTrade(plan: Plan, no: number): Trade | null {
   if (direction !== 'both' && direction !== side) return null
   const open = (way: Trade['side']) => {
     const levels = levelsOf(plan, way, entryTime, entryPrice)
-    return { no, entryTime, levels, ...follow(plan, way, levels, exitTime) }
+    return {
+      no,
+      entryTime,
+      levels,
+      ...follow(plan, way, levels, holds ? entryTime + LONGEST_HOLD : exitTime),
+    }
   }
   const trade = open(side)
   // One that always holds something needs a trade that lasts.
@@ -187,10 +196,14 @@ export function tradesBetween(plan: Plan, from: number, to: number): Trade[] {
   }
   const slot = plan.timeframe * CANDLES_A_TRADE
   const trades: Trade[] = []
+  let free = from
   for (let no = Math.floor(from / slot); no * slot < to; no += 1) {
+    if ((no + 1) * slot < free) continue
     if (!cache.has(no)) cache.set(no, makeTrade(plan, no))
     const trade = cache.get(no)
-    if (trade && trade.entryTime >= from && trade.entryTime < to) trades.push(trade)
+    if (!trade || trade.entryTime < free || trade.entryTime >= to) continue
+    trades.push(trade)
+    if (plan.holds) free = trade.exitTime
   }
   return trades
 }
