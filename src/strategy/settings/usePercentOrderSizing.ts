@@ -84,10 +84,10 @@ export function usePercentOrderSizing(
     hasBalance() && hasOrderPercent(percent.value) && !isAsStored.value ? amountOf(percent.value) : null,
   )
   watch(
-    [due, () => form.order],
-    ([amount, before]) => {
-      if (amount === null || amount === before.amount) return
-      const order = { ...before, amount }
+    due,
+    (amount) => {
+      if (amount === null || amount === form.order.amount) return
+      const order = { ...form.order, amount }
       taken.value = { order, percent: percent.value }
       form.order = order
     },
@@ -100,6 +100,11 @@ export function usePercentOrderSizing(
     return isEmpty ? missingFunds(lastWeexBalance.value!) : ''
   })
 
+  /** Asks again for what is missing. */
+  function retry(): void {
+    for (const part of [balance, price]) if (part.failed) void part.retry()
+  }
+
   return reactive({
     balance,
     available,
@@ -109,5 +114,6 @@ export function usePercentOrderSizing(
     percent: computed(() => (due.value === null ? '' : percent.value)),
     amountOf,
     takeShare,
+    retry,
   })
 }
