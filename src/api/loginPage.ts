@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { back, open, pages, redirect } from '@/platform/pages'
+import { steadyNow } from '@/platform/steadyClock'
 import { currentSession, getToken } from './session'
 
 const LOGIN_PAGE = '/pages/login/index'
@@ -36,7 +37,7 @@ const isSigningIn = () => pages.value.some((page) => page.path === LOGIN_PAGE)
 export function askToSignIn(why: string, delay: number): void {
   if (timer !== undefined || isSigningIn()) return
   toast(why)
-  if (Date.now() - declinedAt < RETURN_TIME) return
+  if (steadyNow() - declinedAt < RETURN_TIME) return
   timer = setTimeout(() => {
     timer = undefined
     if (!getToken() && !isSigningIn()) void openLoginPage()
@@ -63,7 +64,7 @@ watch(
   pages,
   (now, before) => {
     const left = before.at(-1)?.path === LOGIN_PAGE && now.length < before.length
-    if (left && !getToken()) declinedAt = Date.now()
+    if (left && !getToken()) declinedAt = steadyNow()
   },
   { flush: 'sync' },
 )

@@ -56,8 +56,8 @@ test('a call that met no network is made again', async () => {
 })
 
 const DAY = 86_400_000
-/** How many seconds the service's clock is ahead of the phone's. */
-const lead = () => Math.round((serviceNow() - Date.now()) / 1000) || 0
+/** How many minutes the service's clock is ahead of the phone's. */
+const lead = () => Math.round((serviceNow() - Date.now()) / 60_000) || 0
 
 /** An answer that the service writes after `before` ms by a clock that is ahead, and that arrives `after` ms later. */
 const answerIn = (before: number, after: number, ahead: number, headers = {}, body = '{}') =>
@@ -82,17 +82,19 @@ test("the service's clock counts once an answer proves the phone's wrong", async
   expect(await learn(0, 100, -DAY, { Age: '86400' })).toBe(0)
   expect(await learn(0, 100, -DAY, {}, '<html>')).toBe(0)
 
-  expect(await learn(0, 0, -DAY)).toBe(-86400)
-  expect(await learn(0, 0, 5000 - DAY)).toBe(-86400)
-  // The user has set the phone's clock right.
-  vi.setSystemTime(Date.now() - DAY)
-  expect(await learn(0, 0, 0)).toBe(0)
+  expect(await learn(0, 0, -DAY)).toBe(-1440)
+  expect(await learn(0, 0, 5000 - DAY)).toBe(-1440)
 
   answerIn(0, 0, DAY)
   sendAhead()
   await new Promise((resolve) => setTimeout(resolve))
   vi.setSystemTime(Date.now() + 5000)
   await ask()
-  expect(lead()).toBe(86400)
+  expect(lead()).toBe(1440)
+
+  // The phone's clock is set back, which changes nothing for the service's.
+  vi.setSystemTime(Date.now() - DAY)
+  expect(lead()).toBe(2880)
+  expect(await learn(0, 0, 0)).toBe(0)
   vi.useRealTimers()
 })

@@ -4,6 +4,7 @@ import { dropFirstAnswers, takeFirstAnswer, type Answer } from '@/platform/first
 import { commonHeaders, tokenHeaders } from '@/platform/identity'
 import { getNetworkType } from '@/platform/network'
 import { noteServiceTime } from '@/platform/serviceTime'
+import { steadyNow } from '@/platform/steadyClock'
 import { envConfig } from './environment'
 import { NetworkError, type Reply } from './failure'
 import { compactBody } from './reply'
@@ -47,7 +48,7 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
     if (method !== 'GET') dropFirstAnswers()
     const first = method === 'GET' ? await takeFirstAnswer(address, headers) : null
     if (first) return readReply(first)
-    const sentAt = Date.now()
+    const sentAt = steadyNow()
     const response = await send(address, {
       method,
       headers: {
@@ -60,7 +61,7 @@ export async function sendRequest(request: Request, token = ''): Promise<Reply> 
       cache: 'no-store',
       signal,
     })
-    const arrivedAt = Date.now()
+    const arrivedAt = steadyNow()
     const { status, headers: about } = response
     // A refusal comes like any other answer.
     if (streamed && response.ok && about.get('Content-Type')?.startsWith(EVENT_STREAM))

@@ -1,4 +1,5 @@
 import { onOnline } from '@/platform/network'
+import { steadyNow } from '@/platform/steadyClock'
 import { envConfig } from './environment'
 import { getToken } from './session'
 import { SocketListeners, type SocketListener } from './socketListeners'
@@ -192,7 +193,7 @@ export class AppSocketClient {
     clearTimeout(this.#connectTimer)
     this.#state = 'open'
     this.#reconnectAttempts = 0
-    this.#lastMessageAt = Date.now()
+    this.#lastMessageAt = steadyNow()
     this.#staleTimer = setInterval(() => this.#checkStale(), STALE_CHECK)
     this.#tellStatus('open')
     if (this.#activeChannels.size) this.send({ cmd: 'subscribe', data: [...this.#activeChannels.keys()] })
@@ -209,7 +210,7 @@ export class AppSocketClient {
   }
 
   #handleMessage(data: unknown): void {
-    this.#lastMessageAt = Date.now()
+    this.#lastMessageAt = steadyNow()
     let frame = data
     try {
       if (typeof data === 'string') frame = JSON.parse(data)
@@ -234,7 +235,7 @@ export class AppSocketClient {
 
   /** The service pings regularly, so a connection that stays silent is dead. */
   #checkStale(): void {
-    const idleMs = Date.now() - this.#lastMessageAt
+    const idleMs = steadyNow() - this.#lastMessageAt
     if (idleMs <= STALE_AFTER) return
     this.#tellStatus('stale', { idleMs })
     this.forceReconnect('stale-timeout')

@@ -1,6 +1,7 @@
 import { envConfig } from '@/api/environment'
 import { isPlainObject } from '@/api/reply'
 import { onOnline } from '@/platform/network'
+import { steadyNow } from '@/platform/steadyClock'
 import { BG_GRANULARITIES } from './interval'
 
 export interface BgMarketTarget {
@@ -133,10 +134,10 @@ export class BgMarketSocket {
   }
 
   #handleOpen(): void {
-    this.#openedAt = this.#lastMessageAt = Date.now()
+    this.#openedAt = this.#lastMessageAt = steadyNow()
     this.#failures = 0
     this.#idleTimer = setInterval(() => {
-      if (Date.now() - this.#lastMessageAt > IDLE_AFTER_MS) this.#renew('idle-timeout')
+      if (steadyNow() - this.#lastMessageAt > IDLE_AFTER_MS) this.#renew('idle-timeout')
     }, IDLE_CHECK_MS)
     this.#tell((handlers) => handlers.onOpen?.())
   }
@@ -150,7 +151,7 @@ export class BgMarketSocket {
   }
 
   #handleMessage(data: unknown): void {
-    this.#lastMessageAt = Date.now()
+    this.#lastMessageAt = steadyNow()
     const message = readMessage(data)
     if (message.type === 'snapshot' && Array.isArray(message.items)) message.items.forEach(this.#dispatch)
     else if (message.type === 'candle') this.#dispatch(message.item)
@@ -183,7 +184,7 @@ export class BgMarketSocket {
   /** Replaces a connection that is dead or about to be closed by the service. */
   #renew(reason: string): void {
     console.info(`[bg-ws] 重连（${reason}）`)
-    const livedShortly = Date.now() - this.#openedAt < SHORT_LIFE_MS
+    const livedShortly = steadyNow() - this.#openedAt < SHORT_LIFE_MS
     this.#drop()
     if (livedShortly) this.#reconnectLater()
     else this.#connect()
@@ -208,7 +209,7 @@ export class BgMarketSocket {
   #drop(): void {
     const socket = this.#socket
     this.#socket = null
-    if (this.#openedAt && Date.now() - this.#openedAt >= SHORT_LIFE_MS) this.#backoffStep = 0
+    if (this.#openedAt && steadyNow() - this.#openedAt >= SHORT_LIFE_MS) this.#backoffStep = 0
     clearTimeout(this.#reconnectTimer)
     clearInterval(this.#idleTimer)
     this.#reconnectTimer = undefined

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { steadyNow } from '@/platform/steadyClock'
 import { mergeBars, requestKlineCandles, type KlineBar } from './candle'
 import type { KlineInterval } from './interval'
 import { joinLiveCandles } from './liveCandles'
@@ -117,7 +118,7 @@ export class CandleSeries {
   #show(bars: readonly KlineBar[], forming: KlineBar | null): void {
     // A single candle makes no chart.
     if (!this.bars.value.length) return
-    this.heardAt = Date.now()
+    this.heardAt = steadyNow()
     if (bars.length) this.bars.value = mergeBars(this.bars.value, bars)
     if (this.#isBitget) this.formingBar.value = forming
   }
@@ -127,7 +128,7 @@ export class CandleSeries {
     const [first] = bars
     const last = bars.at(-1)
     if (!first || !last) return
-    this.heardAt = Date.now()
+    this.heardAt = steadyNow()
     const held = this.bars.value
     const followsOn = held.length > 0 && held.at(-1)!.time >= first.time
     if (held.length && !followsOn) this.revision.value++

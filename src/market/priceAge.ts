@@ -1,6 +1,7 @@
 import { computed, readonly, ref, watchEffect, type ComputedRef } from 'vue'
 import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
+import { steadyNow } from '@/platform/steadyClock'
 import { useTicker } from '@/ui/useTicker'
 import { marketQuotes } from './quotes'
 
@@ -26,7 +27,7 @@ const RENEWAL_MS = 5000
 export function usePriceAge(heardAt: () => number, limit: number): ComputedRef<number> {
   const clock = useTicker()
   let shownAt = 0
-  usePage().onShow(() => (shownAt = Date.now()))
+  usePage().onShow(() => (shownAt = steadyNow()))
   return computed(() => {
     const now = clock.value
     const age = now - heardAt()

@@ -1,5 +1,6 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
+import { steadyNow } from '@/platform/steadyClock'
 import type { CoinTicker } from './coin'
 import { cleanMarketSymbol } from './pair'
 
@@ -62,8 +63,8 @@ export function normalizeTicker(payload: unknown, source: 'socket' | 'reply'): M
   return {
     wsSymbol,
     lastPrice,
-    pricedAt: Date.now(),
-    heardAt: Date.now(),
+    pricedAt: steadyNow(),
+    heardAt: steadyNow(),
     changePercent,
     high24: number('h', 'high', 'high24', 'high_24h', 'maxPrice') ?? 0,
     low24: number('l', 'low', 'low24', 'low_24h', 'minPrice') ?? 0,
@@ -82,8 +83,8 @@ function innerRecord(payload: unknown): unknown {
 export const quoteOfCoin = (coin: CoinTicker): MarketQuote => ({
   ...createEmptyQuote(coin.wsSymbol),
   lastPrice: coin.lastPrice ?? 0,
-  pricedAt: Date.now(),
-  heardAt: Date.now(),
+  pricedAt: steadyNow(),
+  heardAt: steadyNow(),
   changePercent: coin.changePercent,
   high24: coin.high24 ?? 0,
   low24: coin.low24 ?? 0,

@@ -2,6 +2,7 @@ import { shallowRef, type ShallowRef } from 'vue'
 import { bitgetMarketApi } from '@/api/bitgetMarket'
 import { marketApi } from '@/api/market'
 import { unwrapList } from '@/api/reply'
+import { steadyNow } from '@/platform/steadyClock'
 import { createEmptyQuote, mergeTicker, normalizeTicker, type MarketQuote } from './quote'
 import { isBitgetMarket, venueState } from './venue'
 
@@ -44,7 +45,7 @@ class QuoteStore {
 
   isOlderThan(age: number, wsSymbol: string): boolean {
     const { changePercent, heardAt } = this.get(wsSymbol)
-    return changePercent === null || Date.now() - heardAt >= age
+    return changePercent === null || steadyNow() - heardAt >= age
   }
 
   #readLive(): void {

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { steadyNow } from './steadyClock'
 
 /** When a reply was written, by the service's clock, and the times of the phone between which that was. */
 export interface ReplyTime {
@@ -17,7 +18,7 @@ const lead = ref(0)
 export const toServiceTime = (time: number) => time + lead.value
 
 /** The time by the service's clock: for its days and deadlines, not for how long something takes on the phone. */
-export const serviceNow = () => toServiceTime(Date.now())
+export const serviceNow = () => toServiceTime(steadyNow())
 
 /** Sets the clock by a reply. It changes only if the reply can't have been written between its call and its arrival. */
 export function noteServiceTime({ headers, sentAt, arrivedAt }: ReplyTime): void {

@@ -44,6 +44,15 @@ test('one call serves everybody, for as long as its answer is fresh', async () =
   expect(ask).toHaveBeenCalledTimes(3)
 })
 
+test('an answer grows old even if the clock of the phone is set back', async () => {
+  shared.keep('old')
+  vi.setSystemTime(Date.now() - 86_400_000)
+  expect(await shared.get()).toBe('old')
+  vi.advanceTimersByTime(1000)
+  void shared.get()
+  expect(ask).toHaveBeenCalledTimes(1)
+})
+
 test.each<[string, () => unknown, string | null]>([
   ['whoever leaves', emptyUserState, null],
   ['whoever signs out', clearTokens, 'old'],

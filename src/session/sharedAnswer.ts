@@ -1,6 +1,7 @@
 import { effectScope, shallowReadonly, shallowRef, watch } from 'vue'
 import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
+import { steadyNow } from '@/platform/steadyClock'
 import { belongsToUser } from './userState'
 
 interface SharedAnswerOptions {
@@ -25,7 +26,7 @@ export function sharedAnswer<Answer>(
 
   /** During a call, everybody who asks waits for the same answer, even with `force`, which skips a fresh one. */
   function get({ force = false } = {}): Promise<Answer> {
-    if (!force && Date.now() < freshUntil) return Promise.resolve(answer.value as Answer)
+    if (!force && steadyNow() < freshUntil) return Promise.resolve(answer.value as Answer)
     return (call ??= request())
   }
 
@@ -46,7 +47,7 @@ export function sharedAnswer<Answer>(
   /** For an answer that was learned in another way. A call that is still on its way knows less. */
   function keep(known: Answer, freshFor = fresh): void {
     answer.value = known
-    freshUntil = Date.now() + freshFor
+    freshUntil = steadyNow() + freshFor
     call = null
   }
 

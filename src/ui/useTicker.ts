@@ -1,23 +1,24 @@
 import { computed, readonly, ref, type Ref } from 'vue'
 import { usePage } from '@/platform/pages'
 import { toServiceTime } from '@/platform/serviceTime'
+import { steadyNow } from '@/platform/steadyClock'
 
 /** One timer for everything, so that all countdowns change in the same frame. */
 const clocks = new Set<Ref<number>>()
 let timer: ReturnType<typeof setInterval> | undefined
 
 function tick() {
-  const now = Date.now()
+  const now = steadyNow()
   for (const clock of clocks) clock.value = now
 }
 
 /** The time in ms. It changes every second while this page shows, and stands still while it doesn't. */
 export function useTicker(): Readonly<Ref<number>> {
-  const clock = ref(Date.now())
+  const clock = ref(steadyNow())
   const page = usePage()
 
   page.onShow(() => {
-    clock.value = Date.now()
+    clock.value = steadyNow()
     clocks.add(clock)
     timer ??= setInterval(tick, 1000)
   })

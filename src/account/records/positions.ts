@@ -1,4 +1,5 @@
 import { fieldsOf, type Fields } from '@/api/fields'
+import { steadyNow } from '@/platform/steadyClock'
 import { readContract, type Contract } from './contracts'
 import { tradeResult, type TradeResult } from './tradeResult'
 
@@ -109,7 +110,7 @@ export function readOpenPosition(row: unknown): OpenPosition {
     value: field.number('open_value', 'position_value', 'margin', 'position_margin') ?? 0,
     marginMode: field.line('margin_mode').toUpperCase(),
     positionMode: field.line('separated_mode').toUpperCase(),
-    readAt: Date.now(),
+    readAt: steadyNow(),
   }
 }
 

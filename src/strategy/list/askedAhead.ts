@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { currentSession } from '@/api/session'
 import { localeVersion } from '@/locale'
+import { steadyNow } from '@/platform/steadyClock'
 import { soon } from '@/platform/system'
 import { askPatiently } from './patiently'
 
@@ -35,7 +36,7 @@ export function askedAhead<Question extends object, Reply>(
     for (const [pane, question] of Object.entries(firstPages)) {
       if (pane === shown) continue
       const answer = ask(question)
-      answers.set(nameOf(question), { answer, until: Date.now() + FRESH })
+      answers.set(nameOf(question), { answer, until: steadyNow() + FRESH })
       // The pane that takes it tells the user.
       answer.catch(() => {})
     }
@@ -45,7 +46,7 @@ export function askedAhead<Question extends object, Reply>(
   function take(question: Question): Promise<Reply> | undefined {
     const asked = answers.get(nameOf(question))
     answers.delete(nameOf(question))
-    return asked && asked.until > Date.now() ? asked.answer : undefined
+    return asked && asked.until > steadyNow() ? asked.answer : undefined
   }
 
   return {

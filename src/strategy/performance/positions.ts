@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { normalizeMarketPair } from '@/market/pair'
 import type { PricedPosition } from '@/market/positionNow'
+import { steadyNow } from '@/platform/steadyClock'
 import { readSide } from '@/strategy/trades/side'
 
 export interface OpenPosition extends PricedPosition {
@@ -27,6 +28,6 @@ export function readPosition(row: unknown, symbol: string): OpenPosition {
     pnl: field.number('unrealized_pnl', 'pnl', 'gross_pnl'),
     roe: field.number('roe_pct', 'return_pct'),
     openedAt: field.time('opened_at', 'entry_time', 'created_at') || null,
-    readAt: Date.now(),
+    readAt: steadyNow(),
   }
 }

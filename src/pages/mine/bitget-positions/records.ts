@@ -20,6 +20,7 @@ import { feeFigure } from '@/bitget/records/recordFigures'
 import { orderSideText, wordsOf } from '@/bitget/records/recordTexts'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import { steadyNow } from '@/platform/steadyClock'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatFee, onlyKnown, signTone, withUnit } from '@/ui/format'
 import type { PagedReply } from '@/ui/usePagedList'
@@ -133,9 +134,9 @@ const idNames = (tab: RecordTab) => (tab === 'fills' ? ID_NAMES : (['position_id
 function readFreshness(reply: unknown): Freshness | null {
   const field = fieldsOf(fieldsOf(fieldsOf(reply).record('meta')).record('snapshot'))
   if (field.line('source') === 'venue' && field.line('fallback_reason'))
-    return { copiedAt: Date.now(), isLive: true }
+    return { copiedAt: steadyNow(), isLive: true }
   const age = field.number('snapshot_age_seconds')
-  return age === null ? null : { copiedAt: Date.now() - age * 1000, isStale: field.value('stale') === true }
+  return age === null ? null : { copiedAt: steadyNow() - age * 1000, isStale: field.value('stale') === true }
 }
 
 const STALE_SECONDS = 60

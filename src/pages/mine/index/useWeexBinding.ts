@@ -6,6 +6,7 @@ import { takeWeexLogin } from '@/account/weexLogin'
 import { untoldFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
+import { steadyNow } from '@/platform/steadyClock'
 import { useLatest } from '@/ui/useLatest'
 import {
   fetchLoginReport,
@@ -79,7 +80,7 @@ export function useWeexBinding() {
 
   /** Whether the previous code is still useful. */
   function goesOn() {
-    if (!binding.code || !STAGES.includes(binding.state) || Date.now() >= binding.validUntil) return false
+    if (!binding.code || !STAGES.includes(binding.state) || steadyNow() >= binding.validUntil) return false
     // A confirmed code is used up. Only its account may still be on its way.
     return binding.state !== 'confirmed' || (weex.status !== 'connected' && weex.changes === confirmedChange)
   }
@@ -91,7 +92,7 @@ export function useWeexBinding() {
     try {
       const code = await requestLoginCode()
       if (!wanted()) return
-      Object.assign(binding, { state: 'waiting', code, validUntil: Date.now() + LIFETIME })
+      Object.assign(binding, { state: 'waiting', code, validUntil: steadyNow() + LIFETIME })
       checkIn(POLL)
     } catch (error) {
       if (wanted()) Object.assign(binding, { state: 'failed', refusal: untoldFailure(error) })
@@ -117,7 +118,7 @@ export function useWeexBinding() {
     clearTimeout(timer)
     const wanted = latest()
     // The service decides whether a code is still valid after its time.
-    const isOver = Date.now() >= validUntil
+    const isOver = steadyNow() >= validUntil
     binding.checking = byHand
     try {
       if (binding.state === 'confirmed' || binding.state === 'late') return await finish(wanted)
@@ -140,12 +141,12 @@ export function useWeexBinding() {
       binding.state = 'confirmed'
       weex.noteChange()
       confirmedChange = weex.changes
-      confirmedAt = Date.now()
+      confirmedAt = steadyNow()
       void finish(latest())
     } else if (isOver && !byHand) {
       binding.state = 'expired'
     } else {
-      if (isOver) binding.validUntil = Date.now() + EXTRA_TIME
+      if (isOver) binding.validUntil = steadyNow() + EXTRA_TIME
       binding.state = STAGES[reached] ?? 'waiting'
       checkIn(binding.state === 'scanned' ? FAST_POLL : POLL)
     }
@@ -167,7 +168,7 @@ export function useWeexBinding() {
     const found = await weex.load({ force: true }).catch(() => null)
     if (!wanted()) return
     if (!found || weex.status !== 'connected') {
-      if (Date.now() < confirmedAt + ARRIVAL_TIME) checkIn(FAST_POLL)
+      if (steadyNow() < confirmedAt + ARRIVAL_TIME) checkIn(FAST_POLL)
       else binding.state = 'late'
       return
     }
