@@ -154,9 +154,10 @@ export function useSupportConversation() {
       }
       if (!isSignedIn) return
       const release = getAppSocket().subscribeChannel('notify', handleNotifyEvent)
-      // Loads messages that came while there was no connection.
+      // Loads what there was no connection for, such as messages that came in the meantime.
       const stopFollowing = getAppSocket().onCommand('status', ({ data }) => {
-        if (isPlainObject(data) && data.state === 'open' && isLive()) void load()
+        const isMissing = chat.view === 'failed' || isLive()
+        if (isPlainObject(data) && data.state === 'open' && isMissing) void load()
       })
       onCleanup(() => {
         release()
