@@ -204,8 +204,11 @@ test('strategies are found by status and name, and one that is paused under a fi
   await expect(cards.first()).toContainText('已暂停')
   await expect(cards).toHaveCount(3)
 
-  await page.getByRole('textbox', { name: '搜索策略名称' }).fill('没有')
-  await expect(page.getByText('没有匹配“没有”的策略')).toBeVisible()
+  // The question about open positions may take the focus from the field.
+  await expect(async () => {
+    await page.getByRole('textbox', { name: '搜索策略名称' }).fill('没有')
+    await expect(page.getByText('没有匹配“没有”的策略')).toBeVisible({ timeout: 2000 })
+  }).toPass()
   await button(page, '显示全部策略').tap()
   await expect(cards).toHaveCount(6)
 
