@@ -29,6 +29,7 @@ test('what was changed outlasts the page and lies over the newer record, until i
 
   after.markSaved()
   await nextTick()
+  expect(after.overtaken.value).toEqual([])
   const saved = edit('1')
   saved.show({ leverage: '7', stopLoss: '3', order: { unit: 'usdt', size: '15' } })
   expect(saved.isChanged.value).toBe(false)

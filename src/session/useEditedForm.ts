@@ -59,6 +59,7 @@ export function useEditedForm<Form extends object>(
     if (isChanged.value) return storeForUser(key, draftOn(record.value))
     storage.remove(key)
     isResumed.value = false
+    overtaken.value = []
   })
 
   /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
