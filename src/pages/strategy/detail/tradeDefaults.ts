@@ -32,17 +32,17 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
 
   const { form } = buildStartFormFromDetail(row, '', pairs)
   const backtest = normalizeBacktestForm({ data: fieldsOf(row).record('backtest_config') })
-  const allRows = (form: StrategyConfigForm) => [
-    ...marketRows(form),
-    ...orderRows(form),
-    ...onlyKnown([exitModeRow(form.exitExecutionMode, fieldsOf(row).line('tp_sl_mode'))]),
-  ]
   // For a martingale, its steps say what it puts in and when it closes.
-  const rowsOf = readMartingaleSteps(row).length ? marketRows : allRows
+  const isMartingale = readMartingaleSteps(row).length > 0
+  const rowsOf = isMartingale ? marketRows : allRows
   const own = rowsOf(form)
   const tested = rowsOf({ ...form, ...backtest }).filter(({ value }, at) => value !== own[at]!.value)
-  return { own, tested }
+  // A backtest doesn't say whether it has followed signals.
+  const exitMode = exitModeRow(form.exitExecutionMode, fieldsOf(row).line('tp_sl_mode'))
+  return { own: [...own, ...onlyKnown(isMartingale ? [] : [exitMode])], tested }
 }
+
+const allRows = (form: StrategyConfigForm) => [...marketRows(form), ...orderRows(form)]
 
 /** The leverage of a start if it is higher than in the test, such as 20x; otherwise "". */
 export function higherStartLeverage({ row, testedLeverage, isRangeGrid }: StrategyCard): string {
