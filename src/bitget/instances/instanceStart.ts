@@ -1,6 +1,6 @@
 import { isMissing } from '@/api/failure'
 import { DELETED } from '@/session/sharedChanges'
-import { changedSettings } from './changedSettings'
+import { differingLabels } from './differingLabels'
 import { completeWith, fetchInstance, type BitgetInstance } from './instance'
 import type { InstanceCall } from './instanceCall'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
@@ -14,7 +14,7 @@ export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Pro
     const now = await readAgain(seen)
     if (now instanceof Error) return now
     const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
-    const isAsSeen = now.status === seen.status && changedSettings(now, known).length === 0
+    const isAsSeen = now.status === seen.status && differingLabels(now, known).length === 0
     return isAsSeen ? call.send(body) : now
   }
   const choice = await chooseStartAccount(seen)

@@ -7,7 +7,7 @@ import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
 import { strategyRowOf } from '@/strategy/settings/form'
-import { differingFigures } from '@/strategy/start/differingFigures'
+import { differingLabels } from '@/strategy/start/differingFigures'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
 
@@ -69,10 +69,8 @@ export async function sendEdit({
 /** The settings that have changed since the user saw them, except those that he has edited. */
 async function fetchOthers(id: string, seen: object, edited: object): Promise<string[]> {
   const now = strategyRowOf(await fetchStrategy(id))
-  const own = differingFigures(seen, edited).map(({ label }) => label)
-  return differingFigures(now, seen)
-    .map(({ label }) => label)
-    .filter((label) => !own.includes(label))
+  const own = differingLabels(seen, edited)
+  return differingLabels(now, seen).filter((label) => !own.includes(label))
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { differingFigures } from './differingFigures'
+import { differingFigures, differingLabels } from './differingFigures'
 
 const row = {
   engine: 'pine',
@@ -56,5 +56,5 @@ test.each([
   ['the days', shared, { run_days: [1, 2, 3, 4, 5, 6, 7] }, 'strategy_index_pages_text134'],
   ['the costs of a cycle', ladder, cycle(1, 2), 'strategy_martingale_batch_costs'],
 ])('%s that has changed since a list was loaded is found', (_, full, listed, label) =>
-  expect(differingFigures(full, listed).map((figure) => figure.label)).toEqual([label]),
+  expect(differingLabels(full, listed)).toEqual([label]),
 )

@@ -23,6 +23,10 @@ export function differingFigures(row: object, other: object): Figure[] {
   )
 }
 
+/** The names of these settings. */
+export const differingLabels = (row: object, other: object): string[] =>
+  differingFigures(row, other).map(({ label }) => label)
+
 /** With the settings of `other`, as far as it has any. */
 function settingFigures(row: object, other: object = {}): Figure[] {
   const mixed = { ...row, ...compactBody(other) }

@@ -6,7 +6,7 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
-import { differingFigures } from './differingFigures'
+import { differingLabels } from './differingFigures'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
 import { isStartOpen, startForSure } from './startForSure'
@@ -61,7 +61,7 @@ const EXITS = [
 ]
 
 const hasSameExits = (now: object, seen: object) =>
-  !differingFigures(now, seen).some(({ label }) => EXITS.includes(label))
+  !differingLabels(now, seen).some((label) => EXITS.includes(label))
 
 async function saveAndStart(
   strategyId: string,

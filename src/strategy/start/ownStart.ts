@@ -7,7 +7,7 @@ import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import { strategyRowOf } from '@/strategy/settings/form'
-import { differingFigures } from './differingFigures'
+import { differingLabels } from './differingFigures'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
 
@@ -41,7 +41,7 @@ function ownStart(card: StrategyCard): ReadyStart {
       const row = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(row)
       if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
-      return differingFigures(row, seen).length ? planOwnStart(card, seen) : null
+      return differingLabels(row, seen).length ? planOwnStart(card, seen) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start

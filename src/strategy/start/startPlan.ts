@@ -16,7 +16,7 @@ import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
 import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { differingFigures } from './differingFigures'
+import { differingLabels } from './differingFigures'
 import { leadToRun } from './libraryRun'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { libraryStart } from './libraryStart'
@@ -107,8 +107,7 @@ export async function planOwnRun(
   }
 }
 
-const newsSince = (row: object, seen = row) =>
-  startNewsText(differingFigures(row, seen).map(({ label }) => label))
+const newsSince = (row: object, seen = row) => startNewsText(differingLabels(row, seen))
 
 /** The order trades the amount that a share came to when it was set, not what it comes to now. */
 function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {

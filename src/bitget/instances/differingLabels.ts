@@ -7,7 +7,7 @@ import type { BitgetInstance } from './instance'
  * The names of the settings that an instance no longer has as the user has seen them, among those that the confirmation
  * of a start lists. The rows of lists don't have them all; what such a row leaves out doesn't count.
  */
-export function changedSettings(
+export function differingLabels(
   now: BitgetInstance,
   seen: BitgetInstance,
   catalogues: Catalogues = NO_CATALOGUES,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { actions, record } from '../config/sampleRecord'
-import { changedSettings } from './changedSettings'
+import { differingLabels } from './differingLabels'
 import { readInstance } from './instance'
 
 const sized = { sizing_mode: 'margin', sizing_percent: null, fixed_margin_usdt: '300' }
@@ -46,12 +46,12 @@ test.each([
 ])('an instance with %s', (_, change, names) => {
   const seen = readInstance(row({ max_total_exposure: '500', updated_at_ms: 1 }))
   const now = readInstance(row({ max_total_exposure: '500.00', ...change }))
-  expect(changedSettings(now, seen)).toEqual(names)
+  expect(differingLabels(now, seen)).toEqual(names)
 })
 
 test('what a row leaves out does not count, but what it has beside its record does', () => {
   const bare = { instance_id: 'i1', leverage: 20, symbol: 'BTCUSDT', instance: { status: 'paused' } }
   const seen = readInstance(bare)
-  expect(changedSettings(readInstance(row()), seen)).toEqual([])
-  expect(changedSettings(readInstance(row({ leverage: 50 })), seen)).toHaveLength(1)
+  expect(differingLabels(readInstance(row()), seen)).toEqual([])
+  expect(differingLabels(readInstance(row({ leverage: 50 })), seen)).toHaveLength(1)
 })
