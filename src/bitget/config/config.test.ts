@@ -220,10 +220,11 @@ test('the sections show what the values ask for, and why a mode cannot be chosen
 })
 
 test.each([
-  ['stop_loss_margin_ratio', '0.99', false],
-  ['stop_loss_margin_ratio', '1', true],
-  ['stop_loss_margin_ratio', '', false],
-  ['take_profit_margin_ratio', '1.6', false],
-])('liquidation comes before a %s of "%s": %s', (key, ratio, isLate) =>
-  expect(isStopTooLate(key, ratio)).toBe(isLate),
+  ['stop_loss_margin_ratio', '0.95', '10', false],
+  ['stop_loss_margin_ratio', '0.95', '50', true],
+  ['stop_loss_margin_ratio', '1', '', true],
+  ['stop_loss_margin_ratio', '', '10', false],
+  ['take_profit_margin_ratio', '1.6', '10', false],
+])('liquidation comes before a %s of "%s" at %sx: %s', (key, ratio, leverage, isLate) =>
+  expect(isStopTooLate(key, ratio, leverage)).toBe(isLate),
 )

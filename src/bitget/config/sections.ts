@@ -1,4 +1,5 @@
 import { $tr } from '@/locale'
+import { isAfterLiquidation } from '@/strategy/settings/exits'
 import { formatTrimmedNumber } from '@/ui/format'
 import type {
   ActionList,
@@ -204,9 +205,9 @@ export function priceShare(ratio: string, leverage: string): string {
   return Number(ratio) > 0 && Number(leverage) > 0 ? formatTrimmedNumber(share, 3) : ''
 }
 
-/** A position is liquidated before it has lost all of its margin. */
-export const isStopTooLate = (key: string, ratio: string) =>
-  key === 'stop_loss_margin_ratio' && Number(ratio) >= 1
+/** Whether this is a stop loss that comes only after the liquidation. */
+export const isStopTooLate = (key: string, ratio: string, leverage: string) =>
+  key === 'stop_loss_margin_ratio' && isAfterLiquidation(100 * Number(ratio), leverage)
 
 const protectionFields = ({ config }: ConfigContext): ConfigField[] =>
   (config?.exitFields.length ? config.exitFields : RATIO_FIELDS).map((field) => ({

@@ -152,7 +152,7 @@ function modeText(family: 'Mode' | 'AddMode', mode: string): string {
 
 function protection({ record }: BitgetInstance, { actions }: Catalogues): Figure[] {
   const form = readInstanceForm(record)
-  const { stop_loss_margin_ratio: stop = '' } = form
+  const { stop_loss_margin_ratio: stop = '', leverage = '' } = form
   const rules = parseDynamicRules(form.dynamic_protection_rule)
   const named = (rule: string) => actions?.dynamicRules.find(({ value }) => value === rule)?.label ?? rule
   const none = record.position_actions ? $tr('strategy_exit_none') : '--'
@@ -162,7 +162,9 @@ function protection({ record }: BitgetInstance, { actions }: Catalogues): Figure
     {
       label: 'mine_index_pages_bitgetStopLossRatio',
       value: ratio(stop),
-      note: isStopTooLate('stop_loss_margin_ratio', stop) ? 'strategy_liquidation_first' : undefined,
+      note: isStopTooLate('stop_loss_margin_ratio', stop, leverage)
+        ? 'strategy_liquidation_first'
+        : undefined,
     },
     ...(rules.length ? [{ label: 'bg_form_dynamic', value: rules.map(named).join($tr('、')) }] : []),
     ...params(dynamicParams(rules), form),

@@ -3,7 +3,7 @@ import { buildStartSettingRows } from '@/strategy/start/startSettings'
 import { editedSettings, wizardFormOf } from '@/strategy/wizard/wizardForm'
 import { backtestOf, buildBacktestPayload } from './backtest'
 import { readStrategy } from './form'
-import { positionsEnd } from './exits'
+import { hasLateStop, positionsEnd } from './exits'
 import { buildStartUpdate, buildStrategyUpdate } from './payload'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
 
@@ -64,6 +64,18 @@ test.each([
   const { form, tpSlMode } = readStrategy({ exit_execution_mode: 'exchange_tpsl', ...record })
   expect(positionsEnd({ ...DEFAULT_START_FORM, ...form }, tpSlMode)).toBe(end)
 })
+
+test.each([
+  ['isolated_separated', '100', '1', true],
+  ['isolated_combined', '75', '100', true],
+  ['isolated_separated', '75', '10', false],
+  ['isolated_separated', '0', '200', false],
+  ['cross_separated', '150', '10', false],
+] as const)(
+  'with %s margin, liquidation comes before a stop at %s %% at %sx: %s',
+  (tradeMode, stopLoss, leverage, isLate) =>
+    expect(hasLateStop({ tradeMode, stopLoss, leverage })).toBe(isLate),
+)
 
 test('what a strategy leaves open, nobody has chosen: it is not sent, and a backtest names what it shows', () => {
   const record = { symbol: 'ETH/USDT', leverage: 5, initial_margin: 20 }

@@ -1,5 +1,6 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
+import type { StrategyConfigForm } from './form'
 
 /** The gain and the loss at which a position closes by itself, in percent; "0" if it doesn't. */
 export interface Exits {
@@ -49,6 +50,17 @@ export function positionsEnd(
   if (exitExecutionMode !== 'exchange_tpsl' || isBySignal(mode) || !isNone(takeProfit)) return 'exits'
   return isNone(stopLoss) ? 'user' : 'loss'
 }
+
+/** In percent of its worth: what exchanges want to be left of a position's margin, or they liquidate it. */
+const LEAST_MARGIN = 0.4
+
+/** Whether a position is liquidated before it has lost `percent` of its own margin. */
+export const isAfterLiquidation = (percent: number, leverage: unknown) =>
+  percent > 0 && percent + LEAST_MARGIN * (readNumber(leverage) ?? 0) >= 100
+
+/** Whether a strategy's stop loss is of no use. With cross margin, the whole account stands in for a position. */
+export const hasLateStop = ({ stopLoss, leverage, tradeMode }: Partial<StrategyConfigForm>) =>
+  !!tradeMode?.startsWith('isolated') && isAfterLiquidation(readNumber(stopLoss) ?? 0, leverage)
 
 const isNone = (percent: string) => readNumber(percent) === 0
 

@@ -4,7 +4,7 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
 import type { Cycle } from '@/strategy/settings/cycleSum'
-import { exitText, isBySignal } from '@/strategy/settings/exits'
+import { exitText, isBySignal, hasLateStop } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import {
   crossNote,
@@ -54,7 +54,7 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       value: shown(order && orderInputModeLabel(order.mode, form.symbol)),
     },
     exitRow('strategy_detail_pages_text106', form.takeProfit, 'up'),
-    exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'),
+    { ...exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'), note: stopNote(form) },
     exitModeRow(form.exitExecutionMode, tpSlMode),
     {
       label: 'strategy_detail_pages_text108',
@@ -87,6 +87,10 @@ export const exitModeRow = (mode: string | undefined, tpSlMode?: string): Figure
       ? $tr('strategy_tp_sl_mode_signal')
       : shown(mode && $tr(labelOf(EXIT_MODES, mode))),
 })
+
+/** What keeps a stop loss from working. */
+export const stopNote = (form: Partial<StrategyConfigForm>) =>
+  hasLateStop(form) ? 'strategy_liquidation_first' : undefined
 
 const exitRow = (label: string, percent: string | undefined, tone: Figure['tone']): Figure => ({
   label,

@@ -23,7 +23,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     const price = priceShare(ratio, leverage)
     const notes = [
       price && `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}%`,
-      isStopTooLate(key, ratio) && $tr('strategy_liquidation_first'),
+      isStopTooLate(key, ratio, leverage) && $tr('strategy_liquidation_first'),
     ]
     return { value: formatRatioPercent(ratio), note: notes.filter(Boolean).join(' · ') || undefined }
   }

@@ -15,6 +15,7 @@ import {
   exitModeRow,
   orderAmountRow,
   readMartingaleSteps,
+  stopNote,
 } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown } from '@/ui/format'
@@ -62,15 +63,18 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
   { label: 'strategy.detail.btcfg.tradeMode', value: $tr(tradeModeLabel(tradeMode)) || '--' },
 ]
 
-const orderRows = ({ symbol, order, takeProfit, stopLoss }: StrategyConfigForm): Figure[] => [
-  { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
-  {
-    label: 'strategy.detail.btcfg.entryCost',
-    // What a share comes to in coins or contracts differs from account to account.
-    value: hasOrderPercent(order.percent)
-      ? formatOrderPercent(order.percent)
-      : orderAmountRow({ symbol, order }).value,
-  },
-  { label: 'strategy.detail.btcfg.takeProfit', value: exitText(takeProfit) },
-  { label: 'strategy.detail.btcfg.stopLoss', value: exitText(stopLoss) },
-]
+const orderRows = (form: StrategyConfigForm): Figure[] => {
+  const { symbol, order, takeProfit, stopLoss } = form
+  return [
+    { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
+    {
+      label: 'strategy.detail.btcfg.entryCost',
+      // What a share comes to in coins or contracts differs from account to account.
+      value: hasOrderPercent(order.percent)
+        ? formatOrderPercent(order.percent)
+        : orderAmountRow({ symbol, order }).value,
+    },
+    { label: 'strategy.detail.btcfg.takeProfit', value: exitText(takeProfit) },
+    { label: 'strategy.detail.btcfg.stopLoss', value: exitText(stopLoss), note: stopNote(form) },
+  ]
+}

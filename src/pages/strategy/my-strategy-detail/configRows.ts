@@ -3,7 +3,7 @@ import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { buildStartSettingRows, orderAmountRow } from '@/strategy/start/startSettings'
+import { buildStartSettingRows, orderAmountRow, stopNote } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** The strategy's overview has them. */
@@ -24,7 +24,7 @@ export function buildConfigRows(form: Partial<StrategyConfigForm>, tpSlMode?: st
     { label: 'strategy_order_percent_label', value: share },
     ...(order ? [orderAmountRow({ symbol, order })] : []),
     { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
-    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss) },
+    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
     {
       label: 'strategy_detail_pages_text108',
       value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),
