@@ -118,7 +118,7 @@ test('each exchange has its own plaza, which keeps its place while the other is 
   await openPlaza(page)
   await board(page, '榜单').tap()
   const places = pane(page).getByRole('listitem')
-  await expect(places.first()).toContainText(/收益率\s*[+-]?\d/)
+  await expect(places.first()).toContainText(/收益率\s*[+-]?[\d.]+%\s*\d+x 杠杆回测\s*净收益率/)
   await pane(page).getByRole('button', { name: '低回撤' }).tap()
   await expect(places.first()).toContainText(/最大回撤\s*\d/)
   await expect(pane(page).getByText('近 7 天', { exact: true })).toBeInViewport()

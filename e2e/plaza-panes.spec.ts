@@ -138,7 +138,7 @@ test('a visitor sees the best of each ranking; a tap opens the strategy, and ask
   await expect(places.first()).toContainText(/3日收益率\s*[+-]?\d/)
   const others = pane(page).getByRole('button').filter({ hasText: '3日收益率' })
   await expect(others.filter({ hasNotText: /胜率\s*\d/ })).toHaveCount(0)
-  await expect(others.filter({ hasNotText: /\d+x\s·\s(保守|稳健|激进)/ })).toHaveCount(0)
+  await expect(others.filter({ hasNotText: /\d+x\s·\s[低中高]风险/ })).toHaveCount(0)
   await pane(page).getByRole('button', { name: '今日活跃' }).tap()
   await expect(places.first()).toContainText(/今日交易数\s*\d+/)
   await places.first().getByRole('button').tap()

@@ -98,10 +98,14 @@ export const buildHighlights = (strategy: PlazaStrategy, names: HighlightName[])
 export function resultOf(strategy: PlazaStrategy): Figure {
   const [known] = buildHighlights(strategy, ['netReturn', 'grossReturn', 'totalReturn'])
   const { label, ...result } = known ?? highlightOf(strategy, 'netReturn')
-  const { days, testedLeverage } = strategy
+  const { days } = strategy
   return {
     ...result,
     label: days ? $tr('bg_return_of_days', { days, result: $tr(label) }) : label,
-    note: testedLeverage && $tr('strategy_results_tested', { leverage: `${testedLeverage}x` }),
+    note: testNote(strategy),
   }
 }
+
+/** "Tested at 10x"; "" if the figures don't come from a test. */
+export const testNote = ({ testedLeverage }: PlazaStrategy) =>
+  testedLeverage && $tr('strategy_results_tested', { leverage: `${testedLeverage}x` })

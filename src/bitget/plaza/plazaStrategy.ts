@@ -1,7 +1,8 @@
+import { sharedAnswers } from '@/session/sharedAnswer'
 import { belongsToUser } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject } from '@/api/reply'
+import { isPlainObject, unwrapData } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
 import { pageUrl } from '@/platform/pages'
 import { openDetailOnce } from '@/strategy/card/detailPage'
@@ -11,7 +12,7 @@ import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
 import { strategyName } from '../strategyName'
-import { noteListed } from './unlisted'
+import { noteListed, noteUnlisted } from './unlisted'
 
 /** A strategy of Bitget's plaza. `runOf(id)` says whether the user runs it. */
 export interface PlazaStrategy {
@@ -98,6 +99,19 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
     hasMore: field.value('has_more') === true,
   }
 }
+
+/** From its record: rankings leave out the leverage of its test. */
+export const plazaStrategyOf = sharedAnswers(
+  async (id) => {
+    try {
+      return readPlazaStrategy(unwrapData(await bitgetApi.getStrategyPlazaDetail(id)))
+    } catch (error) {
+      noteUnlisted(id, error)
+      throw error
+    }
+  },
+  { fresh: 60_000 },
+)
 
 let tapped: PlazaStrategy | undefined
 belongsToUser(() => (tapped = undefined))

@@ -5,6 +5,7 @@ import {
   findOwnLabel,
   frequencyLabelOf,
   riskLabelOf,
+  riskLevelText,
   riskToneOf,
   type ExplainedLabel,
   type RiskTone,
@@ -25,9 +26,12 @@ const MOST_CHIPS = 3
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
-/** The risk in words. If its level is unknown, the service's own words about it. */
-export function strategyRiskText(card: StrategyCard): string {
-  if (card.riskLevel) return riskLabelOf(card.riskLevel)
+/** The risk in words, for places where no tap explains them. */
+export const strategyRiskText = (card: StrategyCard): string =>
+  riskLevelText(card.riskLevel) || ownWordsAboutRisk(card)
+
+/** What the service says if it doesn't give a level. */
+function ownWordsAboutRisk(card: StrategyCard): string {
   const hint = card.riskHint.trim()
   if (hint && hint !== '--') return hint
   return /风险|risk/i.test(card.tag) ? card.tag.trim() : ''
@@ -37,7 +41,8 @@ export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim())
 
 function riskAndLabelChips(card: StrategyCard): CardChip[] {
-  const [risk, frequency] = [strategyRiskText(card), frequencyLabelOf(card.period)]
+  const risk = riskLabelOf(card.riskLevel) || ownWordsAboutRisk(card)
+  const frequency = frequencyLabelOf(card.period)
   return [
     { key: 'risk', text: risk, tone: riskToneOf(card.riskLevel), label: findOwnLabel(risk) },
     { key: 'frequency', text: frequency, label: findOwnLabel(frequency) },

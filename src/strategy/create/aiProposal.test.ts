@@ -39,7 +39,7 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
   expect([...proposal!.figures, ...proposal!.market].map(({ value }) => value)).toEqual([
     '5x',
     '4% / 0%',
-    '保守',
+    '低风险',
     '142.5',
     '-1.23%',
     '0.00%',

@@ -7,7 +7,7 @@ import { normalizeMarketPair } from '@/market/pair'
 import { formatMarketPrice } from '@/market/priceText'
 import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { classifyRiskLevel } from '@/strategy/risk/risk'
-import { riskLabelOf } from '@/strategy/risk/riskLabel'
+import { riskLevelText } from '@/strategy/risk/riskLabel'
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { readLeverage } from '@/strategy/settings/form'
 import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
@@ -97,7 +97,7 @@ function readFigures(answer: Fields, config: Fields): Figure[] {
   const profit = config.number('take_profit_pct')
   const loss = config.number('stop_loss_pct')
   const level = fieldsOf(answer.record('user_profile')).line('risk_level')
-  const levelName = riskLabelOf(classifyRiskLevel({ riskLevelOverride: level })) || level
+  const levelName = riskLevelText(classifyRiskLevel({ riskLevelOverride: level })) || level
 
   const figures: Figure[] = [
     { label: 'strategy_index_pages_text106', value: leverage && `${leverage}x` },

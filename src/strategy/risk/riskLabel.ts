@@ -37,6 +37,9 @@ const textOf = (name: LabelName) => $tr(`strategy_risk_label_${name}`)
 
 export const riskLabelOf = (level: RiskLevel): string => (level ? textOf(RISK_NAMES[level]) : '')
 
+/** "Medium risk", for places where no tap explains the label: there, "Stable" would sound like praise. */
+export const riskLevelText = (level: RiskLevel): string => (level ? $tr(`strategy_risk_level_${level}`) : '')
+
 const MINUTES: Record<string, number> = { m: 1, h: 60, d: 1440, w: 10_080 }
 
 /** How often a strategy looks at the market, by the length of its candles, such as 15m; empty without one. */

@@ -10,10 +10,13 @@ export interface RankEntry extends NamedStrategy {
   /** What it trades. */
   caption: string
   /** The figure that sorts the ranking. Its note is "" as long as it isn't known. */
-  result: Figure
-  /** The drawdown and the win rate come first, because the first two always show. */
+  result: Figure & { note: string }
+  /** The few that matter most besides. */
   figures: readonly Figure[]
   uses: number | null
   /** Words about it, which show for the champion. */
   labels?: readonly CardChip[]
 }
+
+const MEDALS = 3
+export const isOnPodium = ({ rank }: Pick<RankEntry, 'rank'>) => rank > 0 && rank <= MEDALS

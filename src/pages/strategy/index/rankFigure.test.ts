@@ -13,8 +13,8 @@ test('a ranking tells the risk at once, and what only the record says once that 
     return [caption, result.value, result.note]
   })
   expect(shown).toEqual([
-    ['BTC/USDT · 5m · 20x · 激进', '+12.50%', ''],
-    ['BTC/USDT · 5m · 20x · 激进', '+12.50%', '3x 杠杆回测'],
-    ['BTC/USDT · 5m · 20x · 激进 · 社区策略', '+12.50%', ''],
+    ['BTC/USDT · 5m · 20x · 高风险', '+12.50%', ''],
+    ['BTC/USDT · 5m · 20x · 高风险', '+12.50%', '3x 杠杆回测'],
+    ['BTC/USDT · 5m · 20x · 高风险 · 社区策略', '+12.50%', ''],
   ])
 })

@@ -39,17 +39,17 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
   tone: signTone(parsePercentValue(figure)),
 })
 
-/** The row itself leaves out who has made the strategy, and the leverage of its test: its record says that. */
+/** Its record says what the row leaves out: the icon, who has made the strategy, and the leverage of its test. */
 export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): RankEntry {
-  const { id, rank, title, type, icon_light, icon_dark, winRate, maxDrawdown, uses } = item
+  const { id, rank, title, type, winRate, maxDrawdown, uses } = item
   const { label, read } = FIGURES[tab]
   return {
     id,
     rank,
     title,
     type,
-    icon_light,
-    icon_dark,
+    icon_light: item.icon_light || record?.icon_light,
+    icon_dark: item.icon_dark || record?.icon_dark,
     uses,
     caption: [
       tradingScope(item),
@@ -63,6 +63,8 @@ export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyC
       { label: 'rank_pages_metric_drawdown', value: formatDrawdown(maxDrawdown) },
       { label: 'rank_pages_metric_win_rate', value: toPercentText(winRate) },
       { label: 'rank_pages_metric_return_7d', ...gain(item.return7d) },
-    ].filter((figure) => figure.label !== label),
+    ]
+      .filter((figure) => figure.label !== label)
+      .slice(0, 2),
   }
 }

@@ -1,15 +1,16 @@
 import { expect, test } from 'vitest'
+import { readPlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { $tr } from '@/locale'
-import { readRanking } from './rankings'
+import { readRanking, withRecord } from './rankings'
 
 const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: 80 }
 
 test.each([
-  ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up', '最大回撤, 胜率'],
-  ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down', '最大回撤, 胜率'],
-  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '胜率, 净收益率'],
-  ['win_rate', { value: '61.5' }, '61.5', undefined, '最大回撤, 净收益率'],
-  ['win_rate', null, '--', undefined, '最大回撤, 净收益率'],
+  ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up', '净收益率, 最大回撤, 胜率'],
+  ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down', '净收益率, 最大回撤, 胜率'],
+  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '净收益率, 胜率'],
+  ['win_rate', { value: '61.5' }, '61.5', undefined, '净收益率, 最大回撤'],
+  ['win_rate', null, '--', undefined, '净收益率, 最大回撤'],
 ] as const)('the ranking %s shows %j as %s', (name, primary, value, tone, others) => {
   const items = [
     { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', primary, secondary },
@@ -19,12 +20,13 @@ test.each([
   expect(entries).toHaveLength(1)
   expect(entries[0]).toMatchObject({ rank: 2, caption: 'BTC/USDT · 15m', result: { label: 'Figure', value } })
   expect(entries[0]!.result.tone).toBe(tone)
-  expect(
-    entries[0]!.figures
-      .slice(0, 2)
-      .map(({ label }) => $tr(label))
-      .join(', '),
-  ).toBe(others)
+  expect(entries[0]!.figures.map(({ label }) => $tr(label)).join(', ')).toBe(others)
+})
+
+test('a ranking says at which leverage a strategy was tested once its record is there', () => {
+  const { entries } = readRanking('return_7d', { items: [{ bg_strategy_id: 'a' }] })
+  const record = readPlazaStrategy({ metrics: { backtest: { leverage: 10 } } })
+  expect([null, record].map((it) => withRecord(entries[0]!, it).result.note)).toEqual(['', '10x 杠杆回测'])
 })
 
 test('a ranking says what it was reckoned from, as far as it is known', () => {

@@ -3,8 +3,8 @@ import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
-import { formatProfitFactor } from '@/bitget/format'
-import { sortedLabels } from '@/bitget/plaza/plazaStrategy'
+import { testNote } from '@/bitget/plaza/highlights'
+import { sortedLabels, type PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
@@ -12,7 +12,7 @@ import { formatDrawdown, toPercentText, toSignedPercentText, tradingScope } from
 import { labelChip } from '@/strategy/card/cardChips'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatCount, onlyKnown, signTone } from '@/ui/format'
+import { signTone } from '@/ui/format'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { RankEntry } from '../rankEntry'
 
@@ -61,12 +61,23 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
     caption: tradingScope({ symbol: field.line('symbol').toUpperCase(), period: field.line('timeframe') }),
-    result: { label: primary.line('label') || label, ...readResult(name, primary) },
+    result: { label: primary.line('label') || label, ...readResult(name, primary), note: '' },
     figures: readFigures(name, fieldsOf(field.record('secondary'))),
     uses: null,
     labels: sortedLabels(field.list('labels')).map(labelChip),
   }
 }
+
+/** The row itself leaves out the icon, and the leverage of the test. */
+export const withRecord = (entry: RankEntry, record: PlazaStrategy | null): RankEntry =>
+  record
+    ? {
+        ...entry,
+        icon_light: entry.icon_light || record.icon_light,
+        icon_dark: entry.icon_dark || record.icon_dark,
+        result: { ...entry.result, note: testNote(record) },
+      }
+    : entry
 
 /** Only a return is a gain or a loss, and gets a colour. */
 function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 'tone'> {
@@ -78,26 +89,22 @@ function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 
     : { value: name === 'low_drawdown' ? formatDrawdown(value) : toPercentText(value) }
 }
 
-/** Leaves out the figure that sorts the ranking, which already shows. An unknown drawdown still gets its place. */
+/**
+ * Leaves out the figure that sorts the ranking, which already shows. Returns there are before fees, so what is left of
+ * them comes first.
+ */
 function readFigures(name: RankingName, field: Fields): Figure[] {
-  const percent = (member: string) => toPercentText(readFigure(field.value(member)))
   const netReturn = readFigure(field.value('net_return_pct'))
-  const drawdown = { label: 'bgPlazaRankingDrawdown', value: formatDrawdown(field.value('max_drawdown_pct')) }
   const figures = {
-    win_rate: { label: 'bgPlazaRankingWinRate', value: percent('win_rate') },
     net_return: {
       label: 'bgPlazaRankingNetReturn',
       value: toSignedPercentText(netReturn),
       tone: signTone(netReturn),
     },
-    profit_factor: {
-      label: 'bgPlazaRankingProfitFactor',
-      value: formatProfitFactor(field.value('profit_factor'), field.value('profit_factor_state')),
-    },
-    trades: { label: 'bgPlazaRankingTrades', value: formatCount(field.value('trades')) },
+    low_drawdown: { label: 'bgPlazaRankingDrawdown', value: formatDrawdown(field.value('max_drawdown_pct')) },
+    win_rate: { label: 'bgPlazaRankingWinRate', value: toPercentText(readFigure(field.value('win_rate'))) },
   }
-  const others = onlyKnown(Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure)))
-  return name === 'low_drawdown' ? others : [drawdown, ...others]
+  return Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure))
 }
 
 /** "Min 10 trades · Updated 03-07 09:05". */
