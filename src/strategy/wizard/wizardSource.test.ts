@@ -15,3 +15,9 @@ test('a strategy made from one whose signals end its positions keeps those exits
   expect(buildStrategyPayload(made)).toMatchObject({ stop_loss_pct: 0, tp_sl_mode: 'signal' })
   expect(buildStrategyPayload({ ...made, stopLoss: '2' })).toMatchObject({ tp_sl_mode: 'sl_only' })
 })
+
+test("without the AI's proposal, no other settings take its name", async () => {
+  await expect(loadNewStrategy(readOrigin({ name: 'AI ETH', draft: 'gone' }))).rejects.toThrow(
+    'no such draft',
+  )
+})

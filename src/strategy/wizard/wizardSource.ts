@@ -59,6 +59,9 @@ export function readOrigin(query: Query) {
 }
 type Origin = ReturnType<typeof readOrigin>
 
+/** It begins with a proposal of the AI that this phone doesn't have any more. Nothing else may take its name. */
+export const lacksDraft = ({ id, draft }: Origin) => !id && draft !== '' && !handedDraft(draft)
+
 export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
   const [source, tags, pairs] = await Promise.all([loadOrigin(origin), fetchStrategyTags(), knownSymbols()])
   const { categoryIds, labelIds } = source.form
@@ -74,7 +77,9 @@ export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
   return { ...source, form, tags }
 }
 
-async function loadOrigin({ id, isTemplate, name, draft: key }: Origin): Promise<WizardSource> {
+async function loadOrigin(origin: Origin): Promise<WizardSource> {
+  const { id, isTemplate, name, draft: key } = origin
+  if (lacksDraft(origin)) throw new Error('no such draft')
   if (!id) {
     const draft = handedDraft(key) ?? undefined
     const { description, form, filters, engine } = normalizeStrategyForm(draft)
