@@ -23,9 +23,13 @@ const nothing = (): Begun => ({
 /** What the user has begun under "Create". It stays until there is a strategy. */
 export const { typed: begun } = formDraft('/pages/strategy/personal-strategy', nothing, '')
 
-/** In ms. When the app opens again after that, the market has moved on. */
+/** In ms. After that, the market has moved on. */
 const LASTS = 86_400_000
-if (begun.proposal && Date.now() - begun.proposal.at > LASTS) begun.proposal = begun.names.ai = null
+
+/** Call it whenever the user comes back to what he has begun: the app may have been open for days. */
+export function forgetOldProposal(): void {
+  if (begun.proposal && Date.now() - begun.proposal.at > LASTS) begun.proposal = begun.names.ai = null
+}
 
 /** The wizard has created the strategy. */
 export function forgetBegun(subject: string): void {

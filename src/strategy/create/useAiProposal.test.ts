@@ -4,7 +4,7 @@ import { aiApi } from '@/api/ai'
 import { BusinessError } from '@/api/failure'
 import { dialogs, toast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
-import { begun } from './begun'
+import { begun, forgetOldProposal } from './begun'
 import { aiStep, useAiProposal } from './useAiProposal'
 
 vi.mock('@/account/gates', () => ({ ensureSurveyCompleted: vi.fn<typeof ensureSurveyCompleted>() }))
@@ -62,6 +62,16 @@ test("an answer that comes after its user has gone is nobody else's", async () =
   answer({ config: { name: 'his' } })
   await asked
   expect([aiStep.value, begun.wish.extra]).toEqual(['wish', ''])
+})
+
+test('who comes back days later begins anew, also if the app was open all the time', async () => {
+  recommend.mockResolvedValue({ config: { name: 'old' } })
+  await useAiProposal().ask()
+  forgetOldProposal()
+  expect(aiStep.value).toBe('proposal')
+  begun.proposal!.at -= 2 * 86_400_000
+  forgetOldProposal()
+  expect(aiStep.value).toBe('wish')
 })
 
 test('a reply without settings is a failure, not a proposal', async () => {
