@@ -1,9 +1,8 @@
 import { bitgetApi } from '@/api/bitget'
-import { fieldsOf, readNumber, type Fields } from '@/api/fields'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { cycleSum } from '@/strategy/settings/cycleSum'
-import { batchCosts } from '@/strategy/start/startSettings'
+import { cycleSum, readCycle } from '@/strategy/settings/cycleSum'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
@@ -17,20 +16,9 @@ const paramsIn = (reply: unknown) => fieldsOf(unwrapData(reply)).record('params'
 export const fetchPlazaParams = async (id: string) => paramsIn(await bitgetApi.getStrategyPlazaDetail(id))
 export const fetchInstanceParams = async (id: string) => paramsIn(await bitgetApi.getInstanceMartingale(id))
 
-const isShareOfAccount = (config: Fields) =>
-  fieldsOf(config.record('funding')).line('mode').toLowerCase().includes('account_percentage')
-
 /** What all batches of a cycle put in together. They may be shares of the available funds. */
-export function martingaleSum(params: unknown, funds: number | null, leverage: string): string {
-  const given = fieldsOf(params).record('martingale')
-  const config = fieldsOf(given)
-  const cycle = {
-    costs: batchCosts(given),
-    isShare: isShareOfAccount(config),
-    cap: config.value('max_total_cost_usdt'),
-  }
-  return cycleSum(cycle, leverage, funds)
-}
+export const martingaleSum = (params: unknown, funds: number | null, leverage: string) =>
+  cycleSum(readCycle(fieldsOf(params).record('martingale')), leverage, funds)
 
 /**
  * How a martingale adds to its positions and ends them, from the `params` of a strategy; empty for any other strategy.
@@ -39,9 +27,9 @@ export function buildMartingaleRows(params: unknown): Figure[] {
   const given = fieldsOf(params).record('martingale')
   const config = fieldsOf(given)
   const funding = fieldsOf(config.record('funding')).line('mode')
-  const isShare = isShareOfAccount(config)
-  const costs = onlyKnown(
-    batchCosts(given).map((cost) => ({ value: isShare ? percent(cost) : formatTrimmedNumber(cost) })),
+  const { costs, isShare, cap } = readCycle(given)
+  const entries = onlyKnown(
+    costs.map((cost) => ({ value: isShare ? percent(cost) : formatTrimmedNumber(cost) })),
   )
   const thresholds = config.list('add_thresholds_pct').map(percent)
   const cooldown = config.number('cooldown_seconds')
@@ -54,7 +42,7 @@ export function buildMartingaleRows(params: unknown): Figure[] {
     },
     {
       label: 'bg_martingale_batch_costs',
-      value: withUnit(costs.map(({ value }) => value).join(' / ') || '--', isShare ? '' : ' USDT'),
+      value: withUnit(entries.map(({ value }) => value).join(' / ') || '--', isShare ? '' : ' USDT'),
     },
     { label: 'bg_martingale_thresholds', value: thresholds.join(' / ') || '--' },
     { label: 'bg_martingale_tp_pct', value: percent(config.value('take_profit_pct')) },
@@ -68,7 +56,7 @@ export function buildMartingaleRows(params: unknown): Figure[] {
     },
     {
       label: 'bg_martingale_max_total_cost',
-      value: withUnit(formatTrimmedNumber(config.value('max_total_cost_usdt')), ' USDT'),
+      value: withUnit(formatTrimmedNumber(cap), ' USDT'),
     },
   ])
 }

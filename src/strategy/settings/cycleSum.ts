@@ -1,4 +1,4 @@
-import { readNumber } from '@/api/fields'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
 import { sumDecimals } from '@/ui/decimal'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
@@ -11,6 +11,18 @@ export interface Cycle {
   isShare: boolean
   /** The most that they may cost together, in USDT. */
   cap?: unknown
+}
+
+/** From the service's settings for a martingale, at either exchange. */
+export function readCycle(martingale: object): Cycle {
+  const config = fieldsOf(martingale)
+  const generated = fieldsOf(config.record('batch_generation')).value('costs')
+  return {
+    // Older strategies have them in another place.
+    costs: Array.isArray(generated) ? generated : config.list('batch_values'),
+    isShare: fieldsOf(config.record('funding')).text('mode').toLowerCase().includes('account_percentage'),
+    cap: config.value('max_total_cost_usdt'),
+  }
 }
 
 /** What all entries put in at most, with the account worth `equity`. Anything unknown is null. */

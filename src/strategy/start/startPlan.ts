@@ -9,7 +9,7 @@ import { buildDraftUrl } from '@/strategy/card/detailPage'
 import type { StrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { startNewsText } from '@/strategy/editing/newsText'
-import { startSum } from '@/strategy/settings/cycleSum'
+import { readCycle, startSum } from '@/strategy/settings/cycleSum'
 import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
@@ -26,7 +26,7 @@ import {
   buildRangeGridSummary,
   buildStartSettingRows,
   GRID_BUDGET,
-  readCycle,
+  leverageOf,
 } from './startSettings'
 import { isStartOpen } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
@@ -150,7 +150,7 @@ async function describeMartingale({ row }: StartSettings): Promise<Description> 
       settings: grid.filter((other) => other !== budget),
     }
   }
-  const { cycle, leverage } = readCycle(row)
+  const cycle = readCycle(fieldsOf(row).record('martingale_config'))
   const equity = cycle.isShare ? await getWeexEquity().catch(() => null) : null
-  return { sum: startSum(cycle, leverage, equity), settings: buildMartingaleSummary(row) }
+  return { sum: startSum(cycle, leverageOf(row), equity), settings: buildMartingaleSummary(row) }
 }

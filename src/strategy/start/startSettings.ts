@@ -3,8 +3,8 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
-import type { Cycle } from '@/strategy/settings/cycleSum'
-import { exitText, isBySignal, hasLateStop } from '@/strategy/settings/exits'
+import { readCycle } from '@/strategy/settings/cycleSum'
+import { exitText, hasLateStop, isBySignal } from '@/strategy/settings/exits'
 import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
 import {
   crossNote,
@@ -109,17 +109,7 @@ function runTimeText({ startTime, endTime }: Partial<StrategyConfigForm>): strin
   return withClock(`${startTime} - ${end}`)
 }
 
-/** The entries of a martingale, and their leverage. */
-export function readCycle(detail: unknown) {
-  const given = fieldsOf(detail).record('martingale_config')
-  const config = fieldsOf(given)
-  const cycle: Cycle = {
-    costs: batchCosts(given).map((cost) => readNumber(cost) ?? 0),
-    isShare: fieldsOf(config.record('funding')).text('mode').includes('account_percentage'),
-    cap: config.value('max_total_cost_usdt'),
-  }
-  return { cycle, leverage: decimalText(readLeverage(fieldsOf(detail))) ?? '' }
-}
+export const leverageOf = (detail: unknown) => decimalText(readLeverage(fieldsOf(detail))) ?? ''
 
 /** The settings of a martingale strategy; empty for any other strategy, including range grids. */
 export function buildMartingaleSummary(detail: unknown): Figure[] {
@@ -128,12 +118,11 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
   if (!isMartingale(field.line('engine')) || !isPlainObject(given) || isRangeGrid(given)) return []
 
   const config = fieldsOf(given)
-  const { cycle, leverage } = readCycle(detail)
-  const { costs, isShare, cap } = cycle
+  const { costs, isShare, cap } = readCycle(given)
   return [
     { label: 'strategy_index_pages_text123', value: shown(pairText(field.line('symbol'))) },
     { label: 'strategy_index_pages_text124', value: shown(field.line('timeframe')) },
-    { label: 'strategy_index_pages_text125', value: shown(leverage, 'x') },
+    { label: 'strategy_index_pages_text125', value: shown(leverageOf(detail), 'x') },
     {
       label: 'strategy_martingale_funding_mode',
       value: $tr(isShare ? 'strategy_martingale_funding_percent' : 'strategy_martingale_funding_fixed'),
@@ -172,13 +161,6 @@ export function buildRangeGridSummary(detail: unknown): Figure[] {
 /** The steps of a martingale. Its other settings are the same as for every strategy. */
 export const readMartingaleSteps = (row: unknown): Figure[] =>
   buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
-
-/** What each step of a martingale puts in. Older strategies have it in another place. */
-export function batchCosts(martingaleConfig: object): unknown[] {
-  const config = fieldsOf(martingaleConfig)
-  const generated = fieldsOf(config.record('batch_generation')).value('costs')
-  return Array.isArray(generated) ? generated : config.list('batch_values')
-}
 
 const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')
 

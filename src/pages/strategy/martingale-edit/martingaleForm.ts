@@ -1,9 +1,8 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { decimalText, sumDecimals } from '@/ui/decimal'
-import { cycleCost, type Cycle } from '@/strategy/settings/cycleSum'
+import { cycleCost, readCycle, type Cycle } from '@/strategy/settings/cycleSum'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { leverageRule } from '@/strategy/settings/formRules'
-import { batchCosts } from '@/strategy/start/startSettings'
 
 /** Whether the entries of a cycle are shares of the account or amounts in USDT. */
 export type Funding = 'account_percentage' | 'fixed_usdt'
@@ -51,17 +50,16 @@ export function applyRecommendedMartingaleDefaults(form: MartingaleForm): void {
   form.stopLoss = '5'
 }
 
-const texts = (values: unknown[]) => values.map((value) => decimalText(value) ?? '')
+const texts = (values: readonly unknown[]) => values.map((value) => decimalText(value) ?? '')
 
 /** Reads a martingale strategy of the service. The kind of funding that it doesn't use gets initial steps. */
 export function readMartingaleForm(row: unknown): MartingaleForm {
   const { name, form } = normalizeStrategyForm(row)
   const given = fieldsOf(row).record('martingale_config')
   const config = fieldsOf(given)
-  const isShare = fieldsOf(config.record('funding')).value('mode') === 'account_percentage'
+  const { costs, isShare } = readCycle(given)
   const thresholds = texts(config.list('add_thresholds_pct'))
-  const costs = texts(batchCosts(given))
-  const steps = stepsOf(costs.length ? costs : ['', ''], thresholds)
+  const steps = stepsOf(costs.length ? texts(costs) : ['', ''], thresholds)
   const blank = steps.map(({ threshold }) => ({ threshold, cost: '' }))
   const text = (key: string) => decimalText(config.value(key)) ?? ''
   return {
