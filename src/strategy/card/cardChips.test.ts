@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeStrategyCard } from './card'
-import { aiPillText, buildAllChips, buildCardChips } from './cardChips'
-import { getLibraryRunStatusLabel, isUserSharedStrategy } from './cardState'
+import { buildAllChips, buildCardChips } from './cardChips'
+import { isUserSharedStrategy } from './cardState'
 import { findOwnLabel } from '@/strategy/risk/riskLabel'
 
 beforeAll(() => applyAppLocale('en'))
@@ -10,18 +10,11 @@ beforeAll(() => applyAppLocale('en'))
 const labels = [{ name: 'Trend', color: '#0c8' }, { name: 'New' }]
 
 test('a card shows three chips at most, those of its state included, and always its risk', () => {
-  const card = normalizeStrategyCard({
-    max_drawdown: 30,
-    timeframe: '5m',
-    labels,
-    ai_recommended: true,
-    user_run_status: 'active',
-  })
-  const textsBeside = (...shown: string[]) => buildCardChips(card, shown).map(({ text }) => text)
-  expect(textsBeside(getLibraryRunStatusLabel(card), aiPillText(card))).toEqual(['Aggressive'])
+  const card = normalizeStrategyCard({ max_drawdown: 30, timeframe: '5m', labels })
+  const textsBeside = (others?: number) => buildCardChips(card, others).map(({ text }) => text)
   expect(textsBeside()).toEqual(['Aggressive', 'High frequency', 'Trend'])
-  expect(textsBeside('', '')).toHaveLength(3)
-  expect(textsBeside('a', 'b', 'c')).toEqual(['Aggressive'])
+  expect(textsBeside(2)).toEqual(['Aggressive'])
+  expect(textsBeside(3)).toEqual(['Aggressive'])
 })
 
 test('its own page says all of a strategy, each word once', () => {

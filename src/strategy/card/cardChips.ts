@@ -63,9 +63,9 @@ function eachOnce(chips: CardChip[]): CardChip[] {
   return trimmed.filter(({ text }, at) => text && trimmed.findIndex((chip) => chip.text === text) === at)
 }
 
-/** A strategy's risk and labels, as many as fit next to the chips that its card already has. The risk always does. */
-export const buildCardChips = (card: StrategyCard, shown: string[] = []): CardChip[] =>
-  eachOnce(riskAndLabelChips(card)).slice(0, Math.max(1, MOST_CHIPS - shown.filter(Boolean).length))
+/** A strategy's risk and labels, as many as fit beside the chips that its card already has. The risk always does. */
+export const buildCardChips = (card: StrategyCard, others = 0): CardChip[] =>
+  eachOnce(riskAndLabelChips(card)).slice(0, Math.max(1, MOST_CHIPS - others))
 
 /** Everything for a strategy's own page: risk, labels and tags. */
 export function buildAllChips(card: StrategyCard): CardChip[] {

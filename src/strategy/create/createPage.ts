@@ -21,7 +21,7 @@ export function useCreatePage(way: Way, leave: () => void) {
     leaving.value = false
     // Users who have closed the sheet in the meantime stay where they are.
     if (!mayLeave || !wanted()) return
-    handOver(way, readOrigin({ ...query }).subject)
+    settleName(way, readOrigin({ ...query }).subject)
     leave()
     await open(pageUrl(WIZARD, query))
   }
@@ -30,7 +30,7 @@ export function useCreatePage(way: Way, leave: () => void) {
 }
 
 /** The name that was typed last counts: here, or on the page since an earlier visit. */
-function handOver(way: Way, subject: string): void {
+function settleName(way: Way, subject: string): void {
   const name = begun.names[way]?.trim() ?? ''
   const before = begun.handed[way]
   if (name && (before?.subject !== subject || before.name !== name)) forgetEdit(WIZARD, subject, 'name')
