@@ -1,6 +1,6 @@
 import type { Fields } from '../call.ts'
 
-export const RANGE_GRID_MODEL = 'range_grid_v1'
+const RANGE_GRID_MODEL = 'range_grid_v1'
 
 export interface GridProfile {
   account: Fields

@@ -59,6 +59,7 @@ export async function ensureExchangeConnected({
   // A message has already told the user.
   if (status === 'unknown') return false
   const isExpired = status === 'expired'
+  const isForStrategy = !content
   const question = isExpired
     ? { title: 'mine_index_pages_text58', content: 'weex_ended', confirmText: 'mine_index_pages_text63' }
     : {
@@ -67,7 +68,7 @@ export async function ensureExchangeConnected({
         confirmText: 'utils_exchangegate_utils_text3',
       }
   const goThere = isExpired ? goToWeexLogin : goToWeexAccount
-  if (!(await goThere({ stays: !content, question: { ...question, cancelText } }))) onCancel?.()
+  if (!(await goThere({ stays: isForStrategy, question: { ...question, cancelText } }))) onCancel?.()
   return false
 }
 

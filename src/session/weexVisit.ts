@@ -31,4 +31,10 @@ export function endWeexVisit(): void {
   readAgain()
 }
 
-watch(pages, (now) => now.length && !isThere.value && endWeexVisit(), { flush: 'sync', immediate: true })
+watch(
+  pages,
+  (now) => {
+    if (isWanted.value && now.length && !isThere.value) endWeexVisit()
+  },
+  { flush: 'sync', immediate: true },
+)

@@ -4,6 +4,7 @@ import { BusinessError, failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { isWebLink } from '@/platform/links'
+import { steadyNow } from '@/platform/steadyClock'
 import { storage } from '@/platform/storage'
 import { drawQrCode } from '@/ui/qrCode'
 
@@ -49,7 +50,7 @@ export function readKeptCode(): { code: LoginCode; validUntil: number } | null {
   const field = fieldsOf(storage.get(KEPT))
   const validUntil = field.number('validUntil') ?? 0
   const code = { key: field.id('key'), image: field.line('image'), link: field.line('link') }
-  return code.key && Date.now() < validUntil ? { code, validUntil } : null
+  return code.key && steadyNow() < validUntil ? { code, validUntil } : null
 }
 
 export async function fetchLoginReport(key: string): Promise<LoginReport> {
