@@ -23,6 +23,8 @@ test('addresses are added up to the limit, and deleted', async ({ page, signIn }
   await expect(cities.getByRole('option', { selected: true })).toHaveText('呼和浩特市')
   await picker.getByRole('button', { name: '完成' }).tap()
   await field(page, '详细地址').fill('中山路 1 号')
+  await page.reload()
+  await expect(shown(page)).toContainText('已恢复上次未保存的内容')
   await button(page, '保存').tap()
 
   await expect(card(page, '林二')).toContainText('内蒙古自治区 呼和浩特市 新城区')
