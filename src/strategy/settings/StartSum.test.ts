@@ -28,6 +28,17 @@ test.each<[OrderInputMode, string, string | null, boolean]>([
   expect(sum.text().includes(`只有 ${Number(available).toFixed(2)} USDT 可用`)).toBe(warns)
 })
 
+test.each([
+  ['300', false],
+  ['80', true],
+])('an order of 100 USDT in a running strategy on an account worth %s warns: %s', async (total, warns) => {
+  vi.spyOn(client, 'get').mockResolvedValue({ data: { available: '20', total_usdt: total } })
+  const form = { ...DEFAULT_START_FORM, order: { mode: 'quote', amount: '100', percent: '' } } as const
+  const sum = mount(OrderSum, { props: { form } })
+  await flushPromises()
+  expect(sum.text().includes('只有 20.00 USDT 可用')).toBe(warns)
+})
+
 test('the worth of an amount in coins keeps up with the price, also without a connection for a while', async () => {
   vi.useFakeTimers()
   const price = vi.fn<() => number | null>().mockReturnValue(50_000)
