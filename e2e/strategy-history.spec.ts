@@ -73,6 +73,7 @@ test('a martingale trade unfolds its batches, one trade at a time', async ({ pag
 
   await trades.getByRole('button', { name: '查看全部' }).tap()
   await expect(page).toHaveURL(/recent-trades\?id=2049&.*mode=plaza&days=365$/)
+  await expect(page.getByText(/ · \d+x 杠杆回测$/)).toBeVisible()
 })
 
 test('the history brings page after page, and only what its filters ask for', async ({ page }) => {

@@ -110,8 +110,8 @@ const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean
     topic: 'generate',
     about: /(生成|写).*策略|(generate|write).*strateg/i,
     answer: [
-      '好的，我会按你的风险类型（{profile}）来写：\n\n- 用均线判断方向，只在回踩后跟进\n- 每笔都带止损，杠杆不高\n- 信号反转时平仓，不反手\n\n写好的策略就在下方。启动前先回测一次。',
-      'I write it for your risk profile ({profile}):\n\n- Averages give the direction, and it joins only after a pullback\n- Each trade has a stop-loss, at little leverage\n- It closes when the signal turns, and never reverses\n\nYou find the result below. Run a backtest before you start it.',
+      '好的，我会按你的风险类型（{profile}）来写：\n\n- 用均线判断方向，只在回踩后跟进\n- 每笔都带止损\n- 信号反转时平仓，不反手\n\n写好的策略就在下方。启动前先回测一次。',
+      'I write it for your risk profile ({profile}):\n\n- Averages give the direction, and it joins only after a pullback\n- Each trade has a stop-loss\n- It closes when the signal turns, and never reverses\n\nYou find the result below. Run a backtest before you start it.',
     ],
     recommend: true,
   },

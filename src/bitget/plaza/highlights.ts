@@ -101,7 +101,7 @@ export function resultOf(strategy: PlazaStrategy): Figure {
   const { days } = strategy
   return {
     ...result,
-    label: days ? $tr('bg_return_of_days', { days, result: $tr(label) }) : label,
+    label: days ? $tr('strategy_return_of_days', { days, result: $tr(label) }) : label,
     note: testNote(strategy),
   }
 }

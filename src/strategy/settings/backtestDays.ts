@@ -1,4 +1,4 @@
-import { readNumber } from '@/api/fields'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { readTime } from '@/platform/time'
 
 const DAY = 1440
@@ -19,6 +19,18 @@ export function backtestDays({ start, end, klineCount, timeframe }: BacktestSpan
   if (first !== null && last !== null) return atLeastOne(Math.abs(last - first))
   const minutes = (readNumber(klineCount) ?? 0) * candleMinutes(timeframe)
   return minutes > 0 ? atLeastOne(minutes / DAY) : null
+}
+
+/** The same for the test behind the figures of a strategy, by its record. */
+export function testDays(record: unknown): number | null {
+  const field = fieldsOf(record)
+  const test = fieldsOf(field.record('backtest_config'))
+  return backtestDays({
+    start: test.value('start_time'),
+    end: test.value('end_time'),
+    klineCount: test.value('kline_count'),
+    timeframe: test.value('timeframe') ?? field.value('timeframe'),
+  })
 }
 
 const atLeastOne = (days: number) => Math.max(1, Math.round(days))

@@ -1,4 +1,4 @@
-import { fieldsOf, type Fields } from '@/api/fields'
+import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
@@ -8,7 +8,7 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
 import { normalizeRunStatus, readOwnRunStatus, type RunStatus } from '@/strategy/card/runStatus'
 import { withRunStatus } from '@/strategy/card/strategyChanges'
-import { backtestDays } from '@/strategy/settings/backtestDays'
+import { testDays } from '@/strategy/settings/backtestDays'
 import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -92,20 +92,15 @@ export function readStrategyDetail(
     defaults: own,
     steps: readMartingaleSteps(row),
     performance: readPerformance(metrics, row),
-    backtest: [...readBacktest(field), ...tested],
+    backtest: [...readBacktest(row), ...tested],
     optimization: readOptimization(row),
   }
 }
 
-function readBacktest(field: Fields): Figure[] {
-  const config = fieldsOf(field.record('backtest_config'))
+function readBacktest(row: unknown): Figure[] {
+  const config = fieldsOf(fieldsOf(row).record('backtest_config'))
   const [bars, capital] = [config.number('kline_count'), config.number('init_cash')]
-  const days = backtestDays({
-    start: config.value('start_time'),
-    end: config.value('end_time'),
-    klineCount: bars,
-    timeframe: config.value('timeframe') ?? field.value('timeframe'),
-  })
+  const days = testDays(row)
   const span = days
     ? $tr('strategy.detail.btcfg.days', { days })
     : bars && $tr('strategy.detail.btcfg.klineCount', { count: bars })

@@ -2,8 +2,11 @@ import { computed, reactive, ref } from 'vue'
 import { tradeResult } from '@/account/records/tradeResult'
 import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
+import { resultsNote } from '@/strategy/card/cardFigures'
+import { findStrategyCard } from '@/strategy/card/fetchStrategy'
 import { readStrategyId, strategyRefOf } from '@/strategy/card/strategyRef'
 import type { StrategyOrder } from '@/strategy/trades/orders'
+import { useLoaded } from '@/ui/useLoaded'
 import { usePagedList, type PagedList } from '@/ui/usePagedList'
 import {
   averageHold,
@@ -78,12 +81,15 @@ export function useRecentTrades() {
     }
   })
 
+  // What the strategy of somebody else did is a test, which only its record says.
+  const record = useLoaded(() => findStrategyCard(strategy.id), { when: () => !isMine })
   const scope = computed(() => {
     const [newest] = list.rows
     return {
       pair: strategy.symbol || newest?.pair || '',
       period: strategy.period || newest?.period || '',
       runningDays: list.summary?.runningDays ?? null,
+      test: record.data ? resultsNote(record.data) : '',
     }
   })
 
