@@ -3,6 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { findList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { preparePage } from '@/platform/pages'
+import { serviceNow } from '@/platform/serviceTime'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { expectCards, followStrategyChanges, withChange } from '@/strategy/card/strategyChanges'
@@ -63,7 +64,7 @@ export function useStrategyList(
     const upToDate = expectCards()
     const reply = await ask(category, question, { page, size }, isWanted)
     const rows = findList(reply)
-    if (rows && page === 1 && isWanted()) updatedAt.value = Date.now()
+    if (rows && page === 1 && isWanted()) updatedAt.value = serviceNow()
     return {
       rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
       received: rows?.length,
