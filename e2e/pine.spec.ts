@@ -38,6 +38,7 @@ test('an error of a script leads to its place, and what was typed outlasts a rel
   await page.reload()
   await expect(source(page)).toHaveValue(/day = ta.sma/)
   await expect(named(page)).toHaveValue('均线交叉')
+  await expect(page.getByText('已恢复上次未保存的内容')).toBeVisible()
   await expect(shown(page).getByText('错误（1）')).toBeVisible()
   await button(page, '兼容性校验').tap()
   await expect(shown(page).getByText('错误（1）')).toBeHidden()

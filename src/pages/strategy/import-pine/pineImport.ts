@@ -1,4 +1,4 @@
-import { formDraft } from '@/session/formDraft'
+import { formDraft, hasFormDraft } from '@/session/formDraft'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm } from '@/platform/dialogs'
@@ -34,11 +34,13 @@ const emptyForm = (): PineForm => ({
   restrictions: [],
 })
 
-export const pineDraft = formDraft(
-  '/pages/strategy/import-pine',
-  emptyForm,
-  'strategy_import_pine_pages_text34',
-)
+const PAGE = '/pages/strategy/import-pine'
+
+export const pineDraft = formDraft(PAGE, emptyForm, 'strategy_import_pine_pages_text34')
+
+/** Whether the form has an earlier visit's settings, which would trade too. */
+export const isPineBegun = () => hasFormDraft(PAGE)
+export const beginPineAnew = () => Object.assign(pineDraft.typed, emptyForm())
 
 export const canImport = () => pineDraft.typed.pineSource.trim() !== '' && pineDraft.typed.report?.ok === true
 
