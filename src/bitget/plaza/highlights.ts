@@ -3,6 +3,7 @@ import { $tr } from '@/locale'
 import {
   formatDrawdown,
   formatHoldingTime,
+  resultsNote,
   toPercentText,
   toSignedPercentText,
 } from '@/strategy/card/cardFigures'
@@ -102,10 +103,6 @@ export function resultOf(strategy: PlazaStrategy): Figure {
   return {
     ...result,
     label: days ? $tr('strategy_return_of_days', { days, result: $tr(label) }) : label,
-    note: testNote(strategy),
+    note: resultsNote(strategy),
   }
 }
-
-/** "Tested at 10x"; "" if the figures don't come from a test. */
-export const testNote = ({ testedLeverage }: PlazaStrategy) =>
-  testedLeverage && $tr('strategy_results_tested', { leverage: `${testedLeverage}x` })

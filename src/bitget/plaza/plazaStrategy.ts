@@ -34,7 +34,7 @@ export interface PlazaStrategy {
   highlights: Readonly<Record<string, unknown>>
   /** How many days they cover; null if that isn't known. */
   days: number | null
-  /** Such as "10"; "" if they don't come from a test. */
+  /** Such as 10x; "" if they don't come from a test. */
   testedLeverage: string
 }
 
@@ -55,6 +55,7 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
   const metrics = fieldsOf(field.record('metrics'))
   const isLive = metrics.line('source') === 'bg_live'
   const tested = fieldsOf(isLive ? {} : metrics.record('backtest'))
+  const leverage = trimZeros(tested.line('leverage'))
   const [first, last] = [tested.time('bar_from_utc'), tested.time('bar_to_utc')]
   return {
     id: field.id('bg_strategy_id'),
@@ -70,7 +71,7 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
     isFeatured: field.flag('is_featured'),
     highlights: metrics.record('highlights'),
     days: first && last ? Math.round((last - first) / DAY_MS) : null,
-    testedLeverage: trimZeros(tested.line('leverage')),
+    testedLeverage: leverage && `${leverage}x`,
   }
 }
 

@@ -88,8 +88,11 @@ export const monthlyResult = (card: StrategyCard): Figure => ({
   note: resultsNote(card),
 })
 
-/** Where a strategy's figures come from; "" if the service doesn't say. */
-export function resultsNote({ isEstimate, testedLeverage: leverage }: StrategyCard): string {
+/** Where a strategy's figures come from, at either exchange; "" if the service doesn't say. */
+export function resultsNote({
+  isEstimate,
+  testedLeverage: leverage,
+}: Pick<StrategyCard, 'isEstimate' | 'testedLeverage'>): string {
   if (isEstimate) return $tr('strategy_results_estimated')
   return leverage && $tr('strategy_results_tested', { leverage })
 }

@@ -31,7 +31,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     {
       label: 'mine_index_pages_bitgetDetailLeverage',
       value: withUnit(formatDecimalText(leverage), 'x'),
-      note: testedLeverage && Number(leverage) > Number(testedLeverage) ? 'bg_above_tested' : undefined,
+      note: Number(leverage) > Number.parseFloat(testedLeverage) ? 'bg_above_tested' : undefined,
     },
     // A martingale sizes and protects its positions itself.
     ...(isMartingale

@@ -3,12 +3,17 @@ import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
-import { testNote } from '@/bitget/plaza/highlights'
 import { sortedLabels, type PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
-import { formatDrawdown, toPercentText, toSignedPercentText, tradingScope } from '@/strategy/card/cardFigures'
+import {
+  formatDrawdown,
+  resultsNote,
+  toPercentText,
+  toSignedPercentText,
+  tradingScope,
+} from '@/strategy/card/cardFigures'
 import { labelChip } from '@/strategy/card/cardChips'
 import { readFigure } from '@/strategy/card/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -75,7 +80,7 @@ export const withRecord = (entry: RankEntry, record: PlazaStrategy | null): Rank
         ...entry,
         icon_light: entry.icon_light || record.icon_light,
         icon_dark: entry.icon_dark || record.icon_dark,
-        result: { ...entry.result, note: testNote(record) },
+        result: { ...entry.result, note: resultsNote(record) },
       }
     : entry
 
