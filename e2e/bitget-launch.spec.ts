@@ -62,7 +62,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
 
   await wizard.getByText('高级设置').tap()
   await wizard.getByRole('group', { name: '当日亏损上限' }).getByText('百分比').tap()
-  const loss = wizard.getByRole('textbox', { name: '最多亏损' })
+  const loss = wizard.getByRole('textbox', { name: '亏损达到' })
   await loss.pressSequentially('12.')
   await expect(loss).toHaveValue('12.')
   await loss.pressSequentially('5')

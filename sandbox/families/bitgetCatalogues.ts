@@ -1,3 +1,5 @@
+import { accountsOf } from '../bitget/accounts.ts'
+import { allTrades } from '../bitget/instances.ts'
 import type { Call, Text } from '../call.ts'
 import {
   DYNAMIC_RULES,
@@ -8,7 +10,21 @@ import {
   REVERSE_MODES,
   SIZING_MODES,
 } from '../data/bitgetCatalogue.ts'
+import { nowSeconds } from '../market/coins.ts'
 import { get } from '../router.ts'
+import { dayStart } from '../strategies/wallet.ts'
+import { decimal, pnlOf } from '../trading/figures.ts'
+
+/** Of the user's first account. */
+function dayStartEquity(call: Call): string | null {
+  const [account] = accountsOf(call)
+  if (!account) return null
+  const today = dayStart(nowSeconds())
+  const before = allTrades(call).filter(
+    ({ credentialId, exitTime }) => credentialId === account.id && exitTime < today,
+  )
+  return decimal(account.deposit + pnlOf(before), 2)
+}
 
 function settings(call: Call) {
   const field = (key: string, label: Text, unit: string, about: Text, advanced: boolean) => ({
@@ -35,7 +51,7 @@ function settings(call: Call) {
       ...(mode === 'equity_percent' && { slider_min: '0.01', slider_max: '1', slider_step: '0.01' }),
     })),
     number_format: { note: '', examples: ['0.1', '100'] },
-    equity_bases: { available_equity: '8200', day_start_equity_usdt: '8200' },
+    equity_bases: { day_start_equity_usdt: dayStartEquity(call) },
   }
 }
 
