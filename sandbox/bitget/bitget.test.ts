@@ -77,6 +77,19 @@ test('a start asks for what the service needs to know', async () => {
   expect(edit.data).toMatchObject({ ok: false, instance: { status: 'paused' } })
 })
 
+test('a share of the funds is one of the account that trades', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const sandbox = await enter()
+  const size = { sizing_mode: 'equity_percent', sizing_percent: '0.1', fixed_margin_usdt: null }
+  await sandbox.post(`${B}/instances/bgi-1001/edit-apply`, { credential_id: 62, ...size })
+  vi.setSystemTime(Date.now() + 86_400_000)
+  await sandbox.signIn()
+  const { data } = await sandbox.get<{ items: Row[] }>(`${B}/instances/bgi-1001/lots`)
+  // That account has 1,500 USDT.
+  expect(data.items[0]).toMatchObject({ margin_usdt: '150.00' })
+  vi.useRealTimers()
+})
+
 test('the activity log has what the runner did with signals', async () => {
   const sandbox = await enter()
   const { data } = await sandbox.get<Row[]>(`${B}/audit-logs?instance_id=bgi-1001&limit=200`)

@@ -6,12 +6,13 @@ import { MARTINGALE } from '../data/grids.ts'
 import { advisedStrategies, officialStrategies, type LibraryStrategy } from '../strategies/library.ts'
 import { martingaleSettings } from '../strategies/martingale.ts'
 import { exitsOf, librarySettings } from '../strategies/settings.ts'
-import { decimal } from '../trading/figures.ts'
+import { decimal, pnlOf } from '../trading/figures.ts'
 import { sampleDay } from '../trading/history.ts'
 import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { worldState } from '../world.ts'
+import { oneAccount, type BitgetAccount } from './accounts.ts'
 
 export type InstanceStatus = 'created' | 'enabled' | 'paused' | 'stopped' | 'stopping'
 
@@ -26,6 +27,8 @@ export interface Instance extends Runner {
   status: InstanceStatus
   /** In the names of the service. */
   settings: Fields
+  /** What its account had available when it started last. Shares refer to this. */
+  funds?: number
   /** When the user asked to close everything, in ms. */
   flattenedAt: number | null
   createdAt: number
@@ -53,19 +56,17 @@ export const plazaStrategies = [
 const MARTINGALE_COSTS = [2, 4, 8]
 const MARTINGALE_STEPS = [2, 5]
 
-const FUNDS = 8000
-
-/** What a cycle may lose, in USDT. */
-const MARTINGALE_BUDGET = (MARTINGALE.stop_loss_pct / 100) * FUNDS
+/** The funds of the account, for the instances that have always been there. */
+const USUAL_FUNDS = 8000
 
 const MARTINGALE_TARGET = martingaleSettings(martingale.edition.leverage).take_profit_pct
 
-const martingalePlan = {
-  margin: (MARTINGALE_COSTS[0] / 100) * FUNDS,
-  adds: MARTINGALE_COSTS.slice(1).map((cost, i) => ({ cost: (cost / 100) * FUNDS, at: MARTINGALE_STEPS[i] })),
+const martingalePlan = (funds: number) => ({
+  margin: (MARTINGALE_COSTS[0] / 100) * funds,
+  adds: MARTINGALE_COSTS.slice(1).map((cost, i) => ({ cost: (cost / 100) * funds, at: MARTINGALE_STEPS[i] })),
   takeProfit: MARTINGALE_TARGET,
-  stopLoss: MARTINGALE_BUDGET,
-}
+  stopLoss: (MARTINGALE.stop_loss_pct / 100) * funds,
+})
 
 /** The parameters of a martingale, in the names of the relay. */
 export const paramsOf = (strategy: LibraryStrategy): Fields =>
@@ -162,9 +163,9 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
   }
 }
 
-function marginOf({ settings }: Instance): number {
+function marginOf({ settings, funds = USUAL_FUNDS }: Instance): number {
   const leverage = Number(settings.leverage) || 1
-  if (settings.sizing_percent) return Number(settings.sizing_percent) * FUNDS
+  if (settings.sizing_percent) return Number(settings.sizing_percent) * funds
   if (settings.fixed_notional_usdt) return Number(settings.fixed_notional_usdt) / leverage
   const coin = findCoin(String(settings.symbol))
   if (settings.fixed_qty && coin) return (Number(settings.fixed_qty) * priceOf(coin)) / leverage
@@ -187,7 +188,7 @@ export function planOfInstance(instance: Instance): Plan {
     steady: instance.isSteady,
     takeProfit: percentOf('take_profit_margin_ratio'),
     stopLoss: (margin * percentOf('stop_loss_margin_ratio')) / 100,
-    ...(strategy === martingale && martingalePlan),
+    ...(strategy === martingale && martingalePlan(instance.funds ?? USUAL_FUNDS)),
   }
 }
 
@@ -273,9 +274,24 @@ export const allTrades = (call: Call) => {
   return [...list, ...deleted].filter(({ userId }) => userId === call.user.id).flatMap(tradesOfInstance)
 }
 
-export function enable(instance: Instance) {
+export function enable(call: Call, instance: Instance) {
   instance.status = 'enabled'
+  run(call, instance)
+}
+
+/** Begins to trade, with shares of what the account has now. */
+export function run(call: Call, instance: Instance) {
+  // Positions of nothing would have no price.
+  instance.funds = Math.max(1, fundsOf(call, oneAccount(call, instance.credentialId)).available)
   beginRun(instance, planOfInstance(instance))
+}
+
+/** What an account is worth, and how much of that its positions tie up. */
+export function fundsOf(call: Call, { id, deposit }: BitgetAccount) {
+  const trades = allTrades(call).filter(({ credentialId }) => credentialId === id)
+  const margin = trades.reduce((sum, trade) => sum + (trade.open ? trade.margin : 0), 0)
+  const total = deposit + pnlOf(trades)
+  return { total, margin, available: Math.max(0, total - margin) }
 }
 
 export interface InstanceTrade extends RunTrade {

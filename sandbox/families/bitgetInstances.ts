@@ -7,9 +7,9 @@ import {
   instancesOf,
   moveInstance,
   oneInstance,
-  planOfInstance,
   removeInstance,
   requestFlatten,
+  run,
   tradesOfInstance,
   type Instance,
 } from '../bitget/instances.ts'
@@ -22,7 +22,7 @@ import { pageOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf, profitFactorState } from '../trading/figures.ts'
-import { beginRun, dealsOf, endRuns, isRunning, type RunTrade } from '../trading/runs.ts'
+import { dealsOf, endRuns, isRunning, type RunTrade } from '../trading/runs.ts'
 import { startAccount, startOptions } from '../bitget/startAccount.ts'
 import { scenarioOf } from '../scenarios.ts'
 
@@ -114,7 +114,7 @@ function change(call: Call, instance: Instance) {
   record(call, 'instance.update', 'instance', instance.id)
   if (!isRunning(instance)) return
   endRuns(instance)
-  beginRun(instance, planOfInstance(instance))
+  run(call, instance)
 }
 
 function editApply(call: Call) {
@@ -153,7 +153,7 @@ function stop(instance: Instance) {
 
 function start(call: Call, instance: Instance) {
   moveInstance(instance, startAccount(call, instance).id)
-  enable(instance)
+  enable(call, instance)
 }
 
 function closeAll(call: Call, instance: Instance) {
@@ -161,9 +161,9 @@ function closeAll(call: Call, instance: Instance) {
   requestFlatten(call, instance)
 }
 
-const action = (name: string, run: (call: Call, instance: Instance) => void) => (call: Call) => {
+const action = (name: string, deed: (call: Call, instance: Instance) => void) => (call: Call) => {
   const instance = oneInstance(call)
-  run(call, instance)
+  deed(call, instance)
   record(call, `instance.${name}`, 'instance', instance.id)
   return { ok: true, ...instanceRow(call, instance) }
 }

@@ -253,7 +253,7 @@ function launch(call: Call) {
   const instance = addInstance(call, strategy, account.id, call.body)
   record(call, 'instance.create', 'instance', instance.id)
   const start = startAfter(call, instance)
-  if (start?.ok) enable(instance)
+  if (start?.ok) enable(call, instance)
   return { instance: instanceRow(call, instance), ...(start && { start }) }
 }
 

@@ -1,5 +1,5 @@
 import { oneAccount } from '../bitget/accounts.ts'
-import { allTrades, type InstanceTrade } from '../bitget/instances.ts'
+import { allTrades, fundsOf, type InstanceTrade } from '../bitget/instances.ts'
 import { WithMore, type Call } from '../call.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { nowSeconds } from '../market/coins.ts'
@@ -32,13 +32,12 @@ function overview(call: Call) {
   const account = oneAccount(call)
   const trades = tradesOfAccount(call)
   const open = trades.filter((trade) => trade.open)
-  const margin = open.reduce((sum, trade) => sum + trade.margin, 0)
-  const total = account.deposit + pnlOf(trades)
+  const { total, margin, available } = fundsOf(call, account)
   const today = dayStart(nowSeconds())
   return mirrored(call, {
     credential_id: account.id,
     total_assets_usdt: decimal(total, 2),
-    available_usdt: decimal(total - margin, 2),
+    available_usdt: decimal(available, 2),
     margin_used_usdt: decimal(margin, 2),
     unrealized_pnl_usdt: decimal(pnlOf(open), 2),
     position_count: open.length,
