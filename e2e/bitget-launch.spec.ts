@@ -60,6 +60,11 @@ test('a strategy is launched as the user sets it up, and its limits change while
   await cost.fill('100')
   await expect(wizard).not.toContainText('不够开仓')
 
+  // The phone closes the app behind the user's back.
+  await openWizard(page)
+  await expect(wizard).toContainText('已恢复上次未保存的内容')
+  await expect(leverage).toHaveValue('7')
+
   await wizard.getByText('高级设置').tap()
   await wizard.getByRole('group', { name: '当日亏损上限' }).getByText('百分比').tap()
   const loss = wizard.getByRole('textbox', { name: '亏损达到' })

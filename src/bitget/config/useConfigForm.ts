@@ -1,8 +1,9 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoaded } from '@/ui/useLoaded'
 import { instanceConfigCatalogue, positionActionsCatalogue } from './catalogues'
 import { applyFieldChange, correctPositionModeForPartial, restorePositionMode } from './changes'
 import { buildLaunchDefaults, followDefaults, hasDefault, readInstanceForm } from './form'
+import { useKeptSettings } from './keptSettings'
 import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
@@ -12,15 +13,29 @@ import { NO_SIZE, switchSymbol } from './sizing'
 /** How the user limits the loss of a day. */
 export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
 
+/** The settings of a launch follow these, so they never differ from them. */
+const CHOICES = ['symbol', 'timeframe', 'leverage', 'auto_start']
+
+interface ConfigSubject {
+  /** Of the strategy that is launched, or of the instance. */
+  id: string
+  isLaunch: boolean
+  isMartingale: boolean
+}
+
 /** An instance's settings while the user edits them, on top of those of the strategy or the instance. */
-export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; isMartingale: boolean }) {
+export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   const config = useLoaded(instanceConfigCatalogue.get, { initial: instanceConfigCatalogue.answer.value })
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
   const record = shallowRef<ServiceRecord>({})
-  const values = shallowRef<InstanceForm>({})
+  const { kept, keep } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
+  const values = shallowRef<InstanceForm>(kept?.values ?? {})
   /** The original form. */
-  const own = shallowRef<InstanceForm>({})
+  const own = shallowRef<InstanceForm>(kept?.own ?? {})
+  const first = shallowRef<InstanceForm | null>(kept?.first ?? null)
+  /** The user's changes are those from before a reload. He must see that. */
+  const isResumed = ref(kept !== null)
   const options = shallowRef<RunOptions | null>(null)
   const lossLimit = ref<LossLimit>('off')
   /** The form whose position mode had to change for a partial reverse, until the user takes that back. */
@@ -46,6 +61,16 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     const { daily_loss_limit_ratio: ratio, daily_loss_limit_usdt: amount } = values.value
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
     else if (amount) lossLimit.value = 'daily_loss_limit_usdt'
+    first.value ??= own.value
+  }
+
+  /** Gives up all changes. The next record to `show` is the first one again. */
+  function beginAnew(chosen: InstanceForm = {}) {
+    values.value = chosen
+    own.value = {}
+    first.value = beforePartial = null
+    lossLimit.value = 'off'
+    isResumed.value = false
   }
 
   /**
@@ -127,6 +152,17 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     Object.entries(own.value).some(([key, value]) => !isSameSetting(key, values.value[key], value)),
   )
 
+  /** Whether the user would lose something. */
+  const isBegun = computed(() => {
+    const before = first.value
+    const hasChosen = (key: string) => !isSameSetting(key, values.value[key], before?.[key])
+    return before !== null && (isChanged.value || (isLaunch && CHOICES.some(hasChosen)))
+  })
+  watch([values, own], () => {
+    const before = first.value
+    keep(before && isBegun.value ? { values: values.value, own: own.value, first: before } : null)
+  })
+
   /** An instance's options contain limits only for its own coin. */
   const leverageLimits = computed(() => {
     const isKnown = isLaunch || values.value.symbol === own.value.symbol
@@ -161,10 +197,13 @@ export function useConfigForm({ isLaunch, isMartingale }: { isLaunch: boolean; i
     sections,
     mistakes,
     isChanged,
+    isBegun,
+    isResumed,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
     show,
+    beginAnew,
     findNews,
     set,
     choose,

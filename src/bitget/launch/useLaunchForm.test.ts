@@ -122,6 +122,37 @@ test('a leverage that was too high for the last coin is asked about once a coin 
   expect(launch).toMatchObject({ isSettled: true, form: { values: { max_total_exposure: '900' } } })
 })
 
+test('what was being set up when the app closed comes back, and only then', async () => {
+  const before = open()
+  await asked[0]!.answer({ max_total_exposure: '100' })
+  before.form.chooseSymbol('ETHUSDT')
+  await nextTick()
+  await asked[1]!.answer({ max_total_exposure: '90' })
+  before.form.set({ leverage: '7', fixed_qty: '3', auto_start: 'false' })
+  await vi.advanceTimersByTimeAsync(600)
+  await asked[2]!.answer({ max_total_exposure: '80' })
+
+  // The app starts again, without having closed the form.
+  const after = open()
+  expect(asked[3]).toMatchObject({ symbol: 'ETHUSDT', leverage: 7 })
+  await asked[3]!.answer({ max_total_exposure: '70' })
+  const settings = { symbol: 'ETHUSDT', leverage: '7', fixed_qty: '3', auto_start: 'false' }
+  expect(after.form.values).toMatchObject({ ...settings, max_total_exposure: '70' })
+  expect([after.form.isResumed, after.isSettled]).toEqual([true, true])
+
+  after.beginAnew()
+  await nextTick()
+  await asked.at(-1)!.answer()
+  expect(after.form.values).toMatchObject({ symbol: 'BTCUSDT', leverage: '20', fixed_qty: '0.1' })
+  expect([after.form.isBegun, after.form.values.auto_start]).toEqual([false, undefined])
+
+  after.form.set({ fixed_qty: '5' })
+  await nextTick()
+  scope.stop()
+  scope = effectScope()
+  expect(open().form.isResumed).toBe(false)
+})
+
 test('a look at a partial reverse, or at another mode, leaves everything as it was', async () => {
   const launch = open()
   await asked[0]!.answer({
@@ -210,7 +241,7 @@ test('a coin that is no longer offered stays, as a mistake; without one the serv
 })
 
 test('a number of coins is not saved on a coin that was chosen elsewhere meanwhile', () => {
-  const form = scope.run(() => useConfigForm({ isLaunch: false, isMartingale: false }))!
+  const form = scope.run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
   form.show({ symbol: 'BTCUSDT', fixed_qty: '0.1' })
   form.set({ fixed_qty: '0.5' })
   form.show({ symbol: 'BTCUSDT', fixed_qty: '0.2' })
@@ -224,7 +255,7 @@ const exits = (take_profit_margin_ratio: string, stop_loss_margin_ratio: string)
 })
 
 test('what another phone has only written differently is no news', () => {
-  const form = scope.run(() => useConfigForm({ isLaunch: false, isMartingale: false }))!
+  const form = scope.run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
   form.show({ leverage: 5, ...exits('0.8000', '0.5000') })
   form.set({ leverage: '7' })
   expect(form.findNews({ leverage: '5.0', ...exits('0.8', '0.9') })).toEqual([

@@ -17,12 +17,12 @@ const TYPING_MS = 500
  * of these changes, and anything that the user hasn't changed follows.
  */
 export function useLaunchForm(strategy: PlazaStrategy) {
-  const { symbol, timeframe, isMartingale } = strategy
-  const form = useConfigForm({ isLaunch: true, isMartingale })
-  form.set({ symbol, timeframe })
+  const { id, symbol, timeframe, isMartingale } = strategy
+  const form = useConfigForm({ id, isLaunch: true, isMartingale })
+  if (!form.isResumed) form.set({ symbol, timeframe })
 
-  /** The user's choice; "" means the strategy's own. */
-  const leverage = ref('')
+  /** The user's choice; "" means the strategy's own. After a reload, it is the one that the settings are for. */
+  const leverage = ref(form.values.leverage === form.own.leverage ? (form.own.leverage ?? '') : '')
   const isTyping = ref(false)
   const problem = ref('')
 
@@ -76,6 +76,13 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     if (!isWrong()) leverage.value = form.values.leverage?.trim() ?? ''
   }
 
+  function beginAnew() {
+    form.options = null
+    form.beginAnew({ symbol, timeframe })
+    leverage.value = ''
+    void options.reload({ clear: true })
+  }
+
   /**
    * Whether the strategy's position actions are still those on screen. If not, all of its settings show anew. Rejects
    * if the service doesn't say.
@@ -91,6 +98,7 @@ export function useLaunchForm(strategy: PlazaStrategy) {
   return reactive({
     form,
     isAsSeen,
+    beginAnew,
     problem: computed(() => (options.failed ? problem.value : '')),
     retry: () => options.retry(),
     /** Whether the settings on screen are for this coin and leverage. */

@@ -9,7 +9,7 @@ vi.mock('@/api/bitget')
 vi.mock('@/platform/pages')
 
 test('the notes of an empty field are about the default that applies', async () => {
-  const form = effectScope().run(() => useConfigForm({ isLaunch: true, isMartingale: false }))!
+  const form = effectScope().run(() => useConfigForm({ id: '1', isLaunch: true, isMartingale: false }))!
   const params = { take_profit_margin_ratio: '2.4', stop_loss_margin_ratio: '1.5' }
   form.show(record({ leverage: 30, position_actions: actions({ exit: { params } }) }))
   const field = { key: 'stop_loss_margin_ratio', label: '', unit: 'ratio' }

@@ -1,0 +1,30 @@
+import { onScopeDispose } from 'vue'
+import { isPlainObject } from '@/api/reply'
+import { storage } from '@/platform/storage'
+import { storeForUser } from '@/session/userState'
+import type { InstanceForm } from './record'
+
+/** A form with the user's changes. */
+interface KeptSettings {
+  values: InstanceForm
+  /** Those of the strategy or the instance, which the user has changed. */
+  own: InstanceForm
+  /** What the form began with. */
+  first: InstanceForm
+}
+
+/**
+ * Keeps what the user sets up through a reload, as when a phone closes the app behind his back. Who closes the form
+ * himself has sent it, or given it up.
+ */
+export function useKeptSettings(subject: string) {
+  const key = `bitget-settings:${subject}`
+  onScopeDispose(() => storage.remove(key))
+
+  const stored = storage.get(key) as KeptSettings | undefined
+  const isWhole = isPlainObject(stored) && [stored.values, stored.own, stored.first].every(isPlainObject)
+  return {
+    kept: isWhole ? stored : null,
+    keep: (settings: KeptSettings | null) => (settings ? storeForUser(key, settings) : storage.remove(key)),
+  }
+}
