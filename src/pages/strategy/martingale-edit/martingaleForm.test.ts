@@ -120,7 +120,8 @@ test.each<[Partial<MartingaleForm>, string, number | null, boolean]>([
   [{ stopLoss: '5' }, 'cross_separated', 10_000, false],
   // Shares can be compared without knowing what they come to.
   [percent(['1', '2.7'], '5'), 'isolated_separated', null, true],
-  [percent(['1', '2.7'], '3.7'), 'isolated_separated', 1000, false],
+  [percent(['1', '2.7'], '3.6'), 'isolated_separated', 1000, false],
+  [{ ...percent(['1', '2.7'], '3.6'), leverage: '10' }, 'isolated_separated', 1000, true],
   [{ stopLoss: '5' }, 'isolated_separated', null, false],
 ])('liquidation comes before the stop with %j, %s and an account of %s: %s', (form, mode, equity, isFirst) =>
   expect(isLiquidatedFirst({ ...readMartingaleForm(row), ...form }, mode, equity)).toBe(isFirst),

@@ -1,6 +1,7 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { cycleCost, readCycle, type Cycle } from '@/strategy/settings/cycleSum'
+import { isAfterLiquidation } from '@/strategy/settings/exits'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 import { leverageRule } from '@/strategy/settings/formRules'
 
@@ -134,11 +135,11 @@ export const cycleOf = ({ steps, funding, maxTotalCost }: MartingaleForm): Cycle
  */
 export function isLiquidatedFirst(form: MartingaleForm, tradeMode: string, equity: number | null): boolean {
   if (!tradeMode.startsWith('isolated')) return false
-  const { total, usdt } = cycleCost(cycleOf(form), equity)
-  if (!total) return false
-  const stop = numberOf(form.stopLoss)
-  if (equity && usdt !== null) return (stop * equity) / 100 > usdt
-  return form.funding === 'account_percentage' && stop > total
+  const cycle = cycleOf(form)
+  const { total, usdt } = cycleCost(cycle, equity)
+  // In percent of the account, like the stop. For shares, its worth needn't be known.
+  const putIn = equity && usdt !== null ? (100 * usdt) / equity : cycle.isShare ? total : null
+  return putIn ? isAfterLiquidation((100 * numberOf(form.stopLoss)) / putIn, form.leverage) : false
 }
 
 /** The share of the account that the entries and the stop need together, in percent. */
