@@ -108,7 +108,7 @@ test('an edit keeps the stop that another phone has set meanwhile, once the user
   expect(saved).toMatchObject({ take_profit_pct: 12, stop_loss_pct: 4 })
 })
 
-test('an edit that needs a pause does not resume with an amount from another phone', async ({
+test('an edit that needs a pause does not resume with an amount from another phone unseen', async ({
   page,
   signIn,
 }) => {
@@ -126,10 +126,23 @@ test('an edit that needs a pause does not resume with an amount from another pho
   await expect(saved).toContainText('下单数量刚刚在别处被修改，因此策略保持暂停')
   await saved.getByRole('button', { name: '确定' }).tap()
   await expect(page).toHaveURL(MINE)
-  expect(await onOtherPhone(page, 'GET', 'v1/strategies/7002')).toMatchObject({
-    status: 'paused',
-    leverage: 4,
-  })
+  const fetchRecord = () => onOtherPhone(page, 'GET', 'v1/strategies/7002')
+  expect(await fetchRecord()).toMatchObject({ status: 'paused', leverage: 4 })
+
+  // By now, the card's record has the new amount, but the user has never seen it.
+  await page.reload()
+  const sheet = page.getByRole('dialog', { name: '确认启动' })
+  const card = cardOf(page, '均线动量 · 平衡版')
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText('下单数量刚刚在别处被修改')
+  await expect(sheet).toContainText(/每单投入\s*4,000 USDT · 4x/)
+  expect((await fetchRecord()).status).toBe('paused')
+  await ok(page).tap()
+  await expect(sheet).toBeHidden()
+  await expect(card).toContainText('运行中')
+  await card.getByRole('button', { name: '暂停' }).tap()
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(card).toContainText('运行中')
 })
 
 test('at Bitget, an edit of the leverage does not take along an amount from another phone unseen', async ({

@@ -10,6 +10,7 @@ import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from '@/strategy/start/differingFigures'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
+import { keepUnseen, unseenChanges } from './unseenChanges'
 
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
@@ -32,6 +33,10 @@ export async function sendEdit({
   ...flow
 }: StrategyEdit): Promise<boolean> {
   if (!(await mayChangeCoin({ id, title }, pair))) return false
+  const withoutOwn = (labels: string[]) => {
+    const own = differingLabels(seen, body)
+    return labels.filter((label) => !own.includes(label))
+  }
   // If the answer is lost, the strategy itself shows whether it was saved.
   const find = async () => {
     const record = await fetchStrategy(id)
@@ -40,6 +45,7 @@ export async function sendEdit({
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
     tellStrategyChange({ id, saved: body })
+    keepUnseen(id, withoutOwn(unseenChanges(id)))
   }
   let staysPaused = false
   try {
@@ -56,7 +62,11 @@ export async function sendEdit({
     trackCustom('strategy_updated', { id })
     if (result.pausedByFlow) {
       staysPaused = !(await offerResumeAfterSave({
-        findNews: () => fetchOthers(id, seen, body),
+        async findNews() {
+          const news = withoutOwn(differingLabels(strategyRowOf(await fetchStrategy(id)), seen))
+          keepUnseen(id, news)
+          return news
+        },
         resume: () => whileSaving(() => resumeRun(id)),
       }))
     } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
@@ -64,13 +74,6 @@ export async function sendEdit({
   } finally {
     if (staysPaused) void tellWhatIsLeft({ id, title })
   }
-}
-
-/** The settings that have changed since the user saw them, except those that he has edited. */
-async function fetchOthers(id: string, seen: object, edited: object): Promise<string[]> {
-  const now = strategyRowOf(await fetchStrategy(id))
-  const own = differingLabels(seen, edited)
-  return differingLabels(now, seen).filter((label) => !own.includes(label))
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

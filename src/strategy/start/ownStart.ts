@@ -6,17 +6,23 @@ import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { keepUnseen, unseenChanges } from '@/strategy/editing/unseenChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from './differingFigures'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
 
-/** Starts one of the user's own strategies with the settings that it has. Before its first run, the user sees them. */
-export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart> =>
-  card.runtime.status === 'draft' ? planOwnStart(card) : { ready: ownStart(card) }
+/**
+ * Starts one of the user's own strategies with the settings that it has. The user sees them before its first run, and
+ * once they have changed elsewhere.
+ */
+export async function prepareOwnStart(card: StrategyCard): Promise<PreparedStart> {
+  const news = unseenChanges(card.id)
+  return card.runtime.status === 'draft' || news.length ? planOwnStart(card, news) : { ready: ownStart(card) }
+}
 
-/** Shows how it trades. If the user has `seen` it already, he is told what has changed since. */
-async function planOwnStart({ id, title }: StrategyCard, seen?: object): Promise<PreparedStart> {
+/** Shows how it trades. `news` names what has changed since the user saw it. */
+async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promise<PreparedStart> {
   const [{ loadStartSettings }, { planOwnRun }] = await Promise.all([
     import('./loadStartSettings'),
     import('./startPlan'),
@@ -24,7 +30,7 @@ async function planOwnStart({ id, title }: StrategyCard, seen?: object): Promise
   const settings = await loadStartSettings(id, title)
   if (settings.run) return tellThatItRuns(id)
   const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
-  return { plan: await planOwnRun(settings, start, seen) }
+  return { plan: await planOwnRun(settings, start, news) }
 }
 
 /** With the settings that the card's record had. */
@@ -41,11 +47,13 @@ function ownStart(card: StrategyCard): ReadyStart {
       const row = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(row)
       if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
-      return differingLabels(row, seen).length ? planOwnStart(card, seen) : null
+      const news = differingLabels(row, seen)
+      return news.length ? planOwnStart(card, news) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
       await changeForSure(id, 'active', () => start(id))
+      keepUnseen(id, [])
       return summarizeStart(id, { strategyName: title, form: card })
     },
     failure: 'index_index_pages_text24',

@@ -74,7 +74,8 @@ async function prepareLibraryStart(id: string, title: string, seen?: object): Pr
   // Only the answer to an earlier tap was lost: this finds out what has come of it.
   if (run) return run === 'active' && start && isStartOpen(id) ? { ready: start } : leadToRun(id, run)
   const lead = leadOf(strategyName, start)
-  return { plan: { ...(await describeStored(settings)), lead, start, news: newsSince(row, seen) } }
+  const news = startNewsText(differingLabels(row, seen ?? row))
+  return { plan: { ...(await describeStored(settings)), lead, start, news } }
 }
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
@@ -89,7 +90,7 @@ async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
 export async function planOwnRun(
   settings: StartSettings,
   start: ReadyStart,
-  seen?: object,
+  news: string[],
 ): Promise<StartPlan> {
   const isFirst = readOwnRunStatus(settings.row) === 'draft'
   const lead = $tr(isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again', {
@@ -102,12 +103,10 @@ export async function planOwnRun(
     ...(await describeStored({ ...settings, form })),
     title: 'strategy_start_plan_own_title',
     lead,
-    news: newsSince(settings.row, seen),
+    news: startNewsText(news),
     start: settings.problem ? undefined : start,
   }
 }
-
-const newsSince = (row: object, seen = row) => startNewsText(differingLabels(row, seen))
 
 /** The order trades the amount that a share came to when it was set, not what it comes to now. */
 function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {
