@@ -5,6 +5,7 @@ import {
   formatAnnualized,
   formatHoldingTime,
   formatProfitLossRatio,
+  higherLeverageNote,
   resultsNote,
   toPercentText,
   toSignedPercentText,
@@ -55,6 +56,16 @@ test('a card lists only the figures that it has, with gains and losses in their 
   expect(figuresOf({ monthly_return: '--', uses: 0 })).toEqual([])
   expect([signTone(null), signTone('+4.50%')]).toEqual([undefined, 'up'])
 })
+
+test.each([
+  ['20', '3x', '只在 3x 杠杆下回测过，亏损可能更大'],
+  ['50', '10x', '只在 10x 杠杆下回测过，亏损可能更大'],
+  ['3', '3x', ''],
+  ['', '3x', ''],
+  ['20', '', ''],
+])('a start at "%s" after a test at "%s" is warned of with "%s"', (leverage, tested, note) =>
+  expect(higherLeverageNote(leverage, tested)).toBe(note),
+)
 
 test('a strategy says where its figures come from', () => {
   const card = normalizeStrategyCard({ leverage: 20, backtest_config: { leverage: 3 } })

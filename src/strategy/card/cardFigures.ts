@@ -97,6 +97,12 @@ export function resultsNote({
   return leverage && $tr('strategy_results_tested', { leverage })
 }
 
+/** What speaks against a leverage, such as "20", that is higher than in the test; "" if it isn't. */
+export const higherLeverageNote = (leverage: string, tested: string) =>
+  Number.parseFloat(leverage) > Number.parseFloat(tested)
+    ? $tr('strategy_tested_lower', { leverage: tested })
+    : ''
+
 /** "BTC/USDT · 15m · 10x", as far as it is known. */
 export const tradingScope = ({
   symbol,

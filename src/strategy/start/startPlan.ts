@@ -6,7 +6,7 @@ import type { PageUrl } from '@/platform/pageTable'
 import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { buildDraftUrl } from '@/strategy/card/detailPage'
-import type { StrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { startNewsText } from '@/strategy/editing/newsText'
 import { readCycle, startSum } from '@/strategy/settings/cycleSum'
@@ -41,6 +41,8 @@ export interface StartPlan {
   news?: string
   /** The size of its orders, from which the sheet calculates how much each one puts in. */
   form?: StrategyConfigForm
+  /** The leverage behind its results, if they come from a test. */
+  testedLeverage?: string
   /** The total amount, for strategies where a single order says little. */
   sum?: { label: string; sum: string; usdt: number | null; note?: string }
   settings: Figure[]
@@ -124,11 +126,12 @@ type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'end'>
 
 /** A strategy that the service already has. */
 async function describeStored(settings: StartSettings) {
-  const { engine, editor, isShared, problem } = settings
+  const { engine, editor, isShared, problem, row } = settings
+  const { testedLeverage } = normalizeStrategyCard(row)
   const description = isMartingale(engine)
     ? await describeMartingale(settings)
-    : describe(settings.form, readStrategy(settings.row).tpSlMode)
-  return { ...description, editor, isShared, problem: problem || undefined }
+    : describe(settings.form, readStrategy(row).tpSlMode)
+  return { ...description, testedLeverage, editor, isShared, problem: problem || undefined }
 }
 
 const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => ({
