@@ -115,18 +115,9 @@ test('a start that had to wait for the assessment is taken up again', async ({ p
   await expect(page.getByRole('heading', { name: '逆势反转 · 平衡版' })).toBeVisible()
 })
 
-test('who needs it for the AI is led back to his wish', async ({ page, signIn, scenario }) => {
-  test.slow()
+/** Without a stop between its parts, and back to what needed it. */
+async function takeWhole(page: Page) {
   const { next, submit } = words['zh-CN']
-  await scenario({ survey: 'open' })
-  await signIn()
-  await page.goto('/pages/strategy/personal-strategy')
-  await press(page, '创建策略')
-  const sheet = page.getByRole('dialog', { name: '创建策略' })
-  await sheet.getByRole('tab', { name: 'AI创建' }).tap()
-  await sheet.getByLabel('补充偏好（选填）').fill('稳一点')
-  await press(page, 'AI生成')
-  await press(page, '去测评')
   await expect(page).toHaveURL(/assessment\/question/)
   await answer(page, 1, 4, next)
   await answer(page, 1, 4, next)
@@ -136,7 +127,34 @@ test('who needs it for the AI is led back to his wish', async ({ page, signIn, s
   await page.locator('.question-page').getByRole('textbox').fill('2000')
   await press(page, submit)
   await press(page, '继续')
+}
+
+test('who needs it for the AI is led back to his wish', async ({ page, signIn, scenario }) => {
+  test.slow()
+  await scenario({ survey: 'open' })
+  await signIn()
+  await page.goto('/pages/strategy/personal-strategy')
+  await press(page, '创建策略')
+  const sheet = page.getByRole('dialog', { name: '创建策略' })
+  await sheet.getByRole('tab', { name: 'AI创建' }).tap()
+  await sheet.getByLabel('补充偏好（选填）').fill('稳一点')
+  await press(page, 'AI生成')
+  await press(page, '去测评')
+  await takeWhole(page)
   await expect(sheet.getByLabel('补充偏好（选填）')).toHaveValue('稳一点')
+})
+
+test('who needs it to bind an account is led back there', async ({ page, signIn, scenario }) => {
+  test.slow()
+  await scenario({ survey: 'open', exchange: 'missing' })
+  await signIn()
+  await page.goto('/pages/mine/index')
+  await press(page, '登录 WEEX')
+  await press(page, '去测评')
+  await takeWhole(page)
+  await expect(page).toHaveURL('/pages/mine/index')
+  await press(page, '登录 WEEX')
+  await expect(page.getByRole('dialog', { name: '登录 WEEX' }).getByRole('img')).toBeVisible()
 })
 
 test.describe('a login that runs out', () => {

@@ -76,11 +76,15 @@ export async function ensureExchangeConnected({
 export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>
   passSurvey('canStartStrategy', 'survey_gate_pages_text2', 'start_strategy', strategy)
 
-/** Whether the assessment is complete, which the AI needs. After the assessment, the user returns to this page. */
+/** For the AI, which needs a complete assessment. After it, the user returns to this page. */
 export const ensureSurveyCompleted = () =>
-  passSurvey('isCompleted', 'survey_gate_pages_text4', 'ask_ai', { page: pages.value.at(-1)?.path })
+  passSurvey('isCompleted', 'survey_gate_pages_text4', 'ask_ai', thisPage())
 
-export const ensureSurveyForBindWeex = () => passSurvey('canBindWeex', 'survey_gate_pages_text3', 'bind_weex')
+/** The same for binding an account. */
+export const ensureSurveyForBindWeex = () =>
+  passSurvey('canBindWeex', 'survey_gate_pages_text3', 'bind_weex', thisPage())
+
+const thisPage = () => ({ page: pages.value.at(-1)?.path })
 
 /** If the status can't be read, the user may go on: the service decides. */
 async function passSurvey(
