@@ -119,9 +119,11 @@ test('who clears the cache stays signed in, also when his login has to be renewe
   scenario,
 }) => {
   await signIn()
-  await page.goto('/pages/index/index')
+  await page.goto('/pages/mine/feedback')
+  await page.getByLabel('反馈标题', { exact: true }).fill('打开就闪退')
   await page.goto('/pages/mine/settings')
   await button(page, /清除缓存 [1-9]/).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('尚未提交或保存的内容也会被清除')
   await page.getByRole('button', { name: '确定' }).tap()
   await told(page, '缓存已清除')
   await expect(button(page, '清除缓存 0 B')).toBeVisible()

@@ -26,6 +26,10 @@ const cached = () => storage.entries().filter(({ key }) => !isKept(key))
 
 export const measureCache = () => cached().reduce((sum, { size }) => sum + size, 0)
 
+/** The names under which forms keep what the user has typed and not sent. */
+const TYPED = /^(draft|edited|bitget-settings):/
+export const hasTyped = () => cached().some(({ key }) => TYPED.test(key))
+
 export function clearCache(): void {
   forgetFormDrafts()
   storage.remove(...cached().map(({ key }) => key))
