@@ -1,4 +1,4 @@
-import { getCurrentLocale } from '@/locale'
+import { $tr, getCurrentLocale } from '@/locale'
 
 /** An unknown value reads "--": missing isn't zero. */
 const UNKNOWN = '--'
@@ -127,3 +127,6 @@ export function formatShortAmount(value: unknown): string {
     return signOf(number) + trimZeros(share.toFixed(decimals)) + unit
   })
 }
+
+/** Texts one after the other, such as "Leverage, Stop loss". */
+export const listOfTexts = (texts: readonly string[]) => texts.map((text) => $tr(text)).join($tr('、'))

@@ -10,7 +10,7 @@ import {
 import { isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
-import { listOfSettings } from './newsText'
+import { listOfTexts } from '@/ui/format'
 
 /** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
@@ -129,7 +129,7 @@ export async function offerResumeAfterSave({ findNews, resume }: Resumption): Pr
 const tellThatItChanged = (labels: readonly string[]) =>
   confirm({
     title: 'strategy_edit_resume_ask_title',
-    content: $tr('strategy_edit_changed_while_paused', { what: listOfSettings(labels) }),
+    content: $tr('strategy_edit_changed_while_paused', { what: listOfTexts(labels) }),
     showCancel: false,
   })
 
