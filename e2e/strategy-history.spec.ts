@@ -86,6 +86,7 @@ test('the history brings page after page, and only what its filters ask for', as
   await page.getByRole('button', { name: '历史' }).tap()
   const orders = drawer(page).getByRole('listitem')
   await expect(orders).toHaveCount(50)
+  await expect(drawer(page)).toContainText(/ · \d+x 杠杆回测/)
   await expect(orders.first()).toContainText('BTC/USDT · 5m')
   const total = Number(await drawer(page).getByRole('definition').first().textContent())
   expect(total).toBeGreaterThan(100)

@@ -119,8 +119,8 @@ function analyze(call: Call) {
   return {
     report: {
       summary: call.say([
-        `${row.name} 近 30 日收益 ${return_30d}%，共 ${total_trades} 笔交易，表现${return_30d > 0 ? '稳定' : '偏弱'}。`,
-        `${row.name} returned ${return_30d}% in 30 days over ${total_trades} trades, a ${return_30d > 0 ? 'steady' : 'weak'} result.`,
+        `${row.name} 近 30 日收益 ${return_30d}%，至今共 ${total_trades} 笔交易。`,
+        `${row.name} returned ${return_30d}% in the last 30 days. It has made ${total_trades} trades so far.`,
       ]),
       risk_level: row.risk_level_override ?? 'medium',
       expected_scenarios: call.say([
