@@ -101,9 +101,33 @@ test('what was loaded unseen is news too, and of a list each keeps what he has c
   later.show(ladder('50', step('', '100'), step('8', '30')))
   expect(later.form).toEqual(ladder('50', step('', '110'), step('8', '30')))
 
-  // A list of another length is another list.
-  show(ladder('50', step('', '100')))
-  expect(form.steps.fixed).toHaveLength(2)
   markSaved()
   expect(takeNews()).toEqual([])
+})
+
+const [first, second, third] = [step('', '100'), step('1', '200'), step('2', '300')]
+test.each([
+  [
+    'was added elsewhere',
+    [first, step('1', '250')],
+    [first, second, third],
+    [first, step('1', '250'), third],
+  ],
+  ['was removed elsewhere', [step('', '110'), second], [first], [step('', '110')]],
+  ['was added here', [first, second, third], [step('', '90'), second], [step('', '90'), second, third]],
+  [
+    'was removed elsewhere after a change here',
+    [first, step('1', '250')],
+    [first],
+    [first, step('1', '250')],
+  ],
+])('if an entry %s, the next visit has both changes where they go together', async (_, mine, now, shown) => {
+  const { form, show } = useEditedForm(PAGE, '6', () => ladder(''))
+  show(ladder('5', first, second))
+  form.steps.fixed = structuredClone(mine)
+  await nextTick()
+  const later = useEditedForm(PAGE, '6', () => ladder(''))
+  later.show(ladder('5', ...now))
+  expect(later.form.steps.fixed).toEqual(shown)
+  expect(later.overtaken.value).toEqual(['steps'])
 })

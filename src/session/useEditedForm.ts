@@ -142,12 +142,27 @@ const mergeDraft = <Form extends object>(draft: Draft<Form>, before: Partial<For
 function withOthers(mine: unknown, before: unknown, now: unknown): unknown {
   if (!hasParts(mine) || !hasParts(before) || !hasParts(now)) return mine
   const names = [mine, before, now].map((value) => Object.keys(value).join())
-  if (new Set(names).size > 1) return mine
+  if (new Set(names).size > 1) return withOtherLength(mine, before, now) ?? mine
   const parts = Object.entries(mine).map(([name, part]) => [
     name,
     holds(part, before[name]) ? now[name] : withOthers(part, before[name], now[name]),
   ])
   return Array.isArray(mine) ? parts.map(([, part]) => part) : Object.fromEntries(parts)
+}
+
+/** Lists of which one has got longer or shorter: what the other one has changed goes where it was. */
+function withOtherLength(mine: unknown, before: unknown, now: unknown): unknown[] | null {
+  if (!Array.isArray(mine) || !Array.isArray(before) || !Array.isArray(now)) return null
+  const [changed, list] = mine.length === before.length ? [mine, now] : [now, mine]
+  if (changed.length !== before.length) return null
+  const merged = [...list]
+  for (const [at, part] of changed.entries()) {
+    if (holds(part, before[at])) continue
+    const place = list.findIndex((other) => holds(other, before[at]))
+    if (place < 0) return null
+    merged[place] = part
+  }
+  return merged
 }
 
 const copy = <Form extends object>(form: Form): Form => JSON.parse(JSON.stringify(toRaw(form)))
