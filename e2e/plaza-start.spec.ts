@@ -37,6 +37,33 @@ test('a card of the plaza starts with the settings that the user has seen', asyn
   expect(sent).toHaveLength(1)
 })
 
+test('a campaign that becomes known while the user reads the settings is offered before they start', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteStarts(page)
+  let answer!: () => void
+  const isRead = new Promise<void>((resolve) => (answer = resolve))
+  await page.route(/campaigns\/current/, async (route) => {
+    await isRead
+    await route.continue()
+  })
+  await signIn()
+  const card = await findCard(page)
+  await card.getByRole('button', { name: '立即使用' }).tap()
+  await expect(confirmation(page)).toBeVisible()
+  const arrival = page.waitForResponse(/campaigns\/current/)
+  answer()
+  await (await arrival).finished()
+  await startButton(page).tap()
+  await joinQuestion(page).getByRole('button', { name: '关闭' }).tap()
+  expect(sent).toEqual([])
+  await startButton(page).tap()
+  await joinQuestion(page).getByRole('button', { name: '参与并启动' }).tap()
+  await expect(success(page)).toBeVisible()
+  expect(sent).toHaveLength(1)
+})
+
 test.describe('when the line breaks', () => {
   test.use({ expectedErrors: [/ERR_FAILED|Failed to load/] })
 

@@ -67,7 +67,8 @@ const PATIENCE = 3000
 
 /**
  * Lets users join the campaign before a start that would cost them the right to. Call `expectCampaign` when a start
- * begins, and the returned function after its first checks: it says whether the start may go on.
+ * begins, and the returned function after its first checks: it says whether the start may go on. Call it again right
+ * before the start: the campaign may have become known while the user was reading.
  */
 export function useJoinStep() {
   const { reply, get, expire } = useCampaignOffer()
@@ -78,11 +79,13 @@ export function useJoinStep() {
     const { id } = strategy
     if (skipped.has(id) || !currentToken.value) return async () => true
     const known = get().catch(() => null)
+    let patience: Promise<unknown> | undefined
 
     return async () => {
-      await Promise.race([known, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
+      patience ??= new Promise((resolve) => setTimeout(resolve, PATIENCE))
+      await Promise.race([known, patience])
       const campaign = campaignAtStake(reply.value, strategy)
-      if (!campaign) return true
+      if (!campaign || skipped.has(id)) return true
       title.value = strategy.title
       const choice = await ask()
       if (choice === 'skip') skipped.add(id)

@@ -67,6 +67,14 @@ export interface ReadyStart {
   failure: string
 }
 
+/** A start on its way. */
+interface Attempt {
+  page: StartPopups
+  card: StrategyCard
+  /** Lets users join the campaign first if the start would cost them that. */
+  ensureJoined: () => Promise<boolean>
+}
+
 /** All steps of every start, in order, from the tap to the success. */
 const startStrategy = (
   page: StartPopups,
@@ -75,9 +83,13 @@ const startStrategy = (
   isOwn = false,
 ): Promise<boolean> =>
   page.oneAtATime(card, async () => {
-    if (!(await (isOwn ? passOwnGates : passFirstGates)(page, card))) return false
+    // Of the own strategies, only a first run can cost users the campaign.
+    const isResumed = isOwn && card.runtime.status !== 'draft'
+    const ensureJoined = isResumed ? async () => true : page.campaign.expectCampaign(card)
+    const attempt = { page, card, ensureJoined }
+    if (!(await (isOwn ? passOwnGates : passFirstGates)(attempt))) return false
     const prepared = await page.access.withAccess(card, prepare).catch((error) => showUnprepared(card, error))
-    const started = await confirmAndFinish(page, card, prepared ?? {})
+    const started = await confirmAndFinish(attempt, prepared ?? {})
     if (!started) return false
     page.campaign.noteStart()
     showSuccess(page, started, isOwn)
@@ -88,8 +100,7 @@ const startStrategy = (
  * What must be in order before a start is set up. Each gate tells the user what is missing, and never repeats a
  * question that has been answered.
  */
-async function passFirstGates(page: StartPopups, card: StrategyCard): Promise<boolean> {
-  const ensureJoined = page.campaign.expectCampaign(card)
+async function passFirstGates({ page, card, ensureJoined }: Attempt): Promise<boolean> {
   const gates = [
     () => ensureStartable(card),
     ensureStrategyGuide,
@@ -117,14 +128,9 @@ async function ensureStartable(card: StrategyCard): Promise<boolean> {
   return false
 }
 
-/**
- * For their own strategies, users aren't asked again about the risk or the author, and only a first run can cost them
- * the campaign.
- */
-async function passOwnGates({ campaign }: StartPopups, card: StrategyCard): Promise<boolean> {
-  const ensureJoined = card.runtime.status === 'draft' ? campaign.expectCampaign(card) : async () => true
-  return (await ensureStrategyGuide()) && (await ensureExchangeConnected()) && ensureJoined()
-}
+/** For their own strategies, users aren't asked again about the risk or the author. */
+const passOwnGates = async ({ ensureJoined }: Attempt): Promise<boolean> =>
+  (await ensureStrategyGuide()) && (await ensureExchangeConnected()) && ensureJoined()
 
 function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
   // It may have been deleted on another phone: then its cards go.
@@ -141,52 +147,52 @@ interface Outcome {
 }
 
 async function confirmAndFinish(
-  page: StartPopups,
-  card: StrategyCard,
+  attempt: Attempt,
   { plan, ready }: PreparedStart,
 ): Promise<StartSuccessSummary | undefined> {
   // If the user has gone elsewhere in the meantime, no question follows.
-  const isLeft = plan && !page.visible.value
+  const isLeft = plan && !attempt.page.visible.value
   if (isLeft && plan.news) toast(plan.news)
   const { started, changed }: Outcome = ready
-    ? await finish(page, card, ready)
+    ? await finish(attempt, ready)
     : plan && !isLeft
-      ? await askUser(page, card, plan)
+      ? await askUser(attempt, plan)
       : {}
-  return changed ? confirmAndFinish(page, card, changed) : started
+  return changed ? confirmAndFinish(attempt, changed) : started
 }
 
 /**
  * Users confirm any settings that they haven't just chosen themselves. The confirmation stays open until the strategy
  * runs, so that they can go on from there after a refusal or an assessment.
  */
-async function askUser(page: StartPopups, card: StrategyCard, plan: StartPlan) {
-  const { confirmation } = page
+async function askUser(attempt: Attempt, plan: StartPlan) {
+  const { id } = attempt.card
+  const { confirmation } = attempt.page
   let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
   while (choice === 'start' && plan.start) {
-    outcome = await finish(page, card, plan.start)
-    if (outcome.started || outcome.changed || whereDeleted(card.id)) break
+    outcome = await finish(attempt, plan.start)
+    if (outcome.started || outcome.changed || whereDeleted(id)) break
     choice = await confirmation.askAgain()
   }
   // Otherwise the new settings take the place of the old ones.
   if (!outcome.changed?.plan) confirmation.open = false
   if (choice === 'editor' && plan.editor) {
-    if (plan.isShared) passOnSharedRisk(card.id)
+    if (plan.isShared) passOnSharedRisk(id)
     await open(plan.editor)
   }
   return outcome
 }
 
 /** The settings are final. What is left: the last gates, a last look, saving, and starting. */
-async function finish({ access }: StartPopups, card: StrategyCard, start: ReadyStart): Promise<Outcome> {
+async function finish({ page, card, ensureJoined }: Attempt, start: ReadyStart): Promise<Outcome> {
   async function send(): Promise<Outcome> {
-    if (!(await passLastGates(start))) return {}
+    if (!(await passLastGates(start)) || !(await ensureJoined())) return {}
     const changed = await start.lookAgain?.()
     return changed ? { changed } : { started: (await start.send()) ?? undefined }
   }
   try {
-    return (await access.withAccess(card, send)) ?? {}
+    return (await page.access.withAccess(card, send)) ?? {}
   } catch (error) {
     showStrategySaveError(error, start.failure)
     // It was there at the first gates. The user is offered to connect it again.
