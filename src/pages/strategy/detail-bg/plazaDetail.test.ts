@@ -75,7 +75,7 @@ test('what a strategy starts with comes from where its start has it, not from th
   ])
   expect(await startSettings('martingale')).toHaveLength(1)
   const [leverage] = await startSettings('signal', { leverage: 3 })
-  expect(leverage).toMatchObject({ value: '10x', note: 'bg_above_tested' })
+  expect(leverage).toMatchObject({ value: '10x', note: '只在 3x 杠杆下回测过，亏损可能更大' })
 })
 
 test('live figures have the names that the app knows, else those of the service', () => {

@@ -6,6 +6,7 @@ import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
 import { instanceSize } from '@/bitget/instanceSize'
 import type { PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { $tr } from '@/locale'
+import { higherLeverageNote } from '@/strategy/card/cardFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown, withUnit } from '@/ui/format'
 
@@ -31,7 +32,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     {
       label: 'mine_index_pages_bitgetDetailLeverage',
       value: withUnit(formatDecimalText(leverage), 'x'),
-      note: Number(leverage) > Number.parseFloat(testedLeverage) ? 'bg_above_tested' : undefined,
+      note: higherLeverageNote(leverage, testedLeverage) || undefined,
     },
     // A martingale sizes and protects its positions itself.
     ...(isMartingale
