@@ -80,3 +80,12 @@ test('who starts a strategy of WEEX from a link finds it at the top of his strat
   await expect(page.getByRole('article').first()).toContainText('运行中')
   await expectExchange(page, 'WEEX')
 })
+
+test('who trades at Bitget goes on there after the assessment', async ({ page, signIn, scenario }) => {
+  await signIn('bitget')
+  await scenario({ exchange: 'missing' })
+  await page.goto('/pages/assessment/result')
+  await button(page, '去使用策略').tap()
+  await expect(page).toHaveURL('/pages/strategy/index')
+  await expect(page.getByText('当前交易所：Bitget')).toBeVisible()
+})
