@@ -74,7 +74,7 @@ const orderRows = (form: StrategyConfigForm): Figure[] => {
         ? formatOrderPercent(order.percent)
         : orderAmountRow({ symbol, order }).value,
     },
-    { label: 'strategy.detail.btcfg.takeProfit', value: exitText(takeProfit) },
-    { label: 'strategy.detail.btcfg.stopLoss', value: exitText(stopLoss), note: stopNote(form) },
+    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
+    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
   ]
 }
