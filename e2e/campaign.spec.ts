@@ -86,6 +86,7 @@ test('a strategy that the user has paused goes on as it is, instead of a second 
   // A start would be refused now. Nothing starts here.
   await scenario({ balance: 'none' })
   await page.goto(PAGE)
+  await expect(card(page, name).last()).toContainText('已暂停')
   await page.getByRole('button', { name: '继续运行' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
   await expect(page.getByText('您已暂停该策略')).toBeVisible()

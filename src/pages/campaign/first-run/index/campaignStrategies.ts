@@ -18,7 +18,7 @@ export interface CampaignRun {
   pnl: string
 }
 
-type StrategyState = 'delisted' | 'running' | 'ran' | 'stopped' | 'new'
+type StrategyState = 'delisted' | 'running' | 'ran' | 'paused' | 'new'
 
 /** A strategy whose running time counts. */
 export interface CampaignStrategy {
@@ -40,14 +40,20 @@ export interface CampaignStrategy {
 
 const RISKY_LEVERAGE = 50
 
-export function readRuns({ me }: Campaign): CampaignRun[] {
-  return me
+/** Templates of strategies that can't go on. */
+const endedTemplates = ({ me }: Campaign) => me.list('started_template_ids').map(String)
+
+export function readRuns(campaign: Campaign): CampaignRun[] {
+  const ended = endedTemplates(campaign)
+  return campaign.me
     .list('runs')
     .filter(isPlainObject)
     .map((row) => {
       const field = fieldsOf(row)
       const strategyId = field.id('template_strategy_id')
-      const status = field.line('status') || 'running'
+      const said = field.line('status') || 'running'
+      // The service calls both "stopped".
+      const status = said === 'stopped' && !ended.includes(strategyId) ? 'paused' : said
       return {
         id: field.id('run_id') || strategyId,
         strategyId,
@@ -65,7 +71,7 @@ export function readRuns({ me }: Campaign): CampaignRun[] {
 
 export function readStrategies(campaign: Campaign): CampaignStrategy[] {
   const runs = readRuns(campaign)
-  const started = campaign.me.list('started_template_ids').map(String)
+  const ended = endedTemplates(campaign)
   return campaign.details.strategies.map((row) => {
     const field = fieldsOf(row)
     const id = field.id('strategy_id')
@@ -88,10 +94,10 @@ export function readStrategies(campaign: Campaign): CampaignStrategy[] {
           ? 'delisted'
           : own.some((run) => run.isRunning)
             ? 'running'
-            : started.includes(id)
+            : ended.includes(id)
               ? 'ran'
               : own.length > 0
-                ? 'stopped'
+                ? 'paused'
                 : 'new',
       isReady: exists && field.flag('enabled') && ['', 'success'].includes(field.line('compile_status')),
     }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readCampaign } from '@/activity/campaign'
-import { readStrategies } from './campaignStrategies'
+import { readRuns, readStrategies } from './campaignStrategies'
 import { countDown, deadlineOf } from './deadline'
 import { readEligibility } from './eligibility'
 import { daysOfStage, readProgress } from './progress'
@@ -98,9 +98,11 @@ test('a strategy runs when any of its runs does, whatever its id is written as',
     { run_id: 1, template_strategy_id: '12', status: 'stopped' },
     { run_id: 2, template_strategy_id: 12 },
     { run_id: 3, template_strategy_id: 13, status: 'stopped' },
+    { run_id: 4, template_strategy_id: 14, status: 'stopped' },
   ]
   const strategies = [12, '13', 14, 15].map((strategy_id) => ({ strategy_id, enabled: true }))
   const me = { ...joined, runs, started_template_ids: ['14'] }
   const campaign = readCampaign({ campaign: { code: 'first' }, me, strategies })!
-  expect(readStrategies(campaign).map((it) => it.state)).toEqual(['running', 'stopped', 'ran', 'new'])
+  expect(readStrategies(campaign).map((it) => it.state)).toEqual(['running', 'paused', 'ran', 'new'])
+  expect(readRuns(campaign).map((it) => it.status)).toEqual(['paused', 'running', 'paused', 'stopped'])
 })
