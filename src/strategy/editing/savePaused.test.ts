@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
 import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from './savePaused'
 
@@ -117,6 +118,20 @@ test.each([
   expect(await offerResumeAfterSave({ findNews: async () => news.shift()!, resume })).toBe(false)
   expect(asked).toEqual([...questions, 'strategy_edit_resume_ask_title'])
   expect(resume).not.toHaveBeenCalled()
+})
+
+test('what a conflict is, and what to do, is said in the language of the app', async () => {
+  const conflict = refused('策略配置冲突：“X”正以 5x 运行')
+  const shown = async () => {
+    showStrategySaveError(conflict, 'other')
+    const question = await vi.waitUntil(() => dialogs.questions[0])
+    question.answer(true)
+    return question.options.content
+  }
+  expect(await shown()).toMatch(/“X”正以 5x 运行[^]*先暂停那个策略/)
+  await applyAppLocale('en')
+  expect(await shown()).toMatch(/^Strategies that run on the same coin.*pause it first\.$/)
+  await applyAppLocale('zh-Hans')
 })
 
 test('a conflict of settings is shown in a box, any other failure shortly, and none twice', async () => {

@@ -8,7 +8,7 @@ import {
   untoldFailure,
 } from '@/api/failure'
 import { isPlainObject } from '@/api/reply'
-import { $tr } from '@/locale'
+import { $tr, getCurrentLocale } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { listOfTexts } from '@/ui/format'
 
@@ -34,6 +34,14 @@ const isRefused = (error: unknown, words: RegExp) =>
 
 /** Another strategy runs on the same coin with settings that don't go with these. */
 export const isConflict = (error: unknown) => isRefused(error, CONFLICT)
+
+function reasonOf(error: unknown, fallback: string): string {
+  const text = failureText(error, fallback)
+  if (!isConflict(error)) return text
+  // The service names the other strategy, but in Chinese only.
+  const advice = $tr('strategy_edit_save_conflict_content')
+  return getCurrentLocale() === 'en' ? advice : `${text}\n\n${advice}`
+}
 
 /** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
@@ -73,7 +81,7 @@ async function pauseForEdit({ pause, onPaused }: PauseSaveRequest): Promise<void
 
 /** Nothing trades any more and nothing was saved: the user must not miss that. */
 async function tellThatItStaysPaused(error: unknown): Promise<void> {
-  const msg = failureText(error, 'strategy_index_pages_text88')
+  const msg = reasonOf(error, 'strategy_index_pages_text88')
   if (error instanceof CallError) error.isTold = true
   await confirm({
     title: 'legacy_phrases_locale_text13',
@@ -138,25 +146,26 @@ async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
   try {
     return statusOf(await resume()) === 'active' ? '' : $tr(fallback)
   } catch (error) {
-    return failureText(error, fallback)
+    return reasonOf(error, fallback)
   }
 }
 
 /** Tells the user about a failed start, only once. */
 export function showStrategySaveError(error: unknown, fallback: string): void {
   const text = untoldFailure(error, fallback)
-  if (!text || !showConflict(error, text)) toast(text)
+  if (!text || !showConflict(error)) toast(text)
 }
 
 /** Why a save failed, for the editor's form; "" if a box says it. */
 export function saveProblem(error: unknown, fallback: string): string {
   const text = untoldFailure(error, fallback)
-  return showConflict(error, text) ? '' : text
+  return text && showConflict(error) ? '' : text
 }
 
-/** It names another strategy and its settings, which takes more room. */
-function showConflict(error: unknown, content: string): boolean {
+/** Its explanation takes more room. */
+function showConflict(error: unknown): boolean {
   if (!isConflict(error)) return false
+  const content = reasonOf(error, '')
   void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })
   return true
 }
