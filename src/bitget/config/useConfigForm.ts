@@ -36,6 +36,8 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   const first = shallowRef<InstanceForm | null>(kept?.first ?? null)
   /** The user's changes are those from before a reload. He must see that. */
   const isResumed = ref(kept !== null)
+  /** The names of those settings that were changed elsewhere since. */
+  const overtaken = shallowRef<string[]>([])
   const options = shallowRef<RunOptions | null>(null)
   const lossLimit = ref<LossLimit>('off')
   /** The form whose position mode had to change for a partial reverse, until the user takes that back. */
@@ -62,6 +64,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
     else if (amount) lossLimit.value = 'daily_loss_limit_usdt'
     first.value ??= own.value
+    if (before === kept?.own && !isLaunch) overtaken.value = changedSince(before, true)
   }
 
   /** Gives up all changes. The next record to `show` is the first one again. */
@@ -71,6 +74,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     first.value = beforePartial = null
     lossLimit.value = 'off'
     isResumed.value = false
+    overtaken.value = []
   }
 
   /**
@@ -78,11 +82,17 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
    * fields, except what the user has changed too.
    */
   function findNews(next: ServiceRecord): string[] {
-    const before = textsOf(own.value)
+    const before = own.value
     show(next)
-    const [now, shown] = [textsOf(own.value), textsOf(values.value)]
+    return changedSince(before, false)
+  }
+
+  /** The names of the fields that had other values before: those that the user has changed too, or all others. */
+  function changedSince(form: InstanceForm, byUserToo: boolean): string[] {
+    const [before, now, shown] = [textsOf(form), textsOf(own.value), textsOf(values.value)]
+    const isByUser = (label: string) => now.get(label) !== shown.get(label)
     return [...now.keys()].filter(
-      (label) => now.get(label) !== before.get(label) && now.get(label) === shown.get(label),
+      (label) => now.get(label) !== before.get(label) && isByUser(label) === byUserToo,
     )
   }
 
@@ -199,6 +209,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     isChanged,
     isBegun,
     isResumed,
+    overtaken,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),

@@ -240,8 +240,10 @@ test('a coin that is no longer offered stays, as a mistake; without one the serv
   expect(free.form.values.symbol).toBe('BTCUSDT')
 })
 
+const edit = () => scope.run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
+
 test('a number of coins is not saved on a coin that was chosen elsewhere meanwhile', () => {
-  const form = scope.run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
+  const form = edit()
   form.show({ symbol: 'BTCUSDT', fixed_qty: '0.1' })
   form.set({ fixed_qty: '0.5' })
   form.show({ symbol: 'BTCUSDT', fixed_qty: '0.2' })
@@ -254,8 +256,19 @@ const exits = (take_profit_margin_ratio: string, stop_loss_margin_ratio: string)
   position_actions: { exit: { params: { take_profit_margin_ratio, stop_loss_margin_ratio } } },
 })
 
+test('an edit that comes back after a reload names what was changed elsewhere in the same place', async () => {
+  const before = edit()
+  before.show({ leverage: 20, ...exits('0.8', '0.5') })
+  before.set({ leverage: '25' })
+  await nextTick()
+  const after = edit()
+  after.show({ leverage: 3, ...exits('0.8', '0.9') })
+  expect(after.values).toMatchObject({ leverage: '25', stop_loss_margin_ratio: '0.9' })
+  expect(after.overtaken).toEqual(['mine_index_pages_bitgetDetailLeverage'])
+})
+
 test('what another phone has only written differently is no news', () => {
-  const form = scope.run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
+  const form = edit()
   form.show({ leverage: 5, ...exits('0.8000', '0.5000') })
   form.set({ leverage: '7' })
   expect(form.findNews({ leverage: '5.0', ...exits('0.8', '0.9') })).toEqual([
