@@ -3,7 +3,7 @@ import { exchangeApi } from '@/api/exchange'
 import { isWeexAuthExpired, ReplyError, showFailure } from '@/api/failure'
 import { fieldsOf, readFlag } from '@/api/fields'
 import { refusedCalls } from '@/api/refusedCalls'
-import { findList } from '@/api/reply'
+import { readList } from '@/api/reply'
 import { isWeexAuthEnded, renewWeexAuth } from '@/api/weexAuthorisation'
 import { onStoredElsewhere, storage } from '@/platform/storage'
 import { sharedAnswer } from '@/session/sharedAnswer'
@@ -120,8 +120,7 @@ export async function hasLostAccount(failure: unknown): Promise<boolean> {
 }
 
 async function requestAccounts(): Promise<readonly WeexAccount[]> {
-  const rows = findList(await exchangeApi.getAccounts({ exchange: 'weex' }))
-  if (!rows) throw new Error('the reply has no list')
+  const rows = readList(await exchangeApi.getAccounts({ exchange: 'weex' }))
   const found = rows.flatMap((row) => readWeexAccount(row) ?? [])
   // The user may bind the next one on another phone.
   if (found.length === 0) renewWeexAuth()

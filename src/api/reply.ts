@@ -58,5 +58,12 @@ export function findList(reply: unknown): unknown[] | null {
   return [data.total, data.count].includes(0) ? [] : null
 }
 
+/** For rows that are needed: rejects a reply without a list. */
+export function readList(reply: unknown): unknown[] {
+  const rows = findList(reply)
+  if (!rows) throw new Error('the reply has no list')
+  return rows
+}
+
 /** For rows that are nice to have: a reply without a list counts as empty. */
 export const unwrapList = (reply: unknown): unknown[] => findList(reply) ?? []

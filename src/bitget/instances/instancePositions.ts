@@ -1,6 +1,6 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
-import { findList, isPlainObject } from '@/api/reply'
+import { isPlainObject, readList } from '@/api/reply'
 import { pairText } from '@/market/pair'
 import { serviceNow } from '@/platform/serviceTime'
 import type { HeldPosition } from '@/strategy/own/openPositions'
@@ -60,7 +60,7 @@ export async function fetchInstancePositions(
 }
 
 async function fetchRows({ credentialId }: BitgetAccount, query: Query): Promise<unknown[]> {
-  return listed(await bitgetApi.getPositions(credentialId, query))
+  return readList(await bitgetApi.getPositions(credentialId, query))
 }
 
 /** On other accounts than its own, only positions that name the instance belong to it. */
@@ -81,7 +81,7 @@ const isAstray = (lot: Fields) =>
 
 /** The latest lots are enough: what is open was opened last. */
 async function fetchBooked(id: string, counts: (lot: Fields) => boolean): Promise<HeldPosition[]> {
-  return listed(await bitgetApi.getInstanceLots(id, { page: 1, page_size: 100 }))
+  return readList(await bitgetApi.getInstanceLots(id, { page: 1, page_size: 100 }))
     .map((row) => fieldsOf(row))
     .filter((lot) => isOpenLot(lot) && counts(lot))
     .map((field) => ({
@@ -90,12 +90,6 @@ async function fetchBooked(id: string, counts: (lot: Fields) => boolean): Promis
       size: field.number('remaining_quantity', 'qty'),
       entryPrice: field.number('open_price'),
     }))
-}
-
-function listed(reply: unknown): unknown[] {
-  const rows = findList(reply)
-  if (!rows) throw new Error('the reply has no list')
-  return rows
 }
 
 /** Without those that were found on the accounts where the instance traded before. */

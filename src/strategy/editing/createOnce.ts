@@ -1,5 +1,5 @@
 import { fieldsOf } from '@/api/fields'
-import { findList, unwrapData } from '@/api/reply'
+import { readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { sendOnce } from '@/session/sendOnce'
@@ -54,8 +54,7 @@ async function canTake(id: string, body: object): Promise<boolean> {
 
 /** The user's own strategies with that name. Rejects if the service doesn't say. */
 export async function rowsNamed(name: string): Promise<object[]> {
-  const rows = findList(await strategyApi.getMine({ page: 1, size: 50, keyword: name }))
-  if (!rows) throw new Error('no list of strategies')
+  const rows = readList(await strategyApi.getMine({ page: 1, size: 50, keyword: name }))
   return rows.filter((row) => fieldsOf(row).line('name') === name) as object[]
 }
 

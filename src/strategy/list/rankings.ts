@@ -3,7 +3,7 @@ import { requireLogin } from '@/account/gates'
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { fieldsOf } from '@/api/fields'
-import { findList, isPlainObject } from '@/api/reply'
+import { isPlainObject, readList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
@@ -24,8 +24,7 @@ function readRankingItem(row: unknown): RankingItem {
 }
 
 async function fetchRanking(tab: RankTab): Promise<RankingItem[]> {
-  const rows = findList(await strategyApi.getRankings({ tab, size: SIZE }))
-  if (!rows) throw new Error('the reply has no list')
+  const rows = readList(await strategyApi.getRankings({ tab, size: SIZE }))
   return rows.filter(isPlainObject).map(readRankingItem)
 }
 

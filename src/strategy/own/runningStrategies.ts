@@ -1,10 +1,9 @@
-import { findList } from '@/api/reply'
+import { readList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 
 /** The names of what the user runs at WEEX. */
 export async function fetchRunningNames(): Promise<string[]> {
-  const rows = findList(await strategyApi.getMine({ status: 'active', page: 1, size: 50 }))
-  if (!rows) throw new Error('the reply has no list')
+  const rows = readList(await strategyApi.getMine({ status: 'active', page: 1, size: 50 }))
   return rows.map((row) => normalizeStrategyCard(row, 'mine').title)
 }

@@ -1,7 +1,7 @@
 import { sharedAnswer } from '@/session/sharedAnswer'
 import { fieldsOf } from '@/api/fields'
 import { helpArticleApi } from '@/api/helpArticle'
-import { findList, isPlainObject, unwrapData } from '@/api/reply'
+import { isPlainObject, readList, unwrapData } from '@/api/reply'
 import { answerOf } from './answer'
 
 interface HelpQuestion {
@@ -17,8 +17,7 @@ interface HelpQuestion {
 export const { get: fetchHelpQuestions } = sharedAnswer(requestQuestions, { fresh: 5 * 60_000 })
 
 async function requestQuestions(): Promise<HelpQuestion[]> {
-  const rows = findList(await helpArticleApi.getList({ page: 1, size: 50 }))
-  if (!rows) throw new Error('the reply has no list')
+  const rows = readList(await helpArticleApi.getList({ page: 1, size: 50 }))
   const questions = await Promise.all(rows.map(async (row) => readQuestion(await withDetail(row))))
   return questions.filter(({ question, answer }) => question && answer)
 }

@@ -1,7 +1,7 @@
 import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { findList } from '@/api/reply'
+import { readList } from '@/api/reply'
 import { runningInstances } from '@/bitget/instances/listedInstances'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
@@ -32,8 +32,7 @@ export const stakesAtBitget = (credentialId: string): Stakes => ({
 })
 
 async function fetchPositionsAtBitget(credentialId: string): Promise<HeldPosition[]> {
-  const rows = findList(await bitgetApi.getPositions(credentialId))
-  if (!rows) throw new Error('the reply has no list')
+  const rows = readList(await bitgetApi.getPositions(credentialId))
   return rows.map((row) => {
     const field = fieldsOf(row)
     return {

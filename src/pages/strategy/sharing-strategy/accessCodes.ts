@@ -1,5 +1,5 @@
 import { fieldsOf } from '@/api/fields'
-import { findList, isPlainObject, unwrapData } from '@/api/reply'
+import { isPlainObject, readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { serviceNow } from '@/platform/serviceTime'
 import { readTime } from '@/platform/time'
@@ -61,8 +61,7 @@ export const isExpired = ({ expiresAt }: AccessCode, now = serviceNow()) => (rea
 
 /** Rejects if the service doesn't say which codes there are. */
 export async function fetchAccessCodes(strategyId: string): Promise<AccessCode[]> {
-  const rows = findList(await strategyApi.getAccessCodes(strategyId))
-  if (!rows) throw new Error('no list of codes')
+  const rows = readList(await strategyApi.getAccessCodes(strategyId))
   return rows.flatMap((row) => readAccessCode(row) ?? [])
 }
 
