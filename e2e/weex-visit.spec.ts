@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { acceptButton, startButton, success } from './start'
+import { acceptButton, confirmation, startButton, success } from './start'
 
 const PROFILE = '/pages/mine/index'
 const EVENTS = '/pages/activity/index?status=ongoing'
@@ -74,6 +74,7 @@ test('who starts a strategy of WEEX from a link finds it at the top of his strat
   await page.goto('/pages/strategy/detail?id=2003')
   await button(page, '启动').tap()
   await acceptButton(page).tap()
+  await expect(confirmation(page)).toContainText('您 WEEX 账户里的资金')
   await startButton(page).tap()
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
