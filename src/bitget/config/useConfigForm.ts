@@ -64,7 +64,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     if (ratio) lossLimit.value = 'daily_loss_limit_ratio'
     else if (amount) lossLimit.value = 'daily_loss_limit_usdt'
     first.value ??= own.value
-    if (before === kept?.own && !isLaunch) overtaken.value = changedSince(before, true)
+    if (before === kept?.own && !isLaunch) overtaken.value = changedSince(before).overtaken
   }
 
   /** Gives up all changes. The next record to `show` is the first one again. */
@@ -84,16 +84,17 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   function findNews(next: ServiceRecord): string[] {
     const before = own.value
     show(next)
-    return changedSince(before, false)
+    return changedSince(before).news
   }
 
-  /** The names of the fields that had other values before: those that the user has changed too, or all others. */
-  function changedSince(form: InstanceForm, byUserToo: boolean): string[] {
+  /** The names of the fields that had other values before. Of those, the user has changed the `overtaken` ones too. */
+  function changedSince(form: InstanceForm) {
     const [before, now, shown] = [textsOf(form), textsOf(own.value), textsOf(values.value)]
-    const isByUser = (label: string) => now.get(label) !== shown.get(label)
-    return [...now.keys()].filter(
-      (label) => now.get(label) !== before.get(label) && isByUser(label) === byUserToo,
-    )
+    const changed = [...now.keys()].filter((label) => now.get(label) !== before.get(label))
+    return {
+      news: changed.filter((label) => now.get(label) === shown.get(label)),
+      overtaken: changed.filter((label) => now.get(label) !== shown.get(label)),
+    }
   }
 
   const textsOf = (form: InstanceForm) =>
