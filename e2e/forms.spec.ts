@@ -30,7 +30,7 @@ async function writeFeedback(page: Page) {
 const FEEDBACK = { content: '反馈标题：打开就闪退\n点开行情页\n就退出了' }
 
 test.describe('over a bad connection', () => {
-  test.use({ expectedErrors: [/status of 503/] })
+  test.use({ expectedErrors: [/status of 503|ERR_FAILED/] })
 
   test('a feedback is kept until it has arrived, and told to nobody else', async ({
     page,
@@ -63,6 +63,33 @@ test.describe('over a bad connection', () => {
     await expect(field(page, '反馈标题')).toHaveValue('')
     await expect(field(page, '反馈内容')).toHaveValue('')
     expect(others.join()).not.toContain('闪退')
+  })
+
+  test('an application whose answer got lost is found, and not sent twice', async ({ page, signIn }) => {
+    await signIn()
+    await page.goto('/pages/mine/partner-apply')
+    await choose(page, '你属于哪一类用户？', '其他')
+    await choose(page, '你想了解什么？', '其他')
+    await choose(page, '你是否已注册Torvane账号？', '未注册')
+    await field(page, '你的姓名').fill('Ann')
+    await field(page, '联系电话').fill('123456')
+    await choose(page, '微信/Telegram/QQ', 'Telegram')
+    await field(page, '请输入所选平台的账号').fill('@ann')
+    await field(page, '联系邮箱').fill('ann@torvane.app')
+    await choose(page, '你是从哪里了解到Torvane的？', '朋友推荐')
+    await page.getByRole('checkbox', { name: /我已阅读并同意/ }).check()
+    const sent = watchPosts(page, APPLICATIONS)
+    let isCut = true
+    await page.route(`**${APPLICATIONS}**`, async (route) => {
+      if (route.request().method() === 'POST') await route.fetch()
+      return isCut ? route.abort() : route.continue()
+    })
+    await button(page, '提交').tap()
+    await expect(page.getByRole('alert')).toContainText('网络连接异常')
+    isCut = false
+    await button(page, '提交').tap()
+    await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
+    expect(sent).toHaveLength(1)
   })
 
   test('a visitor applies as a partner, at the second try', async ({ page, scenario }) => {

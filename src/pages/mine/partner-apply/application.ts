@@ -1,6 +1,10 @@
 import { isEmail } from '@/account/email'
-import { formDraft } from '@/session/formDraft'
 import { partnerApplicationApi, type PartnerApplication } from '@/api/partnerApplication'
+import { unwrapList } from '@/api/reply'
+import { currentToken } from '@/api/session'
+import { formDraft } from '@/session/formDraft'
+import { holds } from '@/session/holds'
+import { sendOnce } from '@/session/sendOnce'
 
 /** The questions that depend on the kind of applicant. Choosing another kind clears them. */
 const emptyAnswers = () => ({
@@ -90,4 +94,17 @@ export function buildPartnerApplication(form: ApplicationForm): PartnerApplicati
 }
 
 export const submitPartnerApplication = () =>
-  applicationDraft.send(() => partnerApplicationApi.create(buildPartnerApplication(applicationDraft.typed)))
+  applicationDraft.send(() => {
+    const application = buildPartnerApplication(applicationDraft.typed)
+    const send = () => partnerApplicationApi.create(application)
+    // Nobody can look up what a visitor has sent.
+    if (!currentToken.value) return send()
+    return sendOnce<unknown>({
+      what: ['partner-application', application],
+      send,
+      find: async () => {
+        const sent = unwrapList(await partnerApplicationApi.getMine())
+        return sent.find((row) => holds(row, application)) ?? null
+      },
+    })
+  })
