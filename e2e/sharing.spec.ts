@@ -117,6 +117,21 @@ test('a code that another phone has revoked is not renewed', async ({ page, sign
   await expect(cards(page)).toContainText(['已撤销'])
 })
 
+test('a strategy that another phone has submitted meanwhile stays as it was submitted', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(`${SHARING}?id=${GRID}`)
+  await shown(page).getByRole('radio', { name: '免费公开' }).tap()
+  const access = { marketplace_access: 'public_invite' }
+  await onOtherPhone(page, 'POST', `v1/strategy-marketplace/${GRID}/publish`, access)
+  await publish(page, '免费公开')
+  await expect(told(page)).toHaveText('该策略刚刚已在别处提交：公开（需订阅码）')
+  await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
+  expect(await onOtherPhone(page, 'GET', `v1/strategies/${GRID}`)).toMatchObject(access)
+})
+
 test('a strategy that does not run waits for its review, and then opens to all', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`${SHARING}?id=${GRID}`)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { strategyApi } from '@/api/strategy'
-import { fetchSharing, findPublished, publish } from './sharing'
+import { fetchSharing, publish } from './sharing'
 
 const record = (fields: object) =>
   vi.spyOn(strategyApi, 'getDetail').mockResolvedValue({ code: 0, data: { id: 7, name: 'A', ...fields } })
@@ -29,15 +29,18 @@ test.each([
   ['published', 'published'],
   ['queued', 'pending'],
   [undefined, 'pending'],
-])('the answer "%s" to a publication says that it is %s', async (status, expected) => {
-  vi.spyOn(strategyApi, 'strategyPublish').mockResolvedValue({ code: 0, data: { status } })
-  expect(await publish('7', 'public_free')).toBe(expected)
+])('the answer "%s" to a publication says that it is %s', async (answer, status) => {
+  record({})
+  vi.spyOn(strategyApi, 'strategyPublish').mockResolvedValue({ code: 0, data: { status: answer } })
+  expect(await publish('7', 'public_free')).toEqual({ access: 'public_free', status })
 })
 
-test('a publication without an answer is found by what was asked for', async () => {
+test('what was submitted already stays as it is, and nothing is sent if nobody knows', async () => {
+  const send = vi.spyOn(strategyApi, 'strategyPublish').mockClear()
+  const submitted = { access: 'public_invite', status: 'pending' }
   record({ marketplace_access: 'public_invite', marketplace_status: 'pending' })
-  expect(await findPublished('7', 'public_invite')).toBe('pending')
-  expect(await findPublished('7', 'public_free')).toBeNull()
+  expect(await publish('7', 'public_free')).toMatchObject(submitted)
   vi.spyOn(strategyApi, 'getDetail').mockResolvedValue({ code: 0, data: null })
-  await expect(findPublished('7', 'public_invite')).rejects.toThrow('no record')
+  await expect(publish('7', 'public_free')).rejects.toThrow('no record')
+  expect(send).not.toHaveBeenCalled()
 })

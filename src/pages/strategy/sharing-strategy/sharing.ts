@@ -1,4 +1,5 @@
 import { fieldsOf } from '@/api/fields'
+import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
@@ -37,17 +38,25 @@ export async function fetchSharing(id: string): Promise<Sharing | undefined> {
   }
 }
 
-/** Submits the strategy. Unless the service says otherwise, it then waits for its review. */
-export async function publish(id: string, access: Access): Promise<Sharing['status']> {
-  const reply = await strategyApi.strategyPublish(access, id)
-  return readStatus(fieldsOf(unwrapData(reply)).line('status')) ?? 'pending'
+/** How a strategy is shared that has been submitted. */
+export type Submitted = Pick<Sharing, 'access' | 'status'>
+
+/**
+ * Submits the strategy. Unless the service says otherwise, it then waits for its review. If it has been submitted
+ * already, at an earlier tap or on another phone, it stays as it is.
+ */
+export async function publish(id: string, access: Access): Promise<Submitted> {
+  const send = async () => {
+    const reply = await strategyApi.strategyPublish(access, id)
+    return { access, status: readStatus(fieldsOf(unwrapData(reply)).line('status')) ?? 'pending' }
+  }
+  return (await findSubmitted(id)) ?? sendOrFind<Submitted>(send, () => findSubmitted(id))
 }
 
-/** The result of a publication whose answer was lost; null if there is none. */
-export async function findPublished(id: string, access: Access): Promise<Sharing['status'] | null> {
+async function findSubmitted(id: string): Promise<Submitted | null> {
   const sharing = await fetchSharing(id)
   if (!sharing) throw new Error('no record of the strategy')
-  return (sharing.access === access && sharing.status) || null
+  return sharing.status ? sharing : null
 }
 
 const readStatus = (text: string) => STATUSES.find((status) => status === text)
