@@ -59,16 +59,22 @@ test.each([
 
 test.each([
   ['a new strategy', '', '10% ≈ 20.00 USDT'],
-  ['one that has positions', 'i1', '10% ≈ 50.00 USDT'],
-])('%s (%s) puts in a share of what it has and what is available: %s', async (_, holder, text) => {
-  const row = { instance_id: 'i1', positions: { attribution: 'instance_ledger', margin_usdt: '300' } }
-  vi.mocked(bitgetApi.getPortfolioOverview).mockResolvedValue({ data: { available_usdt: '200' } })
-  vi.mocked(bitgetApi.getMyStrategies).mockResolvedValue({ data: { items: [row] } })
-  const values = { sizing_mode: 'equity_percent', sizing_percent: '0.1' }
-  const sum = mount(OrderSum, { props: { values, credentialId: '61', holder } })
-  await flushPromises()
-  expect(sum.text()).toContain(text)
-})
+  ['one that has positions', 'i1', '10% ≈ 50.00 USDT', '400'],
+  ['one that has left its positions on another account', 'i1', '10% ≈ 20.00 USDT', '0'],
+])(
+  '%s (%s) puts in a share of what it has and what is available: %s',
+  async (_, holder, text, margin = '') => {
+    const row = { instance_id: 'i1', positions: { attribution: 'instance_ledger', margin_usdt: '300' } }
+    vi.mocked(bitgetApi.getPortfolioOverview).mockResolvedValue({
+      data: { available_usdt: '200', margin_used_usdt: margin },
+    })
+    vi.mocked(bitgetApi.getMyStrategies).mockResolvedValue({ data: { items: [row] } })
+    const values = { sizing_mode: 'equity_percent', sizing_percent: '0.1' }
+    const sum = mount(OrderSum, { props: { values, credentialId: '61', holder } })
+    await flushPromises()
+    expect(sum.text()).toContain(text)
+  },
+)
 
 test.each([
   ['a new strategy', '', '299', '', true],
