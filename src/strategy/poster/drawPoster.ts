@@ -23,7 +23,7 @@ interface TextLook {
   size: number
   color?: string
   weight?: number
-  /** A text that is too long ends in "…". Without this, it gets smaller. */
+  /** A text that is too long gets smaller. With this, it also ends in "…" before it is too small for a title. */
   cut?: boolean
 }
 
@@ -98,13 +98,13 @@ function writeText(
   }
   let text = given.trim()
   let px = size
-  if (cut) {
-    const letters = [...text]
-    while (letters.length > 1 && measure(text, px) > ROOM) {
-      letters.pop()
-      text = `${letters.join('').trimEnd()}…`
-    }
-  } else while (px > SMALLEST && measure(text, px) > ROOM) px -= 1
+  const smallest = cut ? size * 0.7 : SMALLEST
+  while (px > smallest && measure(text, px) > ROOM) px -= 1
+  const letters = cut ? [...text] : []
+  while (letters.length > 1 && measure(text, px) > ROOM) {
+    letters.pop()
+    text = `${letters.join('').trimEnd()}…`
+  }
   pen.font = `${weight} ${px}px ${FACE}`
   pen.shadowColor = 'rgba(0, 0, 0, 0.6)'
   pen.shadowBlur = 8

@@ -1,9 +1,16 @@
 import { formatGain, formatPrice, formatSize } from '@/account/records/figures'
 import type { ClosedPosition } from '@/account/records/positions'
+import { positionHead } from '@/account/records/recordHead'
 import { resultLabel } from '@/account/records/tradeResult'
 import { $tr } from '@/locale'
 import type { PosterFigure } from '@/strategy/poster/posterFigures'
 import { formatSignedPercent, onlyKnown, signTone, withUnit } from '@/ui/format'
+
+/** "Short · BTC/USDT · 20x": a return says little without its leverage. */
+export function positionScope(position: ClosedPosition): string {
+  const { direction, name, facts } = positionHead(position)
+  return [direction, name, ...facts].filter(Boolean).join(' · ')
+}
 
 /** The result of a position, for sharing. */
 export const positionPosterFigures = (position: ClosedPosition): PosterFigure[] =>
