@@ -1,5 +1,5 @@
 import { feedbackApi } from '@/api/feedback'
-import { unwrapList } from '@/api/reply'
+import { readList } from '@/api/reply'
 import { $tr } from '@/locale'
 import { formDraft } from '@/session/formDraft'
 import { holds } from '@/session/holds'
@@ -36,7 +36,7 @@ export const sendFeedback = () =>
       what: ['feedback', content],
       send: () => feedbackApi.create({ content }),
       find: async () => {
-        const sent = unwrapList(await feedbackApi.getMine({ page: 1, size: 20 }))
+        const sent = readList(await feedbackApi.getMine({ page: 1, size: 20 }))
         return sent.find((row) => holds(row, { content })) ?? null
       },
     })

@@ -1,6 +1,6 @@
 import { isEmail } from '@/account/email'
 import { partnerApplicationApi, type PartnerApplication } from '@/api/partnerApplication'
-import { unwrapList } from '@/api/reply'
+import { readList } from '@/api/reply'
 import { currentToken } from '@/api/session'
 import { formDraft } from '@/session/formDraft'
 import { holds } from '@/session/holds'
@@ -103,7 +103,7 @@ export const submitPartnerApplication = () =>
       what: ['partner-application', application],
       send,
       find: async () => {
-        const sent = unwrapList(await partnerApplicationApi.getMine())
+        const sent = readList(await partnerApplicationApi.getMine())
         return sent.find((row) => holds(row, application)) ?? null
       },
     })
