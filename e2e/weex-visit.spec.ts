@@ -76,6 +76,7 @@ test('who starts a strategy of WEEX from a link finds it at the top of his strat
   await acceptButton(page).tap()
   await expect(confirmation(page)).toContainText('您 WEEX 账户里的资金')
   await startButton(page).tap()
+  await expect(success(page)).toContainText('策略在 WEEX 运行')
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
   await expect(page.getByRole('article').first()).toContainText('运行中')
