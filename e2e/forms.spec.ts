@@ -27,6 +27,17 @@ async function writeFeedback(page: Page) {
   await field(page, '反馈内容').fill('点开行情页\n就退出了')
 }
 
+/** The questions for every applicant. */
+async function writeContact(page: Page, phone: string) {
+  await field(page, '你的姓名').fill('Ann')
+  await field(page, '联系电话').fill(phone)
+  await choose(page, '微信/Telegram/QQ', 'Telegram')
+  await field(page, '请输入所选平台的账号').fill('@ann')
+  await field(page, '联系邮箱').fill('ann@torvane.app')
+  await choose(page, '你是从哪里了解到Torvane的？', '朋友推荐')
+  await page.getByRole('checkbox', { name: /我已阅读并同意/ }).check()
+}
+
 const FEEDBACK = { content: '反馈标题：打开就闪退\n点开行情页\n就退出了' }
 
 test.describe('over a bad connection', () => {
@@ -71,13 +82,7 @@ test.describe('over a bad connection', () => {
     await choose(page, '你属于哪一类用户？', '其他')
     await choose(page, '你想了解什么？', '其他')
     await choose(page, '你是否已注册Torvane账号？', '未注册')
-    await field(page, '你的姓名').fill('Ann')
-    await field(page, '联系电话').fill('123456')
-    await choose(page, '微信/Telegram/QQ', 'Telegram')
-    await field(page, '请输入所选平台的账号').fill('@ann')
-    await field(page, '联系邮箱').fill('ann@torvane.app')
-    await choose(page, '你是从哪里了解到Torvane的？', '朋友推荐')
-    await page.getByRole('checkbox', { name: /我已阅读并同意/ }).check()
+    await writeContact(page, '123456')
     const sent = watchPosts(page, APPLICATIONS)
     let isCut = true
     await page.route(`**${APPLICATIONS}**`, async (route) => {
@@ -102,17 +107,11 @@ test.describe('over a bad connection', () => {
     await choose(page, '你想了解什么？', '想成为推广合作伙伴')
     await choose(page, '你是否已注册Torvane账号？', '已注册')
     await field(page, '如已注册，请填写Torvane账号/WEEX UID').fill('10001')
-    await field(page, '你的姓名').fill('Ann')
-    await field(page, '联系电话').fill('(123456')
-    await choose(page, '微信/Telegram/QQ', 'Telegram')
-    await field(page, '请输入所选平台的账号').fill('@ann')
-    await field(page, '联系邮箱').fill('ann@torvane.app')
+    await writeContact(page, '(123456')
     await choose(page, '你有哪些推广资源？', 'YouTube')
     await choose(page, '你有哪些推广资源？', '知乎')
     await choose(page, '你大概能触达多少用户？', '50-200 人')
     await choose(page, '你对哪些合作方式感兴趣？', '内容推广')
-    await choose(page, '你是从哪里了解到Torvane的？', '朋友推荐')
-    await page.getByRole('checkbox', { name: /我已阅读并同意/ }).check()
     await button(page, '提交').tap()
     await expect(field(page, '联系电话')).toBeFocused()
     await field(page, '联系电话').fill('123456')
