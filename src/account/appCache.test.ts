@@ -18,6 +18,7 @@ test('the cache is what is neither the login nor a setting nor a try without an 
   useNotificationSettings().turn('strategyUpdate', false)
   // Something may have started, although no answer came.
   storeForUser('open-tries', [{ name: 'start', at: 1 }])
+  storeForUser('unseen-changes', { 7: ['leverage'] })
   const kept = { ...localStorage }
   expect(measureCache()).toBe(0)
 

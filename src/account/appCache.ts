@@ -2,8 +2,8 @@ import { storage } from '@/platform/storage'
 import { forgetFormDrafts } from '@/session/formDraft'
 
 /**
- * Emptying the cache keeps these: the login, the user's settings, what waits for him after his login has run out, and
- * what may have started without an answer, so that trying again doesn't start it twice.
+ * Emptying the cache keeps these: the login, the user's settings, what waits for him after his login has run out, what
+ * may have started without an answer, so that trying again doesn't start it twice, and what he has to see before a start.
  */
 const KEPT = new Set([
   'token',
@@ -14,6 +14,7 @@ const KEPT = new Set([
   'user-put-away',
   'user-keys',
   'open-tries',
+  'unseen-changes',
   'theme',
   'Theme_Style',
   'notificationSettings',
