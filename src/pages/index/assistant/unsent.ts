@@ -40,7 +40,8 @@ export async function returnUnsent(chat: Chat): Promise<void> {
 async function hasArrived({ id, content, conversation }: Unsent): Promise<boolean> {
   if (conversation) {
     const found = readConversation(unwrapData(await aiApi.getConversationDetail(conversation)))
-    return findArrived(found?.messages ?? [], id) !== undefined
+    if (!found) throw new Error('the reply has no conversation')
+    return findArrived(found.messages, id) !== undefined
   }
   // The service would have begun a conversation with it.
   const first = (await fetchLatest())?.messages.slice(0, 1) ?? []
