@@ -171,7 +171,7 @@ test('money goes to an account that can trade, and each one says how it stands w
   await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_mean38_LTCUSDT_30m')
   await button(page, '启动策略').tap()
   const launch = dialog(page, '启动策略')
-  await expect(launch).toContainText('使用账户：ID 62')
+  await expect(launch).toContainText('使用账户：Bitget ID 62')
   await expect(launch).toContainText('ID 62 的授权即将到期')
 
   await page.goto('/pages/strategy/personal-strategy')

@@ -18,7 +18,7 @@ async function openWizard(page: Page, name = '均价回归 · 平衡版'): Promi
   await page.getByPlaceholder('搜索名称').fill(name)
   const card = page.getByRole('article', { name }).filter({ visible: true })
   await button(card, '启动策略').tap()
-  await expect(sheet(page, '启动策略')).toContainText('使用账户：主账户')
+  await expect(sheet(page, '启动策略')).toContainText('使用账户：Bitget 主账户')
   return name
 }
 
@@ -72,7 +72,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
   await expect(loss).toHaveValue('12.')
   await loss.pressSequentially('5')
   await toLastStep(page)
-  await expect(wizard).toContainText('使用账户：主账户 · ETH/USDT')
+  await expect(wizard).toContainText('使用账户：Bitget 主账户 · ETH/USDT')
   await button(wizard, '确认启动').tap()
 
   await expect(page).toHaveURL(MINE)
