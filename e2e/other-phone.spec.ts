@@ -145,6 +145,29 @@ test('an edit that needs a pause does not resume with an amount from another pho
   await expect(card).toContainText('运行中')
 })
 
+test('filters that another phone has changed are shown before a resume, once', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/pages/strategy/my-strategy-detail?id=7004')
+  await page.getByRole('tab', { name: '筛选器', exact: true }).tap()
+  await expect(page.getByRole('button', { name: '自己新建筛选器组' })).toBeVisible()
+  const items = [{ indicator_code: 'volume_ratio', params: { period: 20, min_ratio: 1.2 } }]
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7004/filter-groups', {
+    groups: [{ group_name: '量能', group_logic: 'ALL', items }],
+  })
+
+  await page.goto(MINE)
+  const sheet = page.getByRole('dialog', { name: '确认启动' })
+  const card = cardOf(page, '波段捕手')
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText('筛选器刚刚在别处被修改')
+  await expect(sheet).toContainText(/仅在信号满足以下条件时开仓：\(量比 \[.*=1.2\]\)/)
+  expect((await onOtherPhone(page, 'GET', 'v1/strategies/7004')).status).toBe('paused')
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(card).toContainText('运行中')
+})
+
 test('at Bitget, an edit of the leverage does not take along an amount from another phone unseen', async ({
   page,
   signIn,

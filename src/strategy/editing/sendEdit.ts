@@ -6,6 +6,7 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
+import { findFilterNews } from '@/strategy/entryFilters/seenFilters'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from '@/strategy/start/differingFigures'
 import { pauseRun, resumeRun } from './runCalls'
@@ -63,7 +64,8 @@ export async function sendEdit({
     if (result.pausedByFlow) {
       staysPaused = !(await offerResumeAfterSave({
         async findNews() {
-          const news = withoutOwn(differingLabels(strategyRowOf(await fetchStrategy(id)), seen))
+          const now = strategyRowOf(await fetchStrategy(id))
+          const news = [...withoutOwn(differingLabels(now, seen)), ...(await findFilterNews(id))]
           keepUnseen(id, news)
           return news
         },

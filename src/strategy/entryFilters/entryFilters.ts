@@ -6,12 +6,12 @@ import { toast } from '@/platform/dialogs'
 import {
   isSameSet,
   layOver,
-  readFilterSet,
   writeGroups,
   type FilterGroup,
   type FilterSet,
   type Relation,
 } from './filterGroups'
+import { fetchFilterSet, noteSeenFilters } from './seenFilters'
 
 /** The filters of one strategy: those at the service, with the user's newer changes. */
 export interface EntryFilters extends Readonly<FilterSet> {
@@ -100,17 +100,13 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     return { groups: state.groups, relation: state.relation }
   }
 
-  /** Rejects if the service doesn't say. */
-  async function fetchSet(): Promise<FilterSet> {
-    const known = { ...shown(), groups: [...state.groups, ...stored.groups] }
-    const found = readFilterSet(await strategyApi.getFilterGroups(strategyId), known)
-    if (!found) throw new Error('no filters')
-    return found
-  }
+  const fetchSet = () =>
+    fetchFilterSet(strategyId, { ...shown(), groups: [...state.groups, ...stored.groups] })
 
   /** Anything that the user has changed in the meantime stays on top. */
   function take(now: FilterSet, asked: FilterSet, until: number): void {
     Object.assign(state, layOver(now, asked, shown()), { isKnown: true, problem: '' })
+    noteSeenFilters(strategyId, now)
     stored = now
     saved = until
   }

@@ -12,13 +12,14 @@ export const nameOfIndicator = (code: string, names: Names) => names?.byCode.get
 export const summaryOf = (item: FilterItem, names: Names) =>
   paramsText(paramsOf(item), names?.byCode.get(item.indicator)?.params) || $tr('无参数')
 
-/** The active groups as one formula, such as `(A AND NOT B) OR (C OR D)`. */
-export function filterFormula({ groups, relation }: FilterSet, names: Names): string {
-  const formulas = activeGroups(groups).map(({ items, logic }) => {
-    const checks = items.map(
-      ({ indicator, negate }) => (negate ? 'NOT ' : '') + nameOfIndicator(indicator, names),
-    )
-    return `(${checks.join(logic === 'ALL' ? ' AND ' : ' OR ')})`
-  })
+/** The active groups as one formula, such as `(A AND NOT B) OR (C OR D)`; if wanted, with the settings of each check. */
+export function filterFormula({ groups, relation }: FilterSet, names: Names, withSettings = false): string {
+  const textOf = (item: FilterItem) => {
+    const name = (item.negate ? 'NOT ' : '') + nameOfIndicator(item.indicator, names)
+    return withSettings ? `${name} [${summaryOf(item, names)}]` : name
+  }
+  const formulas = activeGroups(groups).map(
+    ({ items, logic }) => `(${items.map(textOf).join(logic === 'ALL' ? ' AND ' : ' OR ')})`,
+  )
   return formulas.join(` ${relation} `)
 }

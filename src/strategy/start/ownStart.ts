@@ -7,6 +7,7 @@ import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
 import { keepUnseen, unseenChanges } from '@/strategy/editing/unseenChanges'
+import { findFilterNews, showFilters } from '@/strategy/entryFilters/seenFilters'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from './differingFigures'
 import type { PreparedStart, ReadyStart } from './startStrategy'
@@ -27,10 +28,13 @@ async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promis
     import('./loadStartSettings'),
     import('./startPlan'),
   ])
-  const settings = await loadStartSettings(id, title)
+  const [settings, filters] = await Promise.all([
+    loadStartSettings(id, title),
+    showFilters(id, news).catch(() => ''),
+  ])
   if (settings.run) return tellThatItRuns(id)
   const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
-  return { plan: await planOwnRun(settings, start, news) }
+  return { plan: { ...(await planOwnRun(settings, start, news)), filters } }
 }
 
 /** With the settings that the card's record had. */
@@ -47,7 +51,7 @@ function ownStart(card: StrategyCard): ReadyStart {
       const row = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(row)
       if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
-      const news = differingLabels(row, seen)
+      const news = [...differingLabels(row, seen), ...(await findFilterNews(id))]
       return news.length ? planOwnStart(card, news) : null
     },
     async send() {

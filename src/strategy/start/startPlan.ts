@@ -46,6 +46,8 @@ export interface StartPlan {
   /** The total amount, for strategies where a single order says little. */
   sum?: { label: string; sum: string; usdt: number | null; note?: string }
   settings: Figure[]
+  /** What a signal must pass before a position opens, as a text for the user. */
+  filters?: string
   /** Another user has created the strategy. The user must first tick a box to accept its risk. */
   isShared?: boolean
   /** The page where it can be set up by hand. */
