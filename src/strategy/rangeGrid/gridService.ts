@@ -1,8 +1,12 @@
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
+import { sendOnce } from '@/session/sendOnce'
+import { fetchStrategy } from '@/strategy/card/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import type { RangeGridProfile } from './layout'
 
 export interface RangeGridRecord {
@@ -31,11 +35,48 @@ export async function saveRangeGrid(
   return saved
 }
 
+interface CreatedGrid {
+  id: string
+  isNew: boolean
+}
+
+/**
+ * If the answer is lost, the grid that was created gets the settings of the next try. If it can't have them, it stays a
+ * draft beside the new one.
+ */
+export const createRangeGrid = (name: string, profile: RangeGridProfile): Promise<CreatedGrid> =>
+  sendOnce<CreatedGrid, { sent: RangeGridProfile }>({
+    what: ['range-grid', name],
+    look: async () => ({ sent: profile }),
+    send: () => create(name, profile),
+    async find(known) {
+      const { id } = await create(name, known.sent)
+      if (JSON.stringify(known.sent) !== JSON.stringify(profile) && !(await takes(id, profile))) {
+        known.sent = profile
+        return null
+      }
+      return { id, isNew: true }
+    },
+  })
+
+/** Gives a draft other settings. False if it isn't one any more, or can't have them: no grid changes its coin. */
+async function takes(id: string, profile: RangeGridProfile): Promise<boolean> {
+  if (readOwnRunStatus(unwrapData(await fetchStrategy(id))) !== 'draft') return false
+  const record = await fetchRangeGrid(id)
+  if (!record || coinsOf(record.profile) !== coinsOf(profile)) return false
+  try {
+    await saveRangeGrid(id, { ...record, profile })
+    return true
+  } catch (error) {
+    if (wasRefused(error)) return false
+    throw error
+  }
+}
+
+const coinsOf = ({ symbols }: RangeGridProfile) => Object.keys(symbols).join()
+
 /** If a grid with the same name and settings already exists, the service returns that one. */
-export async function createRangeGrid(
-  name: string,
-  profile: RangeGridProfile,
-): Promise<{ id: string; isNew: boolean }> {
+async function create(name: string, profile: RangeGridProfile): Promise<CreatedGrid> {
   const field = fieldsOf(unwrapData(await strategyApi.createRangeGrid({ name, profile })))
   const id = field.id('strategy_id')
   if (!id) throw new CallError($tr('strategy_range_grid_create_unknown'))

@@ -112,6 +112,25 @@ test('two taps make one grid, and the page stays busy until it is left', async (
   expect(doing.value).toBe('create')
 })
 
+test('a grid whose answer got lost gets the settings that were changed since', async () => {
+  service.answers['GET strategies/99'] = () => ({ ...row, id: 99, user_run_status: 'draft' })
+  service.answers['GET strategies/99/range-grid'] = record
+  service.answers['PUT strategies/99/range-grid'] = record
+  const answer = service.answers[CREATE]!
+  service.answers[CREATE] = () => {
+    throw new NetworkError('no answer')
+  }
+  const { form, submit, problem } = await openEditor('create')
+  await submit()
+  expect(problem.value).not.toBe('')
+  service.answers[CREATE] = answer
+  service.calls = []
+  form['account.margin'] = '300'
+  await submit()
+  expect(service.calls).toEqual([CREATE, 'PUT strategies/99/range-grid'])
+  expect([problem.value, service.margin]).toEqual(['', '300'])
+})
+
 test('who leaves while his grid is made is not fetched back', async () => {
   vi.mocked(redirect).mockClear()
   const { submit } = await openEditor('create')
