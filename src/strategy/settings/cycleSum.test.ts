@@ -15,6 +15,8 @@ test.each<[Cycle, number | null, string, number | null, string?]>([
   [{ ...shares, cap: 120 }, 10_000, '120 USDT · 5x', null, '370'],
   [{ ...shares, cap: 120 }, null, '3.7% ≈ -- · 5x', null],
 ])('with %j and an account of %s, at most %s go in', (cycle, equity, sum, usdt, wanted) => {
-  const note = wanted && `The entries come to ${wanted} USDT, above the limit of 120 USDT: no position opens.`
-  expect(startSum(cycle, '5', equity)).toMatchObject({ sum, usdt, note })
+  const note = wanted
+    ? `The entries come to ${wanted} USDT, above the limit of 120 USDT: no position opens.`
+    : 'Tested only at 3x, so losses can be larger'
+  expect(startSum(cycle, equity, { leverage: '5', tested: '3x' })).toMatchObject({ sum, usdt, note })
 })

@@ -1,5 +1,6 @@
 import { fieldsOf, readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
+import { higherLeverageNote } from '@/strategy/card/cardFigures'
 import { sumDecimals } from '@/ui/decimal'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import { sumText } from './orderSum'
@@ -43,8 +44,15 @@ export function cycleSum(cycle: Cycle, leverage: string, equity: number | null):
 
 const money = (amount: unknown) => trimZeros(formatNumber(amount))
 
+interface Leverage {
+  /** Such as "20". */
+  leverage: string
+  /** The one behind its results, such as 3x. */
+  tested: string
+}
+
 /** What a martingale of WEEX puts in, as `StartSum` takes it. Beyond its cap, it opens no position. */
-export function startSum(cycle: Cycle, leverage: string, equity: number | null) {
+export function startSum(cycle: Cycle, equity: number | null, { leverage, tested }: Leverage) {
   const { usdt, wanted, isCapped } = cycleCost(cycle, equity)
   return {
     label: 'strategy_martingale_all_in',
@@ -52,6 +60,6 @@ export function startSum(cycle: Cycle, leverage: string, equity: number | null) 
     usdt: cycle.isShare || isCapped ? null : usdt,
     note: isCapped
       ? $tr('strategy_martingale_over_cap', { sum: money(wanted), cap: money(usdt) })
-      : undefined,
+      : higherLeverageNote(leverage, tested),
   }
 }

@@ -156,5 +156,6 @@ async function describeMartingale({ row }: StartSettings): Promise<Description> 
   }
   const cycle = readCycle(fieldsOf(row).record('martingale_config'))
   const equity = cycle.isShare ? await getWeexEquity().catch(() => null) : null
-  return { sum: startSum(cycle, leverageOf(row), equity), settings: buildMartingaleSummary(row) }
+  const leverage = { leverage: leverageOf(row), tested: normalizeStrategyCard(row).testedLeverage }
+  return { sum: startSum(cycle, equity, leverage), settings: buildMartingaleSummary(row) }
 }
