@@ -15,6 +15,7 @@ const KEPT = new Set([
   'user-keys',
   'open-tries',
   'unseen-changes',
+  'seen-filters',
   'theme',
   'Theme_Style',
   'notificationSettings',

@@ -10,6 +10,7 @@ import { formatDrawdown, toPercentText, toSignedPercentText } from '@/strategy/c
 import { readFigure, type CardFigure } from '@/strategy/card/figure'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { showStrategySaveError } from '@/strategy/editing/savePaused'
 import { readStrategy } from '@/strategy/settings/form'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatTrimmedNumber, signTone, withUnit } from '@/ui/format'
@@ -140,7 +141,7 @@ export async function applyBest(id: string): Promise<void> {
     toast('strategy.detail.aiOpt.configApplied', { icon: 'success' })
     tellStrategyChange({ id, saved })
   } catch (error) {
-    showFailure(error, 'strategy_detail_pages_text84')
+    showStrategySaveError(error, 'strategy_detail_pages_text84')
     // Perhaps only the answer was lost.
     tellStrategyChange({ id })
   }

@@ -1,12 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
-import { BusinessError, untoldFailure } from '@/api/failure'
+import { BusinessError } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
+import { saveProblem } from '@/strategy/editing/savePaused'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
@@ -52,7 +53,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     doing.value = deed
     problem.value = ''
     const isLeaving = await deeds[deed]().catch((error: unknown) => {
-      problem.value = untoldFailure(error, FAILURES[deed])
+      problem.value = saveProblem(error, FAILURES[deed])
     })
     if (!isLeaving) doing.value = null
   }
