@@ -1,6 +1,5 @@
 import { $tr } from '@/locale'
-import { isAfterLiquidation } from '@/strategy/settings/exits'
-import { formatTrimmedNumber } from '@/ui/format'
+import { isAfterLiquidation, priceMove } from '@/strategy/settings/exits'
 import type {
   ActionList,
   ConfigField,
@@ -199,11 +198,7 @@ const RATIO_FIELDS: ConfigField[] = [
   { key: 'stop_loss_margin_ratio', label: 'mine_index_pages_bitgetStopLossRatio' },
 ]
 
-/** What a share of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
-export function priceShare(ratio: string, leverage: string): string {
-  const share = (Number(ratio) / Number(leverage)) * 100
-  return Number(ratio) > 0 && Number(leverage) > 0 ? formatTrimmedNumber(share, 3) : ''
-}
+export const priceShare = (ratio: string, leverage: string) => priceMove(100 * Number(ratio), leverage)
 
 /** Whether this is a stop loss that comes only after the liquidation. */
 export const isStopTooLate = (key: string, ratio: string, leverage: string) =>

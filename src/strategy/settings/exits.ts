@@ -1,5 +1,6 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
+import { formatTrimmedNumber } from '@/ui/format'
 import type { StrategyConfigForm } from './form'
 
 /** The gain and the loss at which a position closes by itself, in percent; "0" if it doesn't. */
@@ -49,6 +50,12 @@ export function positionsEnd(
 ): PositionsEnd {
   if (exitExecutionMode !== 'exchange_tpsl' || isBySignal(mode) || !isNone(takeProfit)) return 'exits'
   return isNone(stopLoss) ? 'user' : 'loss'
+}
+
+/** What a share of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
+export function priceMove(percent: number, leverage: string): string {
+  const move = percent / Number(leverage)
+  return move > 0 && Number.isFinite(move) ? formatTrimmedNumber(move, 3) : ''
 }
 
 /** In percent of its worth: what exchanges want to be left of a position's margin, or they liquidate it. */
