@@ -74,7 +74,7 @@ test('who starts a strategy of WEEX from a link finds it at the top of his strat
   await page.goto('/pages/strategy/detail?id=2003')
   await button(page, '启动').tap()
   await acceptButton(page).tap()
-  await expect(confirmation(page)).toContainText('您 WEEX 账户里的资金')
+  await expect(confirmation(page)).toContainText('它在 WEEX 交易，不在 Bitget')
   await startButton(page).tap()
   await expect(success(page)).toContainText('策略在 WEEX 运行')
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()

@@ -7,6 +7,7 @@ import { clearTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { replaceUserInfo } from '@/session/userInfo'
+import { useExchangeStore } from '@/session/venue'
 import { noteAccess } from '@/strategy/access/accessCode'
 import { normalizeStrategyCard } from '@/strategy/card/card'
 import { service } from './fakeService'
@@ -48,6 +49,9 @@ const weexExpired = new BusinessError({
 })
 
 test('a start passes every gate once and saves the strategy with its own settings', async () => {
+  // As the tabs do it, unless the user comes from a link.
+  await useExchangeStore().ensureProfileSynced()
+  service.calls.length = 0
   const done = tap()
   await agree()
   await done

@@ -8,6 +8,7 @@ import { hasLostAccount } from '@/account/weexConnection'
 import { showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import { useExchangeStore } from '@/session/venue'
 import { isByUser } from '@/strategy/access/accessCode'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import { fetchMade } from '@/strategy/ai/renewMade'
@@ -83,6 +84,8 @@ const startStrategy = (
   isOwn = false,
 ): Promise<boolean> =>
   page.oneAtATime(card, async () => {
+    // After a link, the app may not know yet that the user trades at Bitget. The popups say where this strategy does.
+    void useExchangeStore().ensureProfileSynced()
     // Of the own strategies, only a first run can cost users the campaign.
     const isResumed = isOwn && card.runtime.status !== 'draft'
     const ensureJoined = isResumed ? async () => true : page.campaign.expectCampaign(card)
