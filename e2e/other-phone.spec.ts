@@ -36,6 +36,8 @@ test('what another phone has changed is shown before a first run and before a re
   await page.reload()
   await expect(cardOf(page, '波段捕手')).toBeVisible()
   await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { order_quantity_value: 3000, initial_margin: 3000 })
+  // The list has the new amount by then, but its card doesn't show it.
+  await page.reload()
   await cardOf(page, '波段捕手').getByRole('button', { name: '启动' }).tap()
   await expect(sheet).toContainText(/每单投入\s*3,000 USDT/)
   await expect(sheet).toContainText('下单数量刚刚在别处被修改')

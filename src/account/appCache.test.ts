@@ -18,7 +18,7 @@ test('the cache is what is neither the login nor a setting nor a try without an 
   useNotificationSettings().turn('strategyUpdate', false)
   // Something may have started, although no answer came.
   storeForUser('open-tries', [{ name: 'start', at: 1 }])
-  storeForUser('unseen-changes', { 7: ['leverage'] })
+  storeForUser('seen-settings', { 7: { leverage: 5 } })
   storeForUser('seen-filters', { 7: { groups: [], relation: 'AND' } })
   const kept = { ...localStorage }
   expect(measureCache()).toBe(0)

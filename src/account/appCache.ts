@@ -3,7 +3,7 @@ import { forgetFormDrafts } from '@/session/formDraft'
 
 /**
  * Emptying the cache keeps these: the login, the user's settings, what waits for him after his login has run out, what
- * may have started without an answer, so that trying again doesn't start it twice, and what he has to see before a start.
+ * may have started without an answer, so that trying again doesn't start it twice, and what he has seen of his strategies.
  */
 const KEPT = new Set([
   'token',
@@ -14,7 +14,7 @@ const KEPT = new Set([
   'user-put-away',
   'user-keys',
   'open-tries',
-  'unseen-changes',
+  'seen-settings',
   'seen-filters',
   'theme',
   'Theme_Style',

@@ -6,6 +6,7 @@ import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import { normalizeStrategyCard, type StrategyCard } from './card'
 import { noteDeletion } from './deletions'
 import { runStatusText, type RunStatus } from './runStatus'
+import { noteSeen, seenSettings } from './seenSettings'
 
 /** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
 export interface StrategyChange {
@@ -32,7 +33,8 @@ let told: readonly StrategyChange[] = []
 belongsToUser(() => (told = []))
 
 export function tellStrategyChange(change: StrategyChange): void {
-  const { id, status, elsewhere } = change
+  const { id, status, saved, elsewhere } = change
+  if (saved && seenSettings(id)) noteSeen(id, saved)
   if (status === 'deleted') noteDeletion(id, elsewhere)
   // To visitors, the user's own strategies are missing too.
   if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)

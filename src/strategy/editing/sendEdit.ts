@@ -3,6 +3,7 @@ import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast, withLoading } from '@/platform/dialogs'
+import { noteSeen } from '@/strategy/card/seenSettings'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { hasDescription, hasSettings } from './hasSettings'
@@ -11,7 +12,6 @@ import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from '@/strategy/start/differingFigures'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
-import { keepUnseen, unseenChanges } from './unseenChanges'
 
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
@@ -34,10 +34,6 @@ export async function sendEdit({
   ...flow
 }: StrategyEdit): Promise<boolean> {
   if (!(await mayChangeCoin({ id, title }, pair))) return false
-  const withoutOwn = (labels: string[]) => {
-    const own = differingLabels(seen, body)
-    return labels.filter((label) => !own.includes(label))
-  }
   // If the answer is lost, the strategy itself shows whether it was saved.
   const find = async () => {
     const record = await fetchStrategy(id)
@@ -45,8 +41,8 @@ export async function sendEdit({
   }
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
+    noteSeen(id, seen)
     tellStrategyChange({ id, saved: body })
-    keepUnseen(id, withoutOwn(unseenChanges(id)))
   }
   let staysPaused = false
   try {
@@ -63,12 +59,7 @@ export async function sendEdit({
     trackCustom('strategy_updated', { id })
     if (result.pausedByFlow) {
       staysPaused = !(await offerResumeAfterSave({
-        async findNews() {
-          const now = strategyRowOf(await fetchStrategy(id))
-          const news = [...withoutOwn(differingLabels(now, seen)), ...(await findFilterNews(id))]
-          keepUnseen(id, news)
-          return news
-        },
+        findNews: () => fetchOthers(id, seen, body),
         resume: () => whileSaving(() => resumeRun(id)),
       }))
     } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
@@ -76,6 +67,14 @@ export async function sendEdit({
   } finally {
     if (staysPaused) void tellWhatIsLeft({ id, title })
   }
+}
+
+/** The settings that have changed since the user saw them, except those that he has edited. */
+async function fetchOthers(id: string, seen: object, edited: object): Promise<string[]> {
+  const now = strategyRowOf(await fetchStrategy(id))
+  const own = differingLabels(seen, edited)
+  const others = differingLabels(now, seen).filter((label) => !own.includes(label))
+  return [...others, ...(await findFilterNews(id))]
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

@@ -6,6 +6,7 @@ import { preparePage } from '@/platform/pages'
 import { serviceNow } from '@/platform/serviceTime'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { noteFirstSeen } from '@/strategy/card/seenSettings'
 import { expectCards, followStrategyChanges, withChange } from '@/strategy/card/strategyChanges'
 import { usePagedList, type PagedList, type PagedReply } from '@/ui/usePagedList'
 import { askedAhead } from './askedAhead'
@@ -65,8 +66,10 @@ export function useStrategyList(
     const reply = await ask(category, question, { page, size }, isWanted)
     const rows = findList(reply)
     if (rows && page === 1 && isWanted()) updatedAt.value = serviceNow()
+    const cards = rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category)))
+    if (cards && category === 'mine') noteFirstSeen(cards)
     return {
-      rows: rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category))),
+      rows: cards,
       received: rows?.length,
       total: fieldsOf(unwrapData(reply)).number('total'),
     }

@@ -4,9 +4,9 @@ import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { changeForSure } from '@/strategy/card/changeForSure'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { noteSeen, seenSettings } from '@/strategy/card/seenSettings'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
-import { keepUnseen, unseenChanges } from '@/strategy/editing/unseenChanges'
 import { findFilterNews, showFilters } from '@/strategy/entryFilters/seenFilters'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { differingLabels } from './differingFigures'
@@ -17,10 +17,8 @@ import { summarizeStart } from './startSummary'
  * Starts one of the user's own strategies with the settings that it has. The user sees them before its first run, and
  * once they have changed elsewhere.
  */
-export async function prepareOwnStart(card: StrategyCard): Promise<PreparedStart> {
-  const news = unseenChanges(card.id)
-  return card.runtime.status === 'draft' || news.length ? planOwnStart(card, news) : { ready: ownStart(card) }
-}
+export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart> =>
+  card.runtime.status === 'draft' ? planOwnStart(card, []) : { ready: ownStart(card) }
 
 /** Shows how it trades. `news` names what has changed since the user saw it. */
 async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promise<PreparedStart> {
@@ -33,13 +31,15 @@ async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promis
     showFilters(id, news).catch(() => ''),
   ])
   if (settings.run) return tellThatItRuns(id)
+  noteSeen(id, settings.row)
   const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
   return { plan: { ...(await planOwnRun(settings, start, news)), filters } }
 }
 
-/** With the settings that the card's record had. */
+/** With the settings that the user knows, and that its card shows. */
 function ownStart(card: StrategyCard): ReadyStart {
-  const { id, title, symbol, leverage, row: seen = {} } = card
+  const { id, title, symbol, leverage, row = {} } = card
+  const seen = [row, seenSettings(id) ?? row]
   /** A grid that starts like the others would trade by their rules. */
   let kind: StrategyKind
   return {
@@ -48,16 +48,16 @@ function ownStart(card: StrategyCard): ReadyStart {
     symbol,
     leverage,
     async lookAgain() {
-      const row = strategyRowOf(await fetchStrategy(id))
-      kind = readStrategyKind(row)
-      if (readOwnRunStatus(row) === 'active') return tellThatItRuns(id)
-      const news = [...differingLabels(row, seen), ...(await findFilterNews(id))]
-      return news.length ? planOwnStart(card, news) : null
+      const now = strategyRowOf(await fetchStrategy(id))
+      kind = readStrategyKind(now)
+      if (readOwnRunStatus(now) === 'active') return tellThatItRuns(id)
+      const news = new Set(seen.flatMap((settings) => differingLabels(now, settings)))
+      for (const label of await findFilterNews(id)) news.add(label)
+      return news.size ? planOwnStart(card, [...news]) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
       await changeForSure(id, 'active', () => start(id))
-      keepUnseen(id, [])
       return summarizeStart(id, { strategyName: title, form: card })
     },
     failure: 'index_index_pages_text24',

@@ -3,6 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { forgetSeen } from '@/strategy/card/seenSettings'
 import { tellStrategyChange } from '@/strategy/card/strategyChanges'
 import { fetchEarlierSettings } from './earlierSettings'
 import type { StartSettings } from './loadStartSettings'
@@ -24,6 +25,8 @@ export async function startForSure(
   sent: object = {},
 ): Promise<StartSuccessSummary> {
   const isRepeated = isStartOpen(id)
+  // They may be saved even if it doesn't start.
+  forgetSeen(id)
   const find = async () => {
     const run = await findRun(id, settings)
     const earlier = run && isRepeated ? await fetchEarlierSettings(settings.strategyName, sent) : []

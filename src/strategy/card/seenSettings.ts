@@ -1,0 +1,37 @@
+import { storage } from '@/platform/storage'
+import { storeForUser } from '@/session/userState'
+
+/**
+ * How the user knows his own strategies, by their ids: as he first met them in this app, or has last confirmed or saved
+ * them here. Lists renew themselves, but a card doesn't show all that trades.
+ */
+const KEY = 'seen-settings'
+const known = () => (storage.get(KEY) ?? {}) as Record<string, object>
+
+export const seenSettings = (id: string): object | undefined => known()[id]
+
+export function noteSeen(id: string, settings: object): void {
+  const all = known()
+  storeForUser(KEY, { ...all, [id]: { ...all[id], ...withoutTexts(settings) } })
+}
+
+/** For rows of a list: what the user knows already stays as he knows it. */
+export function noteFirstSeen(cards: readonly { id: string; row?: object }[]): void {
+  const all = known()
+  const added = cards.flatMap(({ id, row }) => (row && !all[id] ? [[id, withoutTexts(row)]] : []))
+  if (added.length) storeForUser(KEY, { ...all, ...Object.fromEntries(added) })
+}
+
+/** For a start with settings that the user has just chosen: the next list has them. */
+export function forgetSeen(id: string): void {
+  const { [id]: before, ...others } = known()
+  if (before) storeForUser(KEY, others)
+}
+
+/** A strategy's code, labels and figures would fill the storage, and nobody compares them. */
+const withoutTexts = (row: object) =>
+  Object.fromEntries(
+    Object.entries(row).filter(
+      ([name, value]) => name.endsWith('config') || (JSON.stringify(value) ?? '').length < 200,
+    ),
+  )
