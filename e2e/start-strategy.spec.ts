@@ -116,7 +116,9 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   await page.goto('/pages/strategy/detail?id=2033')
   const section = (title: string) =>
     page.locator('section section').filter({ has: page.getByRole('heading', { name: title }) })
-  await expect(section('默认配置')).toContainText(/杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈ROE\s*无\s*止损ROE\s*无/s)
+  await expect(section('默认配置')).toContainText(
+    /杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈ROE\s*无\s*止损ROE\s*无/s,
+  )
   // Its backtest put in less, and says so.
   await page.getByRole('tab', { name: '回测数据' }).tap()
   await expect(section('核心数据')).toContainText(/杠杆\s*3倍/)
