@@ -170,6 +170,28 @@ test('filters that another phone has changed are shown before a resume, once', a
   await expect(card).toContainText('运行中')
 })
 
+test('at Bitget, an amount that the list has loaded from another phone is shown before a resume, once', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto(MINE)
+  const card = cardOf(page, '逆势反转 · 稳健版')
+  await expect(card).toContainText('已暂停')
+  const id = 'bg/v1/instances/bgi-1003'
+  await onOtherPhone(page, 'PATCH', id, { fixed_margin_usdt: '3000' })
+  await page.reload()
+  const resume = card.getByRole('button', { name: '恢复' })
+  await resume.tap()
+  const sheet = page.getByRole('dialog').filter({ hasText: '刚刚在别处被修改' })
+  await expect(sheet).toContainText('3,000 USDT')
+  expect((await onOtherPhone(page, 'GET', id)).status).toBe('paused')
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  await resume.tap()
+  await expect(card).toContainText('已启用')
+})
+
 test('at Bitget, an edit of the leverage does not take along an amount from another phone unseen', async ({
   page,
   signIn,

@@ -9,7 +9,8 @@ import { INSTANCE_STATUS, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { tellInstanceChange } from './instanceChanges'
 import { fetchInstanceStanding } from './instanceStanding'
-import { readForStart, startAsSeen, type StartResult } from './instanceStart'
+import { knownBefore, readForStart, startAsSeen, type StartResult } from './instanceStart'
+import { noteShown } from './knownInstance'
 import { confirmStart } from './startQuestions'
 
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
@@ -109,11 +110,14 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
     })
     return result
   }
-  // Before its first start, the user has only seen its card.
+  // Before its first start, the user has only seen its card. That doesn't show all that may have changed since, either.
   const isFirst = action === 'start'
-  let result = await run(instance, isFirst ? readForStart : rules.run)
-  if (typeof result !== 'boolean' && result.status === instance.status)
-    result = await confirmStart(result, isFirst ? undefined : instance, run)
+  const known = action === 'resume' ? knownBefore(instance) : undefined
+  let result = await run(instance, isFirst || known ? readForStart : rules.run)
+  if (typeof result !== 'boolean' && result.status === instance.status) {
+    noteShown(result)
+    result = await confirmStart(result, isFirst ? undefined : (known ?? instance), run)
+  }
   return typeof result === 'boolean' ? result : tellNewStatus(result)
 }
 

@@ -2,6 +2,7 @@ import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import { completeWith, type BitgetInstance } from './instance'
+import { noteShown } from './knownInstance'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
@@ -16,7 +17,10 @@ export const followInstanceChanges = changes.follow
 export const reloadOnInstanceChange = changes.reload
 
 export const tellInstanceChange = (instance: BitgetInstance, status?: string) => tell(instance, { status })
-export const tellInstanceEdit = (edited: BitgetInstance) => tell(edited, { status: edited.status, edited })
+export function tellInstanceEdit(edited: BitgetInstance): void {
+  noteShown(edited)
+  tell(edited, { status: edited.status, edited })
+}
 
 function tell({ id, plazaId }: BitgetInstance, change: Omit<InstanceChange, 'id'>) {
   noteStrategyDeed()

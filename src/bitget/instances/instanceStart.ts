@@ -1,8 +1,10 @@
 import { isMissing } from '@/api/failure'
+import { compactBody } from '@/api/reply'
 import { DELETED } from '@/session/sharedChanges'
 import { differingLabels } from './differingLabels'
-import { completeWith, fetchInstance, type BitgetInstance } from './instance'
+import { completeWith, fetchInstance, readInstance, type BitgetInstance } from './instance'
 import type { InstanceCall } from './instanceCall'
+import { knownRecord } from './knownInstance'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
 
 /** True once it runs. The instance as it is now, if it isn't as the user has seen it: then nothing was sent. */
@@ -23,6 +25,15 @@ export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Pro
   const settled = outcome instanceof Error && (await settleRefusedAccount(outcome))
   const last = settled ? await send(settled) : outcome
   return typeof last === 'string' || last instanceof Error ? call.tell(last) : last
+}
+
+/** As the user knows it; undefined if that is how its card still has it. */
+export function knownBefore(listed: BitgetInstance): BitgetInstance | undefined {
+  const record = knownRecord(listed.id)
+  if (!record) return undefined
+  const { credentialId, symbol, timeframe, leverage } = readInstance(record)
+  const known = { ...listed, ...compactBody({ credentialId, symbol, timeframe, leverage }), record }
+  return differingLabels(listed, known).length ? known : undefined
 }
 
 /** Reads what the user still has to see. */
