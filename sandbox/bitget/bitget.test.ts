@@ -77,6 +77,22 @@ test('a start asks for what the service needs to know', async () => {
   expect(edit.data).toMatchObject({ ok: false, instance: { status: 'paused' } })
 })
 
+test('an edit offers the coins and the leverage that the start offered', async () => {
+  const sandbox = await enter()
+  const { data: plaza } = await sandbox.get<{ items: Row[] }>(`${B}/strategies?page_size=50`)
+  const { bg_strategy_id: id } = plaza.items.find((row) => row.symbol === 'BCHUSDT')!
+  const start = await sandbox.get<Row>(`${B}/strategies/${id}/runtime-options`)
+  const made = await sandbox.post<{ instance: Row }>(`${B}/strategies/${id}/start`, {
+    credential_id: 61,
+    leverage: null,
+  })
+  const I = `${B}/instances/${made.data.instance.instance_id}`
+  const edit = await sandbox.get<Row>(`${I}/runtime-options`)
+  const offered = ({ data }: typeof edit) => [data.symbols, data.default_config!['leverage_limits']]
+  expect(offered(edit)).toEqual(offered(start))
+  expect(await sandbox.post(`${I}/edit-apply`, { leverage: 51 })).toMatchObject({ code: 422 })
+})
+
 test('a share of the funds is one of the account that trades', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const sandbox = await enter()

@@ -24,6 +24,9 @@ const CLOSE_REASONS = {
 
 export const closeReasonOf = ({ endedBy }: Trade) => CLOSE_REASONS[endedBy]
 
+/** The exchange takes a lower one for smaller coins. */
+export const highestLeverage = (symbol: unknown) => (findCoin(String(symbol))?.symbol === 'BTC' ? 125 : 50)
+
 const SIZES = ['fixed_qty', 'fixed_margin_usdt', 'fixed_notional_usdt', 'sizing_percent']
 
 /** The part of a body that changes an instance. Refuses what the exchange would refuse. */
@@ -40,8 +43,9 @@ export function readInstanceSettings(body: Fields, before: Fields): Fields {
   if (!findCoin(String(settings.symbol)))
     throw new Refusal(['不支持的交易对', 'Unknown symbol'], { code: 422 })
   const leverage = Number(settings.leverage)
-  if (!(leverage >= 1 && leverage <= 125)) {
-    throw new Refusal(['杠杆须在1-125之间', 'Leverage must be from 1 to 125'], { code: 422 })
+  const highest = highestLeverage(settings.symbol)
+  if (!(leverage >= 1 && leverage <= highest)) {
+    throw new Refusal([`杠杆须在1-${highest}之间`, `Leverage must be from 1 to ${highest}`], { code: 422 })
   }
   if (SIZES.filter((key) => settings[key]).length > 1) {
     throw new Refusal(['只能选择一种下单方式', 'Choose one way to size orders'], { code: 422 })

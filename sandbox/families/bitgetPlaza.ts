@@ -14,7 +14,7 @@ import {
   type Instance,
   type InstanceTrade,
 } from '../bitget/instances.ts'
-import { addInstance, instanceRow } from '../bitget/rows.ts'
+import { addInstance, highestLeverage, instanceRow } from '../bitget/rows.ts'
 import { listedInPlaza, listedStrategy } from '../bitget/listing.ts'
 import type { Call, Text } from '../call.ts'
 import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
@@ -219,7 +219,7 @@ function runtimeOptions(call: Call) {
     current_timeframe: strategy.method.timeframe,
     default_config: {
       values: defaultSettings(strategy, { symbol, leverage }),
-      leverage_limits: { min_leverage: 1, max_leverage: symbol === 'BTCUSDT' ? 125 : 50 },
+      leverage_limits: { min_leverage: 1, max_leverage: highestLeverage(symbol) },
     },
   }
 }

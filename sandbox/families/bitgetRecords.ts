@@ -8,7 +8,7 @@ import {
   tradesOfInstance,
   type InstanceTrade,
 } from '../bitget/instances.ts'
-import { closeReasonOf } from '../bitget/rows.ts'
+import { closeReasonOf, highestLeverage } from '../bitget/rows.ts'
 import { WithMore, type Call } from '../call.ts'
 import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
@@ -198,13 +198,13 @@ function runtime(call: Call) {
 function runtimeOptions(call: Call) {
   const { strategy, settings } = oneInstance(call)
   return {
-    symbols: coins.slice(0, 12).map((coin) => coin.pair),
+    symbols: coins.map((coin) => coin.pair),
     timeframes: ['5m', '15m', '30m', '1h', '4h'],
     current_symbol: settings.symbol,
     current_timeframe: settings.timeframe,
     default_config: {
       values: { ...defaultSettings(strategy), ...settings },
-      leverage_limits: { min_leverage: 1, max_leverage: 125 },
+      leverage_limits: { min_leverage: 1, max_leverage: highestLeverage(settings.symbol) },
     },
   }
 }
@@ -218,7 +218,10 @@ function limits(call: Call) {
     'daily_loss_limit_ratio',
   ]
   return {
-    effective: { max_leverage: 125, ...Object.fromEntries(keys.map((key) => [key, settings[key]])) },
+    effective: {
+      max_leverage: highestLeverage(settings.symbol),
+      ...Object.fromEntries(keys.map((key) => [key, settings[key]])),
+    },
     usage_error: null,
   }
 }

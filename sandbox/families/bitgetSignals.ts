@@ -2,6 +2,7 @@ import { instancesOf, tradesOfInstance } from '../bitget/instances.ts'
 import { listedStrategy } from '../bitget/listing.ts'
 import { closeReasonOf } from '../bitget/rows.ts'
 import type { Call } from '../call.ts'
+import { nowSeconds } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { libraryTrades, testOf } from '../strategies/tested.ts'
@@ -24,12 +25,14 @@ function signals(call: Call) {
   const trades = latestFirst([
     ...libraryTrades(strategy).filter(({ no }) => !executed.has(no)),
     ...executed.values(),
-  ])
+  ]).slice(0, limit)
+  const since = trades.at(-1)?.entryTime ?? nowSeconds()
   return {
-    total: Math.min(trades.length, limit),
-    window: { limit },
+    total: trades.length,
+    // In candles, which most signals are far apart by.
+    window: { limit: Math.ceil((nowSeconds() - since) / candle) },
     my_instances: own.map((instance) => instance.id),
-    items: trades.slice(0, limit).map((trade) => {
+    items: trades.map((trade) => {
       const mine = executed.get(trade.no)
       return {
         bar_ms: Math.floor(trade.entryTime / candle) * candle * 1000,
