@@ -27,3 +27,7 @@ export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expande
 /** Why the user's own run did what it did or, if that isn't known, how it compares with the backtest. */
 export const formatComparisonReason = ({ myExecution, comparison }: SignalRecord) =>
   myExecution.briefReason || comparison.briefReason || '--'
+
+/** What came while the user's strategy wasn't running, such as before its start, is nobody's fault. */
+export const comparisonTone = ({ myExecution, comparison }: SignalRecord) =>
+  comparison.isException ? (myExecution.status === 'STRATEGY_INACTIVE' ? undefined : 'down') : 'up'

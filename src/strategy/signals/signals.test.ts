@@ -1,7 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { mergeHoldingSignalRecords, normalizeSignalRecord } from './signals'
 import { backtestStory, liveStory } from './signalStory'
-import { formatHoldingGroupSummary, formatHoldingGroupToggle, formatSignalExecutionHint } from './signalTexts'
+import {
+  comparisonTone,
+  formatHoldingGroupSummary,
+  formatHoldingGroupToggle,
+  formatSignalExecutionHint,
+} from './signalTexts'
 
 test.each([
   ['2024-05-01T08:05:00Z', '05/01 08:05', '08:05'],
@@ -113,4 +118,14 @@ test.each([
     lines: [line, '暂无'],
     tone,
   }),
+)
+
+test.each([
+  ['STRATEGY_INACTIVE', 'NO_LIVE_EXECUTION', undefined],
+  ['FAILED', 'EXECUTION_FAILED', 'down'],
+  ['OPENED', 'MATCHED', 'up'],
+])('what an own run that is %s did shows as %s in the tone %s', (mine, status, tone) =>
+  expect(
+    comparisonTone(normalizeSignalRecord({ my_execution: { status: mine }, comparison: { status } })),
+  ).toBe(tone),
 )
