@@ -64,6 +64,7 @@ const LIVE_TONES: Record<string, 'up' | 'down'> = {
   FAILED: 'down',
   OPENED: 'up',
   HOLDING_POSITION: 'up',
+  STRATEGY_INACTIVE: 'up',
   NOT_OPENED: 'up',
 }
 

@@ -63,6 +63,7 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
     {
       label: 'strategy_detail_pages_text70',
       value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
+      note: 'strategy_backtest_pages_text22',
     },
     {
       label: 'strategy_backtest_pages_text24',
