@@ -7,7 +7,8 @@ const keyOf = (id: string) => `bitget ${id}`
 /** The record of an instance as the user knows it: see `seenSettings`. */
 export const knownRecord = (id: string) => seenSettings(keyOf(id)) as BitgetInstance['record'] | undefined
 
-export const noteListed = (instances: readonly BitgetInstance[]) =>
+/** For lists and pages that load it again by themselves. */
+export const noteFirstMet = (instances: readonly BitgetInstance[]) =>
   noteFirstSeen(instances.map(({ id, record }) => ({ id: keyOf(id), row: record })))
 
 /** The user sees all of its settings. */

@@ -9,7 +9,7 @@ import type { PagedReply } from '@/ui/usePagedList'
 import { obstacleOn, remedyFor } from '../obstacles'
 import { expectRuns, readRun, runOf } from '../runs'
 import { readInstance, type BitgetInstance } from './instance'
-import { noteListed } from './knownInstance'
+import { noteFirstMet } from './knownInstance'
 
 /** An instance with the figures of its card; null is unknown. */
 export interface ListedInstance extends BitgetInstance {
@@ -95,7 +95,7 @@ export async function fetchListedInstances(
   const note = expectRuns()
   const reply = await bitgetApi.getMyStrategies({ page, page_size: size, status, keyword })
   const rows = findList(reply)?.map(readListed)
-  if (rows) noteListed(rows)
+  if (rows) noteFirstMet(rows)
   if (rows && page === 1 && rows.length < size && !keyword.trim() && ['', RUNNING].includes(status))
     runningInstances.keep(rows.filter(isRunning))
   // Only the complete list says whether another instance of a strategy is running.

@@ -15,7 +15,7 @@ export function noteSeen(id: string, settings: object): void {
   storeForUser(KEY, { ...all, [id]: { ...all[id], ...withoutTexts(settings) } })
 }
 
-/** For rows of a list: what the user knows already stays as he knows it. */
+/** For what a list or a page has loaded: what the user knows already stays as he knows it. */
 export function noteFirstSeen(cards: readonly { id: string; row?: object }[]): void {
   const all = known()
   const added = cards.flatMap(({ id, row }) => (row && !all[id] ? [[id, withoutTexts(row)]] : []))

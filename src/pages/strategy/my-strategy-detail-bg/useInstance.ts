@@ -4,6 +4,7 @@ import { describeBitgetError } from '@/bitget/errors'
 import { completeWith, fetchInstance, type BitgetInstance } from '@/bitget/instances/instance'
 import { followInstanceChanges, withChange } from '@/bitget/instances/instanceChanges'
 import { fetchInstancePositions } from '@/bitget/instances/instancePositions'
+import { noteFirstMet } from '@/bitget/instances/knownInstance'
 import { tappedInstance } from '@/bitget/instances/openInstance'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
@@ -26,6 +27,7 @@ export function useInstance() {
   async function load() {
     try {
       const now = await fetchInstance(id)
+      if (now) noteFirstMet([now])
       return now && record.data ? completeWith(record.data, now) : now
     } catch (error) {
       if (isMissing(error)) {

@@ -5,6 +5,7 @@ import { firstDescription } from '@/strategy/card/description'
 import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
 import { findStrategyRecord, readDescriptions } from '@/strategy/card/record'
+import { noteFirstSeen } from '@/strategy/card/seenSettings'
 import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { readMartingaleSteps } from '@/strategy/start/startSettings'
@@ -23,7 +24,9 @@ export interface RunningStrategy {
 
 /** Undefined if the reply contains no strategy: then only a pause is offered. */
 export async function fetchRunningStrategy(id: string): Promise<RunningStrategy | undefined> {
-  return readRunningStrategy(await fetchStrategy(id), id)
+  const strategy = readRunningStrategy(await fetchStrategy(id), id)
+  if (strategy) noteFirstSeen([strategy.card])
+  return strategy
 }
 
 export function readRunningStrategy(reply: unknown, id: string): RunningStrategy | undefined {
