@@ -5,9 +5,11 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { storeTokens } from '@/api/session'
 import { $tr } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
+import { actions } from '../config/sampleRecord'
 import { NEVER_RUN, runOf } from '../runs'
 import { isBeingClosed } from './closing'
 import { readInstance, tradingScope } from './instance'
+import { tellInstanceEdit } from './instanceChanges'
 import { allowedActions, isInstanceBusy, runInstanceAction } from './instanceActions'
 import { startQuestions } from './startQuestions'
 
@@ -150,6 +152,25 @@ describe('right before a start, the record is read again', () => {
     stands({ status: 'paused', ...seen, ...change })
     expect(await asked(runInstanceAction('resume', instance(seen)), false)).toEqual([read])
     expect(api.resumeInstance).not.toHaveBeenCalled()
+  })
+
+  test.each([
+    ['its card leaves out', {}, []],
+    [
+      'its card leaves out, and another phone has changed',
+      { fixed_margin_usdt: '3000' },
+      ['changed BTC/USDT · 3x'],
+    ],
+    [
+      'is long, and another phone has changed',
+      { position_actions: actions({ exit: {} }) },
+      ['changed BTC/USDT · 3x'],
+    ],
+  ])('of what the user has once seen, he hears again of what %s', async (_, change, read) => {
+    const known = { status: 'paused', ...seen, position_actions: actions() }
+    tellInstanceEdit(instance(known))
+    stands({ ...known, ...change })
+    expect(await asked(runInstanceAction('resume', instance({ leverage: 3 })), false)).toEqual(read)
   })
 
   test('the account that the user has just chosen needs no other question', async () => {

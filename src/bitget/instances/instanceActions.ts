@@ -5,11 +5,12 @@ import { DELETED } from '@/session/sharedChanges'
 import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
 import { followClosing, isBeingClosed } from './closing'
+import { differingLabels } from './differingLabels'
 import { INSTANCE_STATUS, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { tellInstanceChange } from './instanceChanges'
 import { fetchInstanceStanding } from './instanceStanding'
-import { knownBefore, readForStart, startAsSeen, type StartResult } from './instanceStart'
+import { asKnown, readForStart, startAsSeen, type StartResult } from './instanceStart'
 import { noteShown } from './knownInstance'
 import { confirmStart } from './startQuestions'
 
@@ -110,13 +111,14 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
     })
     return result
   }
-  // Before its first start, the user has only seen its card. That doesn't show all that may have changed since, either.
+  // Before its first start, the user has only seen its card. Before a resume, the card may have changed by itself.
   const isFirst = action === 'start'
-  const known = action === 'resume' ? knownBefore(instance) : undefined
-  let result = await run(instance, isFirst || known ? readForStart : rules.run)
+  const known = action === 'resume' ? asKnown(instance) : instance
+  const isUnseen = isFirst || differingLabels(known, instance).length > 0
+  let result = await run(known, isUnseen ? readForStart : rules.run)
   if (typeof result !== 'boolean' && result.status === instance.status) {
     noteShown(result)
-    result = await confirmStart(result, isFirst ? undefined : (known ?? instance), run)
+    result = await confirmStart(result, isFirst ? undefined : known, run)
   }
   return typeof result === 'boolean' ? result : tellNewStatus(result)
 }

@@ -2,7 +2,7 @@ import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import { completeWith, type BitgetInstance } from './instance'
-import { noteShown } from './knownInstance'
+import { forgetInstance, noteShown } from './knownInstance'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
@@ -22,8 +22,10 @@ export function tellInstanceEdit(edited: BitgetInstance): void {
   tell(edited, { status: edited.status, edited })
 }
 
-function tell({ id, plazaId }: BitgetInstance, change: Omit<InstanceChange, 'id'>) {
+function tell(instance: BitgetInstance, change: Omit<InstanceChange, 'id'>) {
+  const { id, plazaId } = instance
   noteStrategyDeed()
+  if (change.status === DELETED) forgetInstance(instance)
   if (change.status) tellPlaza(plazaId, id, change.status)
   changes.tell({ id, ...change })
 }

@@ -27,13 +27,16 @@ export async function startAsSeen(seen: BitgetInstance, call: InstanceCall): Pro
   return typeof last === 'string' || last instanceof Error ? call.tell(last) : last
 }
 
-/** As the user knows it; undefined if that is how its card still has it. */
-export function knownBefore(listed: BitgetInstance): BitgetInstance | undefined {
+/** As the user knows it, which is more than its card has. */
+export function asKnown(listed: BitgetInstance): BitgetInstance {
   const record = knownRecord(listed.id)
-  if (!record) return undefined
+  if (!record) return listed
   const { credentialId, symbol, timeframe, leverage } = readInstance(record)
-  const known = { ...listed, ...compactBody({ credentialId, symbol, timeframe, leverage }), record }
-  return differingLabels(listed, known).length ? known : undefined
+  return {
+    ...listed,
+    ...compactBody({ credentialId, symbol, timeframe, leverage }),
+    record: { ...listed.record, ...record },
+  }
 }
 
 /** Reads what the user still has to see. */

@@ -1,4 +1,4 @@
-import { noteFirstSeen, noteSeen, seenSettings } from '@/strategy/card/seenSettings'
+import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/card/seenSettings'
 import type { BitgetInstance } from './instance'
 
 /** Among those of all strategies, whose ids may be the same. */
@@ -10,6 +10,8 @@ export const knownRecord = (id: string) => seenSettings(keyOf(id)) as BitgetInst
 /** For lists and pages that load it again by themselves. */
 export const noteFirstMet = (instances: readonly BitgetInstance[]) =>
   noteFirstSeen(instances.map(({ id, record }) => ({ id: keyOf(id), row: record })))
+
+export const forgetInstance = ({ id }: BitgetInstance) => forgetSeen(keyOf(id))
 
 /** The user sees all of its settings. */
 export const noteShown = ({ id, record }: BitgetInstance) => noteSeen(keyOf(id), record)

@@ -22,16 +22,16 @@ export function noteFirstSeen(cards: readonly { id: string; row?: object }[]): v
   if (added.length) storeForUser(KEY, { ...all, ...Object.fromEntries(added) })
 }
 
-/** For a start with settings that the user has just chosen: the next list has them. */
+/** After a deletion, or for a start with settings that the user has just chosen: the next list has them. */
 export function forgetSeen(id: string): void {
   const { [id]: before, ...others } = known()
   if (before) storeForUser(KEY, others)
 }
 
-/** A strategy's code, labels and figures would fill the storage, and nobody compares them. */
+/** Its code, labels and figures would fill the storage, and nobody compares them. They replace what was shorter before. */
 const withoutTexts = (row: object) =>
   Object.fromEntries(
-    Object.entries(row).filter(
-      ([name, value]) => name.endsWith('config') || (JSON.stringify(value) ?? '').length < 200,
-    ),
+    Object.entries(row).map(([name, value]) => [name, isSetting(name, value) ? value : undefined]),
   )
+const isSetting = (name: string, value: unknown) =>
+  /(config|actions)$/.test(name) || (JSON.stringify(value) ?? '').length < 200

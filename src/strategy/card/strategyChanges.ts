@@ -6,7 +6,7 @@ import { noteRunStatus } from '@/strategy/ai/madeStrategies'
 import { normalizeStrategyCard, type StrategyCard } from './card'
 import { noteDeletion } from './deletions'
 import { runStatusText, type RunStatus } from './runStatus'
-import { noteSeen, seenSettings } from './seenSettings'
+import { forgetSeen, noteSeen, seenSettings } from './seenSettings'
 
 /** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
 export interface StrategyChange {
@@ -35,7 +35,10 @@ belongsToUser(() => (told = []))
 export function tellStrategyChange(change: StrategyChange): void {
   const { id, status, saved, elsewhere } = change
   if (saved && seenSettings(id)) noteSeen(id, saved)
-  if (status === 'deleted') noteDeletion(id, elsewhere)
+  if (status === 'deleted') {
+    noteDeletion(id, elsewhere)
+    forgetSeen(id)
+  }
   // To visitors, the user's own strategies are missing too.
   if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)
   told = [...told, change]

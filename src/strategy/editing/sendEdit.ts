@@ -29,7 +29,7 @@ export async function sendEdit({
   id,
   title,
   pair = '',
-  seen = {},
+  seen,
   body,
   ...flow
 }: StrategyEdit): Promise<boolean> {
@@ -41,7 +41,7 @@ export async function sendEdit({
   }
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
-    noteSeen(id, seen)
+    if (seen) noteSeen(id, seen)
     tellStrategyChange({ id, saved: body })
   }
   let staysPaused = false
@@ -59,7 +59,7 @@ export async function sendEdit({
     trackCustom('strategy_updated', { id })
     if (result.pausedByFlow) {
       staysPaused = !(await offerResumeAfterSave({
-        findNews: () => fetchOthers(id, seen, body),
+        findNews: () => fetchOthers(id, body, seen),
         resume: () => whileSaving(() => resumeRun(id)),
       }))
     } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
@@ -70,7 +70,7 @@ export async function sendEdit({
 }
 
 /** The settings that have changed since the user saw them, except those that he has edited. */
-async function fetchOthers(id: string, seen: object, edited: object): Promise<string[]> {
+async function fetchOthers(id: string, edited: object, seen: object = {}): Promise<string[]> {
   const now = strategyRowOf(await fetchStrategy(id))
   const own = differingLabels(seen, edited)
   const others = differingLabels(now, seen).filter((label) => !own.includes(label))

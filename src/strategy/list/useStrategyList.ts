@@ -67,7 +67,7 @@ export function useStrategyList(
     const rows = findList(reply)
     if (rows && page === 1 && isWanted()) updatedAt.value = serviceNow()
     const cards = rows && upToDate(rows.map((row) => normalizeStrategyCard(row, category)))
-    if (cards && category === 'mine') noteFirstSeen(cards)
+    if (cards && category === 'mine' && isWanted()) noteFirstSeen(cards)
     return {
       rows: cards,
       received: rows?.length,
