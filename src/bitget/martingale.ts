@@ -2,7 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { cycleSum, readCycle } from '@/strategy/settings/cycleSum'
+import { cycleCost, cycleSum, readCycle } from '@/strategy/settings/cycleSum'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
@@ -19,6 +19,10 @@ export const fetchInstanceParams = async (id: string) => paramsIn(await bitgetAp
 /** What all batches of a cycle put in together. They may be shares of the available funds. */
 export const martingaleSum = (params: unknown, funds: number | null, leverage: string) =>
   cycleSum(readCycle(fieldsOf(params).record('martingale')), leverage, funds)
+
+/** The same as a number; null if it is a share of the funds, or if it isn't known. */
+export const martingaleCost = (params: unknown) =>
+  cycleCost(readCycle(fieldsOf(params).record('martingale')), null).usdt
 
 /**
  * How a martingale adds to its positions and ends them, from the `params` of a strategy; empty for any other strategy.

@@ -1,6 +1,7 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
+import type { Loaded } from '@/ui/useLoaded'
 import type { InstanceForm } from './config/record'
 import { martingaleSum } from './martingale'
 import { instanceSum, isTooLittle, openingMargin } from './orderSum'
@@ -75,6 +76,19 @@ test.each([
     expect(sum.text()).toContain(text)
   },
 )
+
+test.each([
+  ['299', '不够投入全部档位。'],
+  ['300', '300 USDT · 5x'],
+  ['0', '不够开仓。'],
+])('a martingale of 300 USDT on an account with %s says: %s', async (available_usdt, text) => {
+  vi.mocked(bitgetApi.getPortfolioOverview).mockResolvedValue({ data: { available_usdt } })
+  const data = { martingale: { funding: { mode: 'fixed' }, batch_values: [100, 200] } }
+  const props = { values: { leverage: '5' }, credentialId: '61', martingale: { data } as Loaded<object> }
+  const sum = mount(OrderSum, { props })
+  await flushPromises()
+  expect(sum.text().endsWith(text)).toBe(true)
+})
 
 test.each([
   ['a new strategy', '', '299', '', true],
