@@ -9,7 +9,7 @@ export const AUTHORISED_FOR = 30 * DAY_MS
 export interface BitgetAccount {
   id: number
   userId: string
-  label: string
+  label: Text
   deposit: number
   authorisedAt: number
   /** Its key has been revoked at the exchange. */
@@ -21,13 +21,25 @@ export interface BitgetAccount {
 export const bitgetAccounts = worldState(() => {
   const now = Date.now()
   const demo: BitgetAccount[] = [
-    { id: 61, userId: DEMO_ID, label: '主账户', deposit: 8200, authorisedAt: now - 5 * DAY_MS },
+    {
+      id: 61,
+      userId: DEMO_ID,
+      label: ['主账户', 'Main account'],
+      deposit: 8200,
+      authorisedAt: now - 5 * DAY_MS,
+    },
     // Its authorisation ends within the hour.
-    { id: 62, userId: DEMO_ID, label: '', deposit: 1500, authorisedAt: now - AUTHORISED_FOR + DAY_MS / 30 },
+    {
+      id: 62,
+      userId: DEMO_ID,
+      label: ['', ''],
+      deposit: 1500,
+      authorisedAt: now - AUTHORISED_FOR + DAY_MS / 30,
+    },
     {
       id: 63,
       userId: DEMO_ID,
-      label: '旧账户',
+      label: ['旧账户', 'Old account'],
       deposit: 0,
       authorisedAt: now - 2 * AUTHORISED_FOR,
       isWithdrawn: true,

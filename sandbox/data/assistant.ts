@@ -125,8 +125,8 @@ const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean
     topic: 'leverage',
     about: /杠杆|leverage|风险|risk|回撤|drawdown/i,
     answer: [
-      '杠杆没有标准答案，可以按**能承受的最大回撤**倒推：\n\n1. 先定下单周最多亏多少，例如账户的 5%\n2. 看策略历史最大回撤，留出一倍余量\n3. 两者相除，就是比较稳妥的仓位\n\n以你目前的持仓来看，**5 倍以内**更合适。',
-      'There is no right leverage for everybody. Work back from **the drawdown that you can bear**:\n\n1. Decide what you may lose in a week, say 5% of the account\n2. Take the largest past drawdown of the strategy, and double it\n3. Divide the first by the second: that is a sound size\n\nWith what you hold now, **up to 5x** looks right.',
+      '杠杆没有标准答案，可以按**能承受的最大回撤**倒推：\n\n1. 先定下单周最多亏多少，例如账户的 5%\n2. 看策略历史最大回撤，留出一倍余量\n3. 两者相除，就是比较稳妥的仓位\n\n刚开始时，**5 倍以内**更合适。',
+      'There is no right leverage for everybody. Work back from **the drawdown that you can bear**:\n\n1. Decide what you may lose in a week, say 5% of the account\n2. Take the largest past drawdown of the strategy, and double it\n3. Divide the first by the second: that is a sound size\n\nTo begin with, **up to 5x** looks right.',
     ],
   },
   {

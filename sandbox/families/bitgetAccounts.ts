@@ -10,21 +10,27 @@ import {
   type BitgetAccount,
 } from '../bitget/accounts.ts'
 import { instancesOf, tradesOfInstance } from '../bitget/instances.ts'
-import { Refusal, type Call } from '../call.ts'
+import { Refusal, type Call, type Text } from '../call.ts'
 import { textOf } from '../fields.ts'
 import { limitOf } from '../paging.ts'
 import { del, get, patch, post } from '../router.ts'
 
 const MOST_ACCOUNTS = 6
 
-const row = ({ id, label, isWithdrawn = false, isReadOnly = false }: BitgetAccount) => ({
+const row = (call: Call, { id, label, isWithdrawn = false, isReadOnly = false }: BitgetAccount) => ({
   credential_id: id,
-  label,
+  label: call.say(label),
   venue: 'bitget',
   credential_kind: 'api_key',
   scope: isReadOnly ? 'read' : 'trade',
   is_active: !isWithdrawn,
 })
+
+/** What a user has typed is the same in every language. */
+function givenLabel(call: Call): Text {
+  const label = textOf(call.body, 'label').slice(0, 40)
+  return [label, label]
+}
 
 const authorisation = (call: Call, account: BitgetAccount) => {
   const { id, authorisedAt } = account
@@ -59,11 +65,10 @@ function bind(call: Call) {
     throw refuseFor('QUOTA_EXCEEDED', ['已超出账户数量限额', 'You cannot bind more accounts'], quota)
   }
   const state = bitgetAccounts(call.world)
-  const label = textOf(call.body, 'label')
-  const made = {
+  const made: BitgetAccount = {
     id: (state.lastId += 1),
     userId: call.user.id,
-    label,
+    label: givenLabel(call),
     deposit: 1000,
     authorisedAt: Date.now(),
     // This key shows how a key with that problem looks.
@@ -73,7 +78,7 @@ function bind(call: Call) {
   record(call, 'account.bind', 'account', String(made.id))
   const mayTrade = !made.isReadOnly
   return {
-    ...row(made),
+    ...row(call, made),
     perm_type: mayTrade ? 'read_write' : 'read_only',
     permissions: mayTrade ? ['uta_mgt', 'uta_trade'] : ['uta_mgt'],
     ips_count: 2,
@@ -119,12 +124,12 @@ function auditLogs(call: Call) {
 const B = '/api/bg/v1'
 
 export const bitgetAccountCalls = [
-  get(`${B}/accounts`, 'required', (call) => ({ items: accountsOf(call).map(row) })),
+  get(`${B}/accounts`, 'required', (call) => ({ items: accountsOf(call).map((it) => row(call, it)) })),
   post(`${B}/accounts`, 'required', bind),
   patch(`${B}/accounts/{id}`, 'required', (call) => {
     const account = oneAccount(call)
-    account.label = textOf(call.body, 'label').slice(0, 40)
-    return row(account)
+    account.label = givenLabel(call)
+    return row(call, account)
   }),
   del(`${B}/accounts/{id}`, 'required', remove),
   post(`${B}/accounts/{id}/authorization/renew`, 'required', renew),

@@ -20,7 +20,8 @@ export function martingaleSettings(leverage: number) {
 /** The equity that shares refer to until a strategy starts on an account. */
 export const USUAL_EQUITY = 11_600
 
-const configOf = ({ engine, martingale_config }: Fields) => {
+/** Of a ladder of entries; a range grid has none. */
+export const configOf = ({ engine, martingale_config }: Fields) => {
   const config = martingale_config as (Partial<Martingale> & { execution_model?: string }) | undefined
   return engine === 'martingale' && !config?.execution_model ? config : undefined
 }

@@ -7,6 +7,7 @@ import { figuresOf, round } from '../trading/figures.ts'
 import { dealsOf } from '../trading/runs.ts'
 import { findLibraryStrategy, type LibraryStrategy } from './library.ts'
 import { marketplaceOf } from './marketplace.ts'
+import { configOf } from './martingale.ts'
 import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
 import { librarySettings } from './settings.ts'
 import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from './tested.ts'
@@ -198,7 +199,8 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     category_ids: template && categoryIds(template),
     tags: template && typeName(call, template),
     labels: ownLabels(strategy, template),
-    risk_level_override: template?.edition.risk,
+    // Adding to losses is risky, however little has been lost so far.
+    risk_level_override: configOf(strategy.settings) ? 'high' : template?.edition.risk,
     ...strategy.settings,
     ...icons(strategy.settings.symbol),
     metrics: closed.length ? metricsRow(values) : NO_METRICS,
