@@ -13,7 +13,7 @@ const activeOf = (call: Call) => accountsOf(call).filter((account) => !account.i
 const rowsOf = (call: Call, { credentialId }: Instance) =>
   activeOf(call).map(({ id, label }) => ({
     credential_id: id,
-    label,
+    label: call.say(label),
     is_current: id === credentialId,
     conflict_instances: [],
   }))
