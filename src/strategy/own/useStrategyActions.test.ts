@@ -270,7 +270,7 @@ describe('a strategy that is resumed by one tap', () => {
   ])('shows first that it has %s', async (_, news, label) => {
     const resumed = resume(news)
     expect(await confirmation()).toMatchObject({
-      news: expect.stringMatching(`^${label}刚刚在别处被修改`),
+      news: expect.stringMatching(`^${label}已在别处被修改`),
       lead: expect.stringContaining('将恢复运行'),
     })
     expect(api.start).not.toHaveBeenCalled()
