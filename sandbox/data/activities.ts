@@ -137,7 +137,7 @@ const HANDWRITTEN: Activity[] = [
       ],
       [
         '赠金于好友策略运行满 72 小时后发放。',
-        'The bonus is paid once your friend’s strategy has run for 72 hours.',
+        "The bonus is paid once your friend's strategy has run for 72 hours.",
       ],
     ],
     from: -1,

@@ -5,7 +5,7 @@ export const HELP_ARTICLES: { title: Text; content: Text }[] = [
     title: ['如何连接交易所账户？', 'How do I connect an exchange account?'],
     content: [
       '<p>进入“个人中心”，点击“连接账户”，用交易所 App 扫描二维码并确认授权即可。</p><p>资金始终保留在你的交易所账户中，Torvane 只获得交易权限，无法提现。</p>',
-      '<p>Open Profile, tap Connect, scan the QR code with the exchange’s app and confirm.</p><p>Your money stays in your account there. Torvane may trade, but never withdraw.</p>',
+      "<p>Open Profile, tap Connect, scan the QR code with the exchange's app and confirm.</p><p>Your money stays in your account there. Torvane may trade, but never withdraw.</p>",
     ],
   },
   {

@@ -125,7 +125,7 @@ export const RECEIVED: [hours: number, read: boolean, message: MessageText][] = 
 export const DAILY: MessageText = {
   category: 'trade',
   title: ['策略日报', 'Your strategies today'],
-  summary: ['昨日交易汇总已生成', 'The summary of yesterday’s trades is ready'],
+  summary: ['昨日交易汇总已生成', "The summary of yesterday's trades is ready"],
   link: '/pages/mine/yesterday-orders',
 }
 

@@ -134,7 +134,7 @@ function join(call: Call, activity: Activity) {
   const status = statusOf(activity)
   if (status !== 'ongoing') {
     const reason: Text =
-      status === 'ended' ? ['活动已结束', 'The event is over'] : ['活动尚未开始', 'The event hasn’t begun']
+      status === 'ended' ? ['活动已结束', 'The event is over'] : ['活动尚未开始', "The event hasn't begun"]
     return { applied: false, rejected: true, reject_reason: call.say(reason) }
   }
   if (activity.full) return { applied: false, error: call.say(FULL) }
