@@ -7,8 +7,8 @@ import RiskFields from './RiskFields.vue'
 vi.mock('@/platform/pages')
 
 test.each([
-  ['10', '5', '每单约亏 5.00 USDT，手续费另计 · ≈ 价格波动 0.5%'],
-  ['100', '5', '每单约亏 5.00 USDT，手续费另计 · ≈ 价格波动 0.05%'],
+  ['10', '5', '每单约亏 5.00 USDT，手续费另计 · ≈\u00a0价格波动 0.5%'],
+  ['100', '5', '每单约亏 5.00 USDT，手续费另计 · ≈\u00a0价格波动 0.05%'],
   ['100', '70', '来不及生效'],
 ])('at %sx, a stop loss of %s %% says: %s', (leverage, stopLoss, note) => {
   const order = { mode: 'quote', amount: '100', percent: '' } as const
