@@ -80,7 +80,7 @@ function recommendConfig(call: Call) {
         '均线确认方向，RSI 过滤追高，适合中等波动的行情。',
         'Averages give the direction and RSI keeps it from chasing. For markets that move at a medium pace.',
       ]),
-      tags: 'trend',
+      tags: call.say(['趋势跟踪', 'Trend following']),
       symbol: `${coin.symbol}/USDT`,
       // The AI has its own opinion, whatever interval and direction it was asked for.
       timeframe: '1H',
