@@ -38,13 +38,14 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
     Object.entries(request.headers).map(([name, value]) => [name, value?.toString()]),
   )
   const reply = await handle({ method: request.method ?? 'GET', url: request.url ?? '/', headers, body })
+  // Node's own date ignores the clock that journeys set.
+  response.setHeader('Date', new Date().toUTCString())
   await answer(response, reply, headers['accept-encoding'])
 }
 
 async function answer(response: ServerResponse, reply: SandboxReply, accepted?: string) {
   const { status, headers, body: content } = await compressed(reply, accepted)
-  // Node's own date ignores the clock that journeys set.
-  response.writeHead(status, { date: new Date().toUTCString(), ...headers })
+  response.writeHead(status, headers)
   if (typeof content === 'string' || content instanceof Uint8Array) response.end(content)
   else await pipeline(content, response)
 }

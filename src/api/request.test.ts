@@ -69,7 +69,7 @@ const answerIn = (before: number, after: number, ahead: number, headers = {}, bo
   })
 
 test("the service's clock counts once an answer proves the phone's wrong", async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: 1_800_000_000_000 })
+  vi.useFakeTimers({ toFake: ['Date'] })
   const learn = async (...answer: Parameters<typeof answerIn>) => {
     answerIn(...answer)
     await ask().catch(() => {})
