@@ -38,8 +38,8 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
     Object.entries(request.headers).map(([name, value]) => [name, value?.toString()]),
   )
   const reply = await handle({ method: request.method ?? 'GET', url: request.url ?? '/', headers, body })
-  // Node's own date ignores the clock that journeys set.
-  response.setHeader('Date', new Date().toUTCString())
+  // Node's own date ignores the clock that journeys set. What browsers keep for a while has to have theirs.
+  if (reply.headers['cache-control'] === 'no-store') response.setHeader('Date', new Date().toUTCString())
   await answer(response, reply, headers['accept-encoding'])
 }
 
