@@ -12,6 +12,16 @@ const answer = (page: Page, name: string) => page.getByRole('alertdialog').getBy
 const elsewhere = (page: Page, method: 'GET' | 'PATCH' | 'POST', path: string, data?: object) =>
   onOtherPhone(page, method, `bg/v1/instances/${path}`, data)
 
+/** Gives the user's paused strategy another leverage, without saving it. */
+async function editPaused(page: Page) {
+  await page.goto(TAB)
+  const card = page.getByRole('article').filter({ has: button(page, '恢复') })
+  await card.getByRole('button', { name: '编辑' }).tap()
+  const form = page.getByRole('dialog', { name: '编辑策略参数' })
+  await form.getByRole('textbox', { name: '杠杆' }).fill('7')
+  return { card, form }
+}
+
 test('what a strategy holds is closed, and everything is paused', async ({ page, signIn }) => {
   await signIn('bitget')
   await page.goto(TAB)
@@ -98,11 +108,7 @@ test('what the user has just changed himself is no news at the next start', asyn
   scenario,
 }) => {
   await signIn('bitget')
-  await page.goto(TAB)
-  const card = page.getByRole('article').filter({ has: button(page, '恢复') })
-  await card.getByRole('button', { name: '编辑' }).tap()
-  const form = page.getByRole('dialog', { name: '编辑策略参数' })
-  await form.getByRole('textbox', { name: '杠杆' }).fill('7')
+  const { card, form } = await editPaused(page)
   await scenario({ reply: 'slow', paths: '/api/bg/v1/strategies/mine' })
   await form.getByRole('button', { name: '保存' }).tap()
   await expect(card).toContainText('7x')
@@ -113,11 +119,7 @@ test('what the user has just changed himself is no news at the next start', asyn
 
 test('a strategy that another phone deletes while it is edited is told as that', async ({ page, signIn }) => {
   await signIn('bitget')
-  await page.goto(TAB)
-  const card = page.getByRole('article').filter({ has: button(page, '恢复') })
-  await card.getByRole('button', { name: '编辑' }).tap()
-  const form = page.getByRole('dialog', { name: '编辑策略参数' })
-  await form.getByRole('textbox', { name: '杠杆' }).fill('7')
+  const { card, form } = await editPaused(page)
   await onOtherPhone(page, 'DELETE', 'bg/v1/instances/bgi-1003')
   await form.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByRole('status').filter({ hasText: '该策略已不存在' })).toBeVisible()
