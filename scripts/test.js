@@ -13,7 +13,7 @@ mkdirSync(REPORTS, { recursive: true })
 
 check('types of the app', () => run('vue-tsc', '--noEmit'))
 check('types of the tools', () => run('tsc', '--noEmit', '-p', 'tsconfig.node.json'))
-check('lint', () => run('oxlint', '--deny-warnings'))
+check('lint', () => run('oxlint', '-c', 'oxlint.config.mjs', '--deny-warnings'))
 check('format', () => run('prettier', '--check', '.'))
 
 check('unit tests', () => {

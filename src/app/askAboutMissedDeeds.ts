@@ -3,8 +3,8 @@ import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, type ConfirmOptions } from '@/platform/dialogs'
 import type { Venue } from '@/session/venue'
-import { whileBusy, type UrgentDeed } from '@/strategy/card/busyCards'
 import { keepMissedDeed, takeMissedDeeds, type MissedDeed } from '@/strategy/own/missedDeeds'
+import { whileBusy, type UrgentDeed } from '@/strategy/record/busyCards'
 
 const QUESTIONS: Record<UrgentDeed, Required<Pick<ConfirmOptions, 'title' | 'content' | 'confirmText'>>> = {
   pause: { title: 'missed_pause_title', content: 'missed_pause', confirmText: 'strategy_index_pages_text15' },

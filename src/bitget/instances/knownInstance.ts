@@ -1,4 +1,4 @@
-import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/card/seenSettings'
+import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/record/seenSettings'
 import type { BitgetInstance } from './instance'
 
 /** Among those of all strategies, whose ids may be the same. */

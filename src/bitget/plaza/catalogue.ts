@@ -1,10 +1,10 @@
-import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { currentToken } from '@/api/session'
 import { inOwnLanguage } from '@/api/texts'
-import { normalizeLabels, type StrategyLabel } from '@/strategy/card/label'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { normalizeLabels, type StrategyLabel } from '@/strategy/record/label'
 import { useLoaded } from '@/ui/useLoaded'
 
 /** The categories and labels for finding strategies in the plaza. */

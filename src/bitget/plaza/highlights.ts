@@ -7,7 +7,7 @@ import {
   toPercentText,
   toSignedPercentText,
 } from '@/strategy/card/cardFigures'
-import { readFigure } from '@/strategy/card/figure'
+import { readFigure } from '@/strategy/record/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatNumber, onlyKnown, signTone } from '@/ui/format'
 import { formatProfitFactor } from '../format'

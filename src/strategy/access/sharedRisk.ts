@@ -1,7 +1,7 @@
-import { isByUser } from '@/strategy/access/accessCode'
 import { belongsToUser } from '@/session/userState'
-import type { StrategyCard } from '@/strategy/card/card'
-import { isUserSharedStrategy } from '@/strategy/card/cardState'
+import { isByUser } from '@/strategy/record/accessCode'
+import type { StrategyCard } from '@/strategy/record/card'
+import { isUserSharedStrategy } from '@/strategy/record/cardState'
 
 /** The platform doesn't vouch for it: it starts only for users who have ticked that they accept its risk. */
 export const isSharedByOther = (card: StrategyCard) => isUserSharedStrategy(card) && !isByUser(card)

@@ -1,13 +1,13 @@
 import { nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { replaceUserInfo } from '@/session/userInfo'
-import { emptyUserState } from '@/session/userState'
 import { BusinessError } from '@/api/failure'
 import { openLoginPage } from '@/api/loginPage'
 import { clearTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { needsAccessCode } from './accessCode'
+import { replaceUserInfo } from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
+import { needsAccessCode } from '@/strategy/record/accessCode'
 import { useAccessStep } from './useAccessStep'
 
 vi.mock('@/api/loginPage', async (original) => ({

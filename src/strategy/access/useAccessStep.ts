@@ -4,8 +4,6 @@ import { codeOf, ReplyError, untoldFailure } from '@/api/failure'
 import { currentSession } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { usePopupAnswer } from '@/ui/usePopupAnswer'
-import type { StrategyCard } from '@/strategy/card/card'
 import {
   ACCESS_CODE_LENGTH,
   accessSource,
@@ -16,7 +14,9 @@ import {
   needsAccessCode,
   noteAccess,
   type SharedStrategy,
-} from './accessCode'
+} from '@/strategy/record/accessCode'
+import type { StrategyCard } from '@/strategy/record/card'
+import { usePopupAnswer } from '@/ui/usePopupAnswer'
 
 /**
  * Asks for the access code of a strategy that its author gives by invitation, once for each user and strategy:

@@ -1,5 +1,9 @@
 import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { madeOf } from '@/strategy/record/madeStrategies'
+import { readRiskLevel, type RiskLevel } from '@/strategy/record/risk'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import {
   buildAiCacheKey,
   normalizeAiSource,
@@ -8,10 +12,6 @@ import {
   type AiRecommendedStrategy,
 } from './aiCache'
 import { normalizeAiDraft } from './aiDraft'
-import { madeOf } from './madeStrategies'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
 
 /** The strategies that the AI has made up for the user, as cards with their drafts. */
 export function buildAiDraftCards(): StrategyCard[] {

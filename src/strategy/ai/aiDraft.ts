@@ -1,26 +1,21 @@
 import { fieldsOf } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
-import { normalizeAiSource } from './aiCache'
+import type { DraftState } from '@/strategy/record/card'
 import type { StrategyFilter } from '@/strategy/settings/filters'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, isListed, PERIODS, type Direction } from '@/strategy/settings/options'
-import type { RunStatus } from '@/strategy/card/runStatus'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
+import { normalizeAiSource } from './aiCache'
 
 /** A strategy that the AI proposes and the service doesn't have yet: a form, with the AI's comments. */
-export interface AiStrategyDraft extends Partial<StrategyConfigForm> {
+export interface AiStrategyDraft extends Partial<StrategyConfigForm>, DraftState {
   name: string
   description: string
   tags?: string | string[]
   filters: StrategyFilter[]
   engine: string
   source?: 'ai_generated'
-  /** The recommendation that it comes from. */
-  aiCacheKey?: string
-  /** The strategy that was made from it. */
-  usedStrategyId?: string
-  runStatus?: RunStatus
 }
 
 /** Makes a draft from one of the AI's configurations or recommendations, or from an earlier draft. */

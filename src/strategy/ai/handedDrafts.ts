@@ -1,6 +1,8 @@
-import { storeForUser } from '@/session/userState'
 import { isPlainObject } from '@/api/reply'
+import { pageUrl } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { storeForUser } from '@/session/userState'
+import type { StrategyCard } from '@/strategy/record/card'
 import { textHash } from './aiCache'
 import type { AiStrategyDraft } from './aiDraft'
 
@@ -31,3 +33,11 @@ export function handOver(draft: AiStrategyDraft): string {
 
 export const handedDraft = (key: string | undefined): AiStrategyDraft | null =>
   kept().find((handed) => handed.key === key)?.draft ?? null
+
+/** The page where a draft is set up by hand. */
+export const buildDraftUrl = (draft: AiStrategyDraft) =>
+  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: handOver(draft) })
+
+/** The whole draft of a card: `aiCard.ts` gives it to each card that it makes from one. */
+export const draftOfCard = ({ _syntheticDraft }: StrategyCard) =>
+  _syntheticDraft as AiStrategyDraft | undefined

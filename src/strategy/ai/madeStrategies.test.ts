@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emptyUserState } from '@/session/userState'
 import { NetworkError, ReplyError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { emptyUserState } from '@/session/userState'
+import { noteMade } from '@/strategy/record/madeStrategies'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { forgetAiRecommendations, keepAiRecommendations, type AiRecommendedStrategy } from './aiCache'
 import { recommendedCard } from './aiCard'
-import { noteMade } from './madeStrategies'
 import { fetchMade } from './renewMade'
 
 const generated: AiRecommendedStrategy = { name: 'AI swing', source: 'ai_generated', aiCacheKey: 'swing' }

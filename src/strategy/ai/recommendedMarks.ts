@@ -1,4 +1,4 @@
-import type { StrategyCard } from '@/strategy/card/card'
+import type { StrategyCard } from '@/strategy/record/card'
 import { normalizeAiSource, readAiRecommendedCache, savedStrategyId } from './aiCache'
 
 /** Marks the strategies of the library that the AI has recommended to this user. */

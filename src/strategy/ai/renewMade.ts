@@ -2,9 +2,9 @@ import { computed, watch } from 'vue'
 import { currentToken } from '@/api/session'
 import { usePage } from '@/platform/pages'
 import { soon } from '@/platform/system'
-import type { StrategyCard } from '@/strategy/card/card'
-import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
-import { madeOf, noteRunStatus, type MadeStrategy } from './madeStrategies'
+import type { StrategyCard } from '@/strategy/record/card'
+import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { madeOf, noteRunStatus, type MadeStrategy } from '@/strategy/record/madeStrategies'
 
 /** The strategy's current status at the service. Rejects if that doesn't say. */
 export async function fetchMade(key: string): Promise<MadeStrategy | undefined> {

@@ -1,9 +1,9 @@
 import { fieldsOf, readFlag, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { readTime } from '@/platform/time'
+import { isMartingale } from '@/strategy/record/strategyKind'
 import { normalizeBacktestForm, type BacktestForm } from '@/strategy/settings/backtest'
-import { isMartingale } from '@/strategy/start/startConfigUrl'
-import { readMartingaleSteps } from '@/strategy/start/startSettings'
+import { readMartingaleSteps } from '@/strategy/settings/shownSettings'
 import { readSide, type Side } from '@/strategy/trades/side'
 import type { Figure } from '@/ui/FigureGrid.vue'
 

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { normalizeStrategyCard } from './card'
-import { buildAllChips, buildCardChips } from './cardChips'
-import { isUserSharedStrategy } from './cardState'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { isUserSharedStrategy } from '@/strategy/record/cardState'
 import { findOwnLabel } from '@/strategy/risk/riskLabel'
+import { buildAllChips, buildCardChips } from './cardChips'
 
 beforeAll(() => applyAppLocale('en'))
 

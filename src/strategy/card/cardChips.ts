@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
-import type { StrategyCard } from './card'
-import type { StrategyLabel } from './label'
+import type { StrategyCard } from '@/strategy/record/card'
+import type { StrategyLabel } from '@/strategy/record/label'
 import {
   findOwnLabel,
   frequencyLabelOf,

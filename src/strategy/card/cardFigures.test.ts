@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { normalizeStrategyCard } from './card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { signTone } from '@/ui/format'
 import {
   buildCardFigures,
   formatAnnualized,
@@ -11,7 +12,6 @@ import {
   toSignedPercentText,
   tradingScope,
 } from './cardFigures'
-import { signTone } from '@/ui/format'
 
 test.each([
   [toPercentText(55.5), '55.50%'],

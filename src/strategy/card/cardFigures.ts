@@ -1,9 +1,9 @@
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import type { StrategyCard } from '@/strategy/record/card'
+import { readFigure, readRatio, sizeOfFigure, type CardFigure } from '@/strategy/record/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatPercent, formatSignedPercent, formatTrimmedNumber, signTone } from '@/ui/format'
-import type { StrategyCard } from './card'
-import { readFigure, readRatio, sizeOfFigure, type CardFigure } from './figure'
 
 /** 12.5 becomes "12.50%". A text from the service stays as it is, except that a missing percent sign is added. */
 export function toPercentText(value: unknown, fallback = '--'): string {

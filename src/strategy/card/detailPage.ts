@@ -1,12 +1,9 @@
 import { toast } from '@/platform/dialogs'
 import { open, pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
-import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
-import { handOver } from '@/strategy/ai/handedDrafts'
-import type { StrategyCard } from './card'
-import { ensureExchangeConnected, requireLogin } from '@/account/gates'
 import { belongsToUser } from '@/session/userState'
-import { pickKnownRunStatus } from './runStatus'
+import type { StrategyCard } from '@/strategy/record/card'
+import { pickKnownRunStatus } from '@/strategy/record/runStatus'
 
 interface DetailOptions {
   /** The status that the opening screen knows. It shows until the service has answered. */
@@ -22,10 +19,6 @@ export function buildStrategyDetailUrl(id: unknown, { userRunStatus, from }: Det
   const query = { id: strategyId, userRunStatus: pickKnownRunStatus(userRunStatus), from: from?.trim() }
   return pageUrl(path, query)
 }
-
-/** The page where a draft by the AI is set up by hand. */
-export const buildDraftUrl = (draft: AiStrategyDraft) =>
-  pageUrl('/pages/strategy/create-strategy', { name: draft.name, draft: handOver(draft) })
 
 let tapped: StrategyCard | undefined
 belongsToUser(() => (tapped = undefined))
@@ -49,23 +42,12 @@ export async function openDetailOnce(url: PageUrl): Promise<void> {
 export const openStrategyDetail = (id: string, options?: DetailOptions) =>
   id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
 
-/**
- * Opens the strategy of a card. For a draft, that is the strategy made from it or, if there is none, the draft's
- * settings.
- */
-export async function openStrategyCard(card: StrategyCard) {
-  const { id, userRunStatus, _syntheticDraft: draft } = card
-  if (!draft) {
-    if (!id.trim()) return toast('index_assistant_pages_text88')
-    tapped = card
-    return openStrategyDetail(id, { userRunStatus })
-  }
-  const { usedStrategyId, runStatus } = draft
-  if (!usedStrategyId) {
-    if (await ensureExchangeConnected()) await openDetailOnce(buildDraftUrl(draft))
-  } else if (requireLogin()) {
-    await openStrategyDetail(usedStrategyId, { userRunStatus: runStatus })
-  }
+/** Opens the page of a card's strategy. */
+export async function openCardDetail(card: StrategyCard) {
+  const { id, userRunStatus } = card
+  if (!id.trim()) return toast('index_assistant_pages_text88')
+  tapped = card
+  return openStrategyDetail(id, { userRunStatus })
 }
 
 /** Opens the page of one of the user's own strategies: its earnings, its settings, and what can be done with it. */

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { strategyApi } from '@/api/strategy'
-import { normalizeStrategyCard } from './card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { useEquityTrends } from './equityTrend'
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()

@@ -3,7 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { serviceNow } from '@/platform/serviceTime'
-import type { StrategyCard } from './card'
+import type { StrategyCard } from '@/strategy/record/card'
 
 const DAYS = 30
 const POINTS = 32

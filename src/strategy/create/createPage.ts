@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { ensureExchangeConnected } from '@/account/gates'
 import { open, pageUrl } from '@/platform/pages'
 import { forgetEdit } from '@/session/useEditedForm'
-import { readOrigin } from '@/strategy/wizard/wizardSource'
 import { useLatest } from '@/ui/useLatest'
 import { begun, type Way } from './begun'
+import { readOrigin } from './origin'
 
 const WIZARD = '/pages/strategy/create-strategy'
 

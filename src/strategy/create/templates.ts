@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { plainTextOf } from '@/ui/plainText'
 
 const MOST = 50

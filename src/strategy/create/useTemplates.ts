@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
+import type { StrategyCard } from '@/strategy/record/card'
+import { whereDeleted } from '@/strategy/record/deletions'
 import { useLatest } from '@/ui/useLatest'
 import { useLoaded } from '@/ui/useLoaded'
-import type { StrategyCard } from '@/strategy/card/card'
-import { whereDeleted } from '@/strategy/card/deletions'
 import { begun } from './begun'
 import { fetchTemplates, isAbout } from './templates'
 

@@ -1,9 +1,9 @@
 import { fieldsOf } from '@/api/fields'
 import { readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { sendOnce } from '@/session/sendOnce'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { hasSettings } from './hasSettings'
 import { isConflict } from './savePaused'
 

@@ -1,5 +1,5 @@
 import { open } from '@/platform/pages'
-import { fetchStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { fetchStrategyKind, type StrategyKind } from '@/strategy/record/strategyKind'
 
 export const EDITORS = {
   'range-grid': '/pages/strategy/range-grid-edit',

@@ -1,7 +1,7 @@
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
-import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 
 /** If the answer is lost, the service is asked for the strategy's status. */
 async function change(id: string, status: 'paused' | 'active', send: () => Promise<unknown>) {

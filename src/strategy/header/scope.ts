@@ -1,6 +1,6 @@
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
-import type { StrategyCard } from '@/strategy/card/card'
+import type { StrategyCard } from '@/strategy/record/card'
 
 /** "15m" is "15分钟" in Chinese. A word that isn't a length of bars stays as it is. */
 export function periodText(period: string): string {

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { requireLogin } from '@/account/gates'
-import { sharedAnswer } from '@/session/sharedAnswer'
-import { strategyDeeds } from '@/session/strategyDeeds'
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, readList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { strategyDeeds } from '@/session/strategyDeeds'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 
 export const RANK_TABS = ['return_3d', 'return_7d', 'active_today', 'low_drawdown', 'beginner'] as const

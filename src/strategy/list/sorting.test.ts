@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { compareStrategyItems, comprehensiveScore, parseRatio, sortStrategies, type SortKey } from './sorting'
 
 test.each([

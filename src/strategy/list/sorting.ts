@@ -1,7 +1,7 @@
-import type { StrategyCard } from '@/strategy/card/card'
 import { parsePercentValue } from '@/strategy/card/cardFigures'
-import { isOfficialStrategy } from '@/strategy/card/cardState'
-import { readRatio } from '@/strategy/card/figure'
+import type { StrategyCard } from '@/strategy/record/card'
+import { isOfficialStrategy } from '@/strategy/record/cardState'
+import { readRatio } from '@/strategy/record/figure'
 
 export type SortKey = 'comprehensive' | 'monthlyReturn' | 'winRate' | 'profitLossRatio' | 'trades' | 'uses'
 export type SortOrder = 'asc' | 'desc'

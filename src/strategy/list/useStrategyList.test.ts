@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { strategyApi } from '@/api/strategy'
 import { fakePage } from '@/platform/__mocks__/pages'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { sortStrategies, type SortKey } from './sorting'
 import { useStrategyList, type StrategyList } from './useStrategyList'
 

@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { isAbsent } from '@/session/userInfo'
 import { storeForUser } from '@/session/userState'
 import type { Venue } from '@/session/venue'
-import type { UrgentDeed } from '@/strategy/card/busyCards'
+import type { UrgentDeed } from '@/strategy/record/busyCards'
 
 /** Something that protects the user's money and wasn't done, because his login had run out. */
 export interface MissedDeed {

@@ -3,10 +3,10 @@ import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { readStrategyKind } from '@/strategy/card/strategyKind'
 import { readPosition } from '@/strategy/performance/positions'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
+import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
 
 /** What one of the user's own strategies is doing and holds, according to the service's books. */

@@ -4,9 +4,9 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
-import { isBusy, whileBusy } from '@/strategy/card/busyCards'
-import { normalizeStrategyCard } from '@/strategy/card/card'
-import { followStrategyChanges, type StrategyChange } from '@/strategy/card/strategyChanges'
+import { isBusy, whileBusy } from '@/strategy/record/busyCards'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { followStrategyChanges, type StrategyChange } from '@/strategy/record/strategyChanges'
 import { ownStrategy } from './ownStrategy'
 
 vi.mock('@/api/strategy')

@@ -5,14 +5,12 @@ import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { testStrategy } from '@/strategy/backtest/testStrategy'
-import { expectAnswer, whileBusy } from '@/strategy/card/busyCards'
-import type { StrategyCard } from '@/strategy/card/card'
-import { changeForSure } from '@/strategy/card/changeForSure'
-import { fetchRunStatus } from '@/strategy/card/fetchRunStatus'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
-import { openEditor } from '@/strategy/editing/openEditor'
 import { inTime } from '@/strategy/list/patiently'
+import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
+import type { StrategyCard } from '@/strategy/record/card'
+import { changeForSure } from '@/strategy/record/changeForSure'
+import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { noteMissedDeed } from './missedDeeds'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen } from './openPositions'
 import { fetchOwnStanding } from './ownStanding'
@@ -137,4 +135,4 @@ async function tellThatItRuns(): Promise<void> {
 }
 
 /** Everything that users can do with one of their own strategies, from its card and from its page. */
-export const ownStrategy = { pause, delete: remove, edit: openEditor, backtest: testStrategy, close }
+export const ownStrategy = { pause, delete: remove, close }

@@ -1,6 +1,6 @@
 import { readList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 
 /** The names of what the user runs at WEEX. */
 export async function fetchRunningNames(): Promise<string[]> {

@@ -1,7 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import type { StrategyRef } from '@/strategy/card/strategyRef'
+import type { StrategyRef } from '@/strategy/record/strategyRef'
 import { readEarnedCurve, type EarnedPoint } from './earnedCurve'
 import { readPosition, type OpenPosition } from './positions'
 import { readClosedTrade, type TimedOrder } from './reportTrades'

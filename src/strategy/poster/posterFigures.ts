@@ -1,6 +1,6 @@
 import { markBeforeFees } from '@/account/records/tradeResult'
-import type { CardFigure } from '@/strategy/card/figure'
 import { toPercentText, toSignedPercentText } from '@/strategy/card/cardFigures'
+import type { CardFigure } from '@/strategy/record/figure'
 import { formatCount, formatSignedMoneyText, onlyKnown, signTone, withUnit } from '@/ui/format'
 
 /** A figure on a poster: one is large with a label, one has no label, and the others stand below. */

@@ -5,8 +5,8 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { sendOnce } from '@/session/sendOnce'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import type { RangeGridProfile } from './layout'
 
 export interface RangeGridRecord {

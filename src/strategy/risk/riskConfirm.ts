@@ -1,8 +1,8 @@
-import { getUserInfo } from '@/session/userInfo'
 import { fieldsOf, readJson } from '@/api/fields'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import type { StrategyCard } from '@/strategy/card/card'
+import { getUserInfo } from '@/session/userInfo'
+import type { StrategyCard } from '@/strategy/record/card'
 
 const CONFIRMED_KEY = 'strategy.risk.confirmed.v1'
 

@@ -1,5 +1,5 @@
 import { $tr } from '@/locale'
-import type { RiskLevel } from './risk'
+import type { RiskLevel } from '@/strategy/record/risk'
 
 /** A label that a tap explains: one of the app's risk labels, or one that the service has given a strategy. */
 export interface ExplainedLabel {

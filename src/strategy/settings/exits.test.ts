@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
-import { buildStartSettingRows } from '@/strategy/start/startSettings'
-import { editedSettings, wizardFormOf } from '@/strategy/wizard/wizardForm'
 import { backtestOf, buildBacktestPayload } from './backtest'
-import { readStrategy } from './form'
 import { hasLateStop, positionsEnd } from './exits'
-import { buildStartUpdate, buildStrategyUpdate } from './payload'
+import { readStrategy } from './form'
+import { buildStartUpdate } from './payload'
+import { buildStartSettingRows } from './shownSettings'
 import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
 
 /** A strategy with this mode, and with exits at 6 and 3 percent or other ones. */
@@ -48,8 +47,6 @@ test.each([
 
   const both = sent(takeProfit, 2, takeProfit ? 'both' : 'sl_only')
   expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, own))).toEqual(both)
-  const edited = { ...wizardFormOf({ form: own }), stopLoss: '2' }
-  expect(buildStrategyUpdate(editedSettings(edited, { stopLoss: '2' }))).toEqual(both)
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import type { Id } from '@/api/client'
 import { readNumber, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
-import { descriptionToSend } from '@/strategy/card/description'
+import { descriptionToSend } from '@/strategy/record/description'
 import { tpSlMode, type Exits } from './exits'
 import { serializeFilters } from './filters'
 import type { StrategyConfigForm, StrategyExtras } from './form'

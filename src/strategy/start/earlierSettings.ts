@@ -1,9 +1,9 @@
 import { unwrapData } from '@/api/reply'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
 import { idsNamed } from '@/strategy/editing/createOnce'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
+import { differingFigures } from '@/strategy/settings/differingFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { differingFigures } from './differingFigures'
 
 /**
  * The settings in which the running strategy of that name differs from those that were just sent. A strategy from the

@@ -1,8 +1,8 @@
 import { toast } from '@/platform/dialogs'
-import { isByUser } from '@/strategy/access/accessCode'
-import { normalizeStrategyCard } from '@/strategy/card/card'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { isByUser } from '@/strategy/record/accessCode'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import type { PreparedStart } from './startStrategy'
 

@@ -1,8 +1,9 @@
 import { fieldsOf } from '@/api/fields'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import type { PageUrl } from '@/platform/pageTable'
 import { isSharedByOther } from '@/strategy/access/sharedRisk'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { isMartingale } from '@/strategy/record/strategyKind'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols } from '@/strategy/settings/openSymbols'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
@@ -12,7 +13,7 @@ import {
   type DetailStartForm,
 } from '@/strategy/settings/startForm'
 import { runInTheWay, type OwnRun } from './libraryRun'
-import { buildManualStartConfigUrl, isMartingale } from './startConfigUrl'
+import { buildManualStartConfigUrl } from './startConfigUrl'
 
 /** The settings with which a library strategy starts, and its current status. */
 export interface StartSettings extends DetailStartForm {

@@ -1,5 +1,5 @@
 import { usePage } from '@/platform/pages'
-import { isBusy } from '@/strategy/card/busyCards'
+import { isBusy } from '@/strategy/record/busyCards'
 import type { Loaded } from '@/ui/useLoaded'
 
 /**

@@ -1,6 +1,7 @@
 import { pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
-import { isRangeGrid } from '@/strategy/settings/rangeGrid'
+import { isRangeGrid } from '@/strategy/record/rangeGrid'
+import { isMartingale } from '@/strategy/record/strategyKind'
 
 interface StrategyToConfigure {
   strategyId: string
@@ -8,8 +9,6 @@ interface StrategyToConfigure {
   engine?: string
   martingaleConfig?: unknown
 }
-
-export const isMartingale = (engine: string | undefined) => engine?.trim().toLowerCase() === 'martingale'
 
 /** The page where a start is set up by hand. Each kind of strategy has its own. Empty without an id. */
 export function buildManualStartConfigUrl(strategy: StrategyToConfigure): PageUrl | '' {

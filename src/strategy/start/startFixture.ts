@@ -6,10 +6,10 @@ import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
-import { normalizeStrategyCard } from '@/strategy/card/card'
-import { provideStrategyActions, type StrategyActions } from '@/strategy/own/useStrategyActions'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { service } from './fakeService'
 import { useStartPopups, type StartPopups } from './startPopups'
+import { provideStrategyActions, type StrategyActions } from './useStrategyActions'
 
 // For tests of starts from a card: the calls that they make, and a page with the popups on the way.
 

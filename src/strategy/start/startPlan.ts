@@ -3,31 +3,31 @@ import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { withLoading } from '@/platform/dialogs'
 import type { PageUrl } from '@/platform/pageTable'
-import { aiStart, buildAiStartSettings } from '@/strategy/ai/aiStart'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
-import { buildDraftUrl } from '@/strategy/card/detailPage'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { buildDraftUrl, draftOfCard } from '@/strategy/ai/handedDrafts'
 import { startNewsText } from '@/strategy/editing/newsText'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { rangeGridBudget, rangeGridLeverage } from '@/strategy/record/rangeGrid'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
+import { isMartingale } from '@/strategy/record/strategyKind'
 import { readCycle, startSum } from '@/strategy/settings/cycleSum'
+import { differingLabels } from '@/strategy/settings/differingFigures'
 import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
-import { rangeGridBudget, rangeGridLeverage } from '@/strategy/settings/rangeGrid'
-import type { Figure } from '@/ui/FigureGrid.vue'
-import { differingLabels } from './differingFigures'
-import { leadToRun } from './libraryRun'
-import { loadStartSettings, type StartSettings } from './loadStartSettings'
-import { libraryStart } from './libraryStart'
-import { isMartingale } from './startConfigUrl'
 import {
   buildMartingaleSummary,
   buildRangeGridSummary,
   buildStartSettingRows,
   GRID_BUDGET,
   leverageOf,
-} from './startSettings'
+} from '@/strategy/settings/shownSettings'
+import type { Figure } from '@/ui/FigureGrid.vue'
+import { aiStart, buildAiStartSettings } from './aiStart'
+import { leadToRun } from './libraryRun'
+import { libraryStart } from './libraryStart'
+import { loadStartSettings, type StartSettings } from './loadStartSettings'
 import { isStartOpen } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
@@ -61,14 +61,11 @@ export interface StartPlan {
 }
 
 /** What a tap on a card would start. */
-export const prepareCardStart = ({
-  id,
-  title,
-  _syntheticDraft: draft,
-}: StrategyCard): Promise<PreparedStart> =>
-  withLoading('strategy_index_pages_text86', () =>
-    draft ? prepareAiStart(draft) : prepareLibraryStart(id, title),
-  )
+export const prepareCardStart = (card: StrategyCard): Promise<PreparedStart> =>
+  withLoading('strategy_index_pages_text86', () => {
+    const draft = draftOfCard(card)
+    return draft ? prepareAiStart(draft) : prepareLibraryStart(card.id, card.title)
+  })
 
 async function prepareLibraryStart(id: string, title: string, seen?: object): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)

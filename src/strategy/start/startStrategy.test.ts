@@ -8,8 +8,8 @@ import { dialogs } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { replaceUserInfo } from '@/session/userInfo'
 import { useExchangeStore } from '@/session/venue'
-import { noteAccess } from '@/strategy/access/accessCode'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { noteAccess } from '@/strategy/record/accessCode'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { service } from './fakeService'
 import {
   ACCOUNTS,

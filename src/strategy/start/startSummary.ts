@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/api/fields'
-import { normalizeStrategyCard } from '@/strategy/card/card'
 import { resultsNote } from '@/strategy/card/cardFigures'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import type { Figure } from '@/ui/FigureGrid.vue'
 

@@ -1,5 +1,5 @@
 import { normalizeMarketPair } from '@/market/pair'
-import type { StrategyRef } from '@/strategy/card/strategyRef'
+import type { StrategyRef } from '@/strategy/record/strategyRef'
 
 /** The whole time, for the page with all trades: the service looks back a year at most. */
 export const ALL_DAYS = 365

@@ -3,7 +3,7 @@ import { fieldsOf, toWireId } from '@/api/fields'
 import { unwrapList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { inOwnLanguage } from '@/api/texts'
-import { normalizeLabels } from '@/strategy/card/label'
+import { normalizeLabels } from '@/strategy/record/label'
 
 /** A category or a label for a strategy. */
 export interface Tag {

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
-import { normalizeStrategyForm } from '@/strategy/settings/form'
+import { normalizeStrategyForm, readStrategy } from '@/strategy/settings/form'
 import { buildStrategyUpdate } from '@/strategy/settings/payload'
 import { editedSettings, wizardFormOf, wizardRules } from './wizardForm'
-import { readOrigin } from './wizardSource'
 
 const record = {
   name: 'Night grid',
@@ -35,6 +34,18 @@ test.each([
   expect(buildStrategyUpdate(editedSettings({ ...form, ...changes }, changes))).toEqual(body)
 })
 
+test.each([
+  ['both', { take_profit_pct: 6, stop_loss_pct: 2, tp_sl_mode: 'both' }],
+  ['TP_ONLY', { take_profit_pct: 6, stop_loss_pct: 2, tp_sl_mode: 'both' }],
+  // These leave the take-profit out, whatever its percentage.
+  ['stop_loss', { take_profit_pct: 0, stop_loss_pct: 2, tp_sl_mode: 'sl_only' }],
+  ['signal', { take_profit_pct: 0, stop_loss_pct: 2, tp_sl_mode: 'sl_only' }],
+])('where exits are by "%s", a new stop-loss sends %j', (tp_sl_mode, body) => {
+  const own = readStrategy({ symbol: 'ETH/USDT', tp_sl_mode, take_profit_pct: 6, stop_loss_pct: 3 })
+  const changes = { stopLoss: '2' }
+  expect(buildStrategyUpdate(editedSettings({ ...wizardFormOf(own), ...changes }, changes))).toEqual(body)
+})
+
 test('a strategy is shown as it is, days without a name and an old way to write its pair included', () => {
   expect(form).toMatchObject({
     symbol: 'ETH/USDT',
@@ -53,26 +64,4 @@ test.each([
   ['201', false],
 ])('a leverage of "%s" can be entered: %s', (leverage, fits) => {
   expect(wizardRules({ ...form, leverage }).leverage() === '').toBe(fits)
-})
-
-test.each([
-  [
-    { id: '5', template_id: '7' },
-    { id: '7', isTemplate: true, subject: 'template-7' },
-  ],
-  [
-    { id: '5', template_id: '7', template_source: 'strategy' },
-    { id: '7', isTemplate: false },
-  ],
-  [
-    { id: '5', draft: 'x' },
-    { id: '5', subject: 'strategy-5' },
-  ],
-  [
-    { draft: 'x', name: ' A ' },
-    { id: '', name: 'A', subject: 'draft-x' },
-  ],
-  [{}, { subject: 'new' }],
-])('a new strategy of the address %j comes from %j', (query, origin) => {
-  expect(readOrigin(query)).toMatchObject(origin)
 })

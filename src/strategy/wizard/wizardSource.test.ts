@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { strategyApi } from '@/api/strategy'
+import { readOrigin } from '@/strategy/create/origin'
 import { buildStrategyPayload } from '@/strategy/settings/payload'
-import { loadNewStrategy, readOrigin } from './wizardSource'
+import { loadNewStrategy } from './wizardSource'
 
 vi.mock('@/api/strategy')
 

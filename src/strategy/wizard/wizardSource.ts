@@ -1,18 +1,18 @@
 import type { Id } from '@/api/client'
 import { fieldsOf, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { strategyTemplateApi } from '@/api/strategyTemplate'
 import { $tr } from '@/locale'
-import { pageUrl, type Query } from '@/platform/pages'
+import { pageUrl } from '@/platform/pages'
 import type { PageUrl } from '@/platform/pageTable'
-import { handedDraft } from '@/strategy/ai/handedDrafts'
 import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
+import { handedDraft } from '@/strategy/ai/handedDrafts'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
-import { normalizeRunStatus } from '@/strategy/card/runStatus'
-import { readStrategyKind } from '@/strategy/card/strategyKind'
-import { readStrategyId } from '@/strategy/card/strategyRef'
+import { lacksDraft, type Origin } from '@/strategy/create/origin'
 import { EDITORS } from '@/strategy/editing/openEditor'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { normalizeRunStatus } from '@/strategy/record/runStatus'
+import { readStrategyKind } from '@/strategy/record/strategyKind'
 import { normalizeStrategyForm, readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import type { StrategyToSave } from '@/strategy/settings/payload'
@@ -48,19 +48,6 @@ export async function loadEditedStrategy(id: string, title: string): Promise<Wiz
     elsewhere: kind === 'other' ? undefined : pageUrl(EDITORS[kind], { id, name: name || title }),
   }
 }
-
-/** Where a new strategy comes from, according to the page's address. */
-export function readOrigin(query: Query) {
-  const { template_id: templateId = '', template_source: source, name = '', draft = '' } = query
-  const id = templateId.trim() || readStrategyId(query)
-  const isTemplate = source ? source === 'strategy_template' : templateId.trim() !== ''
-  const subject = id ? `${isTemplate ? 'template' : 'strategy'}-${id}` : draft && `draft-${draft}`
-  return { id, isTemplate, name: name.trim(), draft, subject: subject || 'new' }
-}
-type Origin = ReturnType<typeof readOrigin>
-
-/** It begins with a proposal of the AI that this phone doesn't have any more. Nothing else may take its name. */
-export const lacksDraft = ({ id, draft }: Origin) => !id && draft !== '' && !handedDraft(draft)
 
 export async function loadNewStrategy(origin: Origin): Promise<WizardSource> {
   const [source, tags, pairs] = await Promise.all([loadOrigin(origin), fetchStrategyTags(), knownSymbols()])

@@ -14,8 +14,8 @@ import {
   type AiRecommendedStrategy,
 } from '@/strategy/ai/aiCache'
 import { normalizeAiDraft } from '@/strategy/ai/aiDraft'
-import { noteMade } from '@/strategy/ai/madeStrategies'
-import { readOwnRunStatus } from '@/strategy/card/runStatus'
+import { noteMade } from '@/strategy/record/madeStrategies'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { useIsLeft } from '@/ui/useLatest'
 import { saveMessageUiMemory } from './messageMemory'
 import type { AssistantMessage } from './messages'

@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { readAiRecommendedCache } from '@/strategy/ai/aiCache'
-import { renewMadeStrategies } from '@/strategy/ai/renewMade'
 import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
-import type { StrategyCard } from '@/strategy/card/card'
-import { manualRecommendationEnd } from '@/strategy/card/cardState'
-import { fetchLibrary } from '@/strategy/card/library'
+import { renewMadeStrategies } from '@/strategy/ai/renewMade'
+import type { StrategyCard } from '@/strategy/record/card'
+import { manualRecommendationEnd } from '@/strategy/record/cardState'
+import { fetchLibrary } from '@/strategy/record/library'
 import { useLoaded } from '@/ui/useLoaded'
 
 const MOST = 6

@@ -5,7 +5,7 @@ import { backtestFigures, backtestLabel } from '@/strategy/backtest/backtestText
 import type { BacktestFigures, BacktestRecord } from '@/strategy/backtest/record'
 import { returnCurve } from '@/strategy/backtest/returnCurve'
 import { NO_YES } from '@/strategy/settings/options'
-import { buildStartSettingRows, orderAmountRow } from '@/strategy/start/startSettings'
+import { buildStartSettingRows, orderAmountRow } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatPercent } from '@/ui/format'
 

@@ -4,7 +4,7 @@ import { formatTime } from '@/platform/time'
 import type { BacktestRecord } from '@/strategy/backtest/record'
 import { exitText } from '@/strategy/settings/exits'
 import { DIRECTIONS, labelOf } from '@/strategy/settings/options'
-import { orderAmountRow } from '@/strategy/start/startSettings'
+import { orderAmountRow } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, withUnit } from '@/ui/format'
 

@@ -1,10 +1,10 @@
-import { strategyApi } from '@/api/strategy'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
 import { normalizeMarketPair } from '@/market/pair'
 import { fetchLatestBacktest } from '@/strategy/backtest/fetchBacktest'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
-import { readStrategyKind, type StrategyKind } from '@/strategy/card/strategyKind'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readStrategyKind, type StrategyKind } from '@/strategy/record/strategyKind'
 import {
   backtestOf,
   normalizeBacktestForm,

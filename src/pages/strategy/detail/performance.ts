@@ -9,7 +9,7 @@ import {
   toPercentText,
   toSignedPercentText,
 } from '@/strategy/card/cardFigures'
-import { readFigure, readRatio, type CardFigure } from '@/strategy/card/figure'
+import { readFigure, readRatio, type CardFigure } from '@/strategy/record/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatSignedMoneyText, formatTrimmedNumber, onlyKnown, signTone } from '@/ui/format'
 

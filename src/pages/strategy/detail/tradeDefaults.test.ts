@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { higherStartLeverage, readTradeDefaults } from './tradeDefaults'
 
 const COUNTED = {

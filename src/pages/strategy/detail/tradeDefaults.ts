@@ -1,22 +1,22 @@
 import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
-import type { StrategyCard } from '@/strategy/card/card'
 import { periodText } from '@/strategy/header/scope'
+import type { StrategyCard } from '@/strategy/record/card'
 import { normalizeBacktestForm } from '@/strategy/settings/backtest'
 import { exitText } from '@/strategy/settings/exits'
 import { isConfigured, type StrategyConfigForm } from '@/strategy/settings/form'
 import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import {
   buildRangeGridSummary,
   exitModeRow,
   orderAmountRow,
   readMartingaleSteps,
   stopNote,
-} from '@/strategy/start/startSettings'
+} from '@/strategy/settings/shownSettings'
+import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown } from '@/ui/format'
 

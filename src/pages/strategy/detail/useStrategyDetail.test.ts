@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { fakePage } from '@/platform/__mocks__/pages'
-import { tellStrategyChange } from '@/strategy/card/strategyChanges'
+import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { useStrategyDetail } from './useStrategyDetail'
 
 vi.mock('@/api/strategy')

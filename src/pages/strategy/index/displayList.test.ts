@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { buildRecommendedList } from './displayList'
 
 beforeEach(emptyUserState)

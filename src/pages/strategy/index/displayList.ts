@@ -1,8 +1,8 @@
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
 import { markAiRecommendedItems } from '@/strategy/ai/recommendedMarks'
-import type { StrategyCard } from '@/strategy/card/card'
-import { manualRecommendationEnd } from '@/strategy/card/cardState'
 import { PAGE_SIZE } from '@/strategy/list/useStrategyList'
+import type { StrategyCard } from '@/strategy/record/card'
+import { manualRecommendationEnd } from '@/strategy/record/cardState'
 
 /** The AI's recommendations lead with at most this many of each kind. */
 const MOST_PICKS = 3

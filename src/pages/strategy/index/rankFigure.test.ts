@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from '@/strategy/record/card'
 import { readRankEntry } from './rankFigure'
 
 const row = { id: 7, symbol: 'BTCUSDT', timeframe: '5m', leverage: 20, risk_level: 'high', return_3d: 12.5 }

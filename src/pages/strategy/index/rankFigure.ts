@@ -1,6 +1,4 @@
 import { $tr } from '@/locale'
-import type { StrategyCard } from '@/strategy/card/card'
-import type { RankingItem, RankTab } from '@/strategy/list/rankings'
 import { strategyRiskText } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
@@ -10,7 +8,9 @@ import {
   toSignedPercentText,
   tradingScope,
 } from '@/strategy/card/cardFigures'
-import { isUserSharedStrategy } from '@/strategy/card/cardState'
+import type { RankingItem, RankTab } from '@/strategy/list/rankings'
+import type { StrategyCard } from '@/strategy/record/card'
+import { isUserSharedStrategy } from '@/strategy/record/cardState'
 import { formatCount, signTone } from '@/ui/format'
 import type { RankEntry } from './rankEntry'
 

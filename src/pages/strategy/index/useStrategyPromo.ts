@@ -8,7 +8,7 @@ import { storage } from '@/platform/storage'
 import { formatDate } from '@/platform/time'
 import { resultsNote } from '@/strategy/card/cardFigures'
 import { openStrategyDetail } from '@/strategy/card/detailPage'
-import { findStrategyCard } from '@/strategy/card/fetchStrategy'
+import { findStrategyCard } from '@/strategy/record/fetchStrategy'
 import { useGreeting } from '@/ui/useGreeting'
 
 /** A strategy that the service recommends to the user. */

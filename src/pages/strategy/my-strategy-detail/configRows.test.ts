@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { buildStartSettingRows } from '@/strategy/settings/shownSettings'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
-import { buildStartSettingRows } from '@/strategy/start/startSettings'
 import { buildConfigRows } from './configRows'
 
 test('a strategy that runs shows the settings with which it was started', () => {

@@ -3,7 +3,7 @@ import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { buildStartSettingRows, orderAmountRow, stopNote } from '@/strategy/start/startSettings'
+import { buildStartSettingRows, orderAmountRow, stopNote } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** The strategy's overview has them. */

@@ -1,9 +1,9 @@
 import type { TradeResult } from '@/account/records/tradeResult'
-import { keptForUser } from '@/session/userState'
 import { formatServiceTime } from '@/platform/days'
-import type { StrategyRef } from '@/strategy/card/strategyRef'
+import { keptForUser } from '@/session/userState'
 import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
 import { ordersOfReport } from '@/strategy/performance/reportTrades'
+import type { StrategyRef } from '@/strategy/record/strategyRef'
 import { fetchStrategyOrders, type StrategyOrder } from '@/strategy/trades/orders'
 import type { Side } from '@/strategy/trades/side'
 

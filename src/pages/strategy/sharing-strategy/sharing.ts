@@ -2,9 +2,9 @@ import { fieldsOf } from '@/api/fields'
 import { sendOrFind } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { findStrategyRecord } from '@/strategy/card/record'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { findStrategyRecord } from '@/strategy/record/record'
 import { normalizeStrategyForm } from '@/strategy/settings/form'
 
 const ACCESS = ['public_free', 'public_invite'] as const

@@ -1,11 +1,11 @@
 import { shallowRef } from 'vue'
 import { requireLogin } from '@/account/gates'
 import { trackClick } from '@/api/analytics'
-import { fetchStrategy } from '@/strategy/card/fetchStrategy'
 import { toast } from '@/platform/dialogs'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { findStrategyRecord } from '@/strategy/card/record'
-import { provideStrategyActions } from '@/strategy/own/useStrategyActions'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { findStrategyRecord } from '@/strategy/record/record'
+import { provideStrategyActions } from '@/strategy/start/useStrategyActions'
 
 /** Starts the campaign's strategies from its page. */
 export function useCampaignStart(code: () => string | undefined) {

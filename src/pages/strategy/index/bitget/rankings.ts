@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { sharedAnswer } from '@/session/sharedAnswer'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
@@ -7,6 +6,8 @@ import { sortedLabels, type PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
+import { sharedAnswer } from '@/session/sharedAnswer'
+import { labelChip } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   resultsNote,
@@ -14,8 +15,7 @@ import {
   toSignedPercentText,
   tradingScope,
 } from '@/strategy/card/cardFigures'
-import { labelChip } from '@/strategy/card/cardChips'
-import { readFigure } from '@/strategy/card/figure'
+import { readFigure } from '@/strategy/record/figure'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { signTone } from '@/ui/format'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'

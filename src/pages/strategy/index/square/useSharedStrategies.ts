@@ -1,9 +1,9 @@
 import type { Ref } from 'vue'
 import { findList, isPlainObject } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { normalizeStrategyCard, type StrategyCard } from '@/strategy/card/card'
-import { dropDeleted } from '@/strategy/card/strategyChanges'
 import { steadyList } from '@/strategy/list/steadyList'
+import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { dropDeleted } from '@/strategy/record/strategyChanges'
 import { usePagedList } from '@/ui/usePagedList'
 
 /** The service has no further pages of these. */

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { belongsToUser, storeForUser } from '@/session/userState'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
-import type { RunStatus } from '@/strategy/card/runStatus'
+import { belongsToUser, storeForUser } from '@/session/userState'
+import type { RunStatus } from './runStatus'
 
 /**
  * The user's strategy that was made from a recommendation of the AI. If that came from the library, it is the

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { normalizeStrategyCard } from '@/strategy/card/card'
+import { normalizeStrategyCard } from './card'
 import { classifyRiskLevel } from './risk'
 
 test.each([

@@ -3,24 +3,17 @@ import { hasValue, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
-import { readCycle } from '@/strategy/settings/cycleSum'
-import { exitText, hasLateStop, isBySignal } from '@/strategy/settings/exits'
-import { readLeverage, type StrategyConfigForm } from '@/strategy/settings/form'
-import {
-  crossNote,
-  DIRECTIONS,
-  EXIT_MODES,
-  labelOf,
-  RUN_DAYS,
-  tradeModeLabel,
-} from '@/strategy/settings/options'
-import { baseCoinOf, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
-import { weekdaysText } from '@/strategy/settings/runTime'
+import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/record/rangeGrid'
+import { isMartingale } from '@/strategy/record/strategyKind'
 import { decimalText } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
-import { isMartingale } from './startConfigUrl'
+import { readCycle } from './cycleSum'
+import { exitText, hasLateStop, isBySignal } from './exits'
+import { readLeverage, type StrategyConfigForm } from './form'
+import { crossNote, DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from './options'
+import { baseCoinOf, orderInputModeLabel } from './orderSize'
+import { weekdaysText } from './runTime'
 
 /** What each order puts in, in the unit that the strategy uses. */
 export function orderAmountRow({

@@ -5,8 +5,8 @@ import { forgetTokens, storeTokens } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { noteUser } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
-import { fetchStrategy } from './fetchStrategy'
 import { forgetDeletion, whereDeleted } from './deletions'
+import { fetchStrategy } from './fetchStrategy'
 import { followStrategyChanges, tellStrategyChange } from './strategyChanges'
 
 const heard: unknown[] = []

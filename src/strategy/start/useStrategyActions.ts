@@ -4,13 +4,13 @@ import { trackClick } from '@/api/analytics'
 import { showFailure } from '@/api/failure'
 import { open } from '@/platform/pages'
 import { fetchAhead } from '@/platform/system'
-import { isBusy, whileBusy, type Deed } from '@/strategy/card/busyCards'
-import type { StrategyCard } from '@/strategy/card/card'
-import { isUserSharedStrategy, type StrategyAction } from '@/strategy/card/cardState'
-import { openStrategyCard } from '@/strategy/card/detailPage'
-import { provideStartPopups } from '@/strategy/start/startPopups'
-import { loadStartPlan, startFromCard, startOwn } from '@/strategy/start/startStrategy'
+import { openStrategyCard } from '@/strategy/ai/openCard'
+import { isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
+import type { StrategyCard } from '@/strategy/record/card'
+import { isUserSharedStrategy, type StrategyAction } from '@/strategy/record/cardState'
 import { goToMyStrategies } from '@/strategy/tabRequests'
+import { provideStartPopups } from './startPopups'
+import { loadStartPlan, startFromCard, startOwn } from './startStrategy'
 
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
@@ -28,7 +28,7 @@ const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
 /** Everything that users do with their own strategies, except starting them. */
 const own = (deed: Exclude<Deed, 'start'>) => (card: StrategyCard) =>
-  whileBusy(card, async () => (await import('./ownStrategy')).ownStrategy[deed](card), deed)
+  whileBusy(card, async () => (await import('./ownDeeds')).ownDeeds[deed](card), deed)
 
 /**
  * For a page with cards of strategies, or about one strategy, which also places `StartPopups`. The page decides where
@@ -68,7 +68,7 @@ export function provideStrategyActions({
 
   onMounted(() => {
     fetchAhead(loadStartPlan)
-    fetchAhead(() => import('@/strategy/start/StartConfirmSheet.vue'))
+    fetchAhead(() => import('./StartConfirmSheet.vue'))
   })
 
   const actions = { handleStrategyAction, startStrategy, isBusy }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
-import { readStrategy } from '@/strategy/settings/form'
-import { readRunDays } from '@/strategy/settings/options'
-import { buildMartingaleSummary, buildStartSettingRows } from './startSettings'
+import { readStrategy } from './form'
+import { readRunDays } from './options'
+import { buildMartingaleSummary, buildStartSettingRows } from './shownSettings'
 
 const textsOf = (rows: { value: string }[]) => rows.map(({ value }) => value)
 

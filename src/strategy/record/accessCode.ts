@@ -4,7 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { storage } from '@/platform/storage'
 import { getUserInfo } from '@/session/userInfo'
 import { belongsToUser, storeForUser } from '@/session/userState'
-import type { StrategyCard } from '@/strategy/card/card'
+import type { StrategyCard } from './card'
 
 export const ACCESS_CODE_LENGTH = 8
 

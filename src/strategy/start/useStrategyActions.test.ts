@@ -15,10 +15,10 @@ import { open, switchTab } from '@/platform/pages'
 import { emptyUserState } from '@/session/userState'
 import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
-import { normalizeStrategyCard } from '@/strategy/card/card'
-import { followStrategyChanges, type StrategyChange } from '@/strategy/card/strategyChanges'
+import { normalizeStrategyCard } from '@/strategy/record/card'
+import { followStrategyChanges, type StrategyChange } from '@/strategy/record/strategyChanges'
 import { orderSum } from '@/strategy/settings/orderSum'
-import { useStartPopups, type StartPopups } from '@/strategy/start/startPopups'
+import { useStartPopups, type StartPopups } from './startPopups'
 import { provideStrategyActions, type StrategyActions } from './useStrategyActions'
 
 vi.mock('@/account/gates')

@@ -1,11 +1,12 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { fetchStrategy } from './fetchStrategy'
-import { isRangeGrid } from '@/strategy/settings/rangeGrid'
-import { isMartingale } from '@/strategy/start/startConfigUrl'
+import { isRangeGrid } from './rangeGrid'
 
 /** Each kind of strategy has its own editor, and a range grid also starts differently. */
 export type StrategyKind = 'range-grid' | 'martingale' | 'other'
+
+export const isMartingale = (engine: string | undefined) => engine?.trim().toLowerCase() === 'martingale'
 
 /** Needs a full record: the rows of lists may not say. */
 export function readStrategyKind(row: unknown): StrategyKind {

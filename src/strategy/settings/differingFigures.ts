@@ -1,15 +1,15 @@
 import { compactBody } from '@/api/reply'
-import { differingSettings } from '@/strategy/settings/differingSettings'
-import { exitsLeftOut } from '@/strategy/settings/exits'
-import { normalizeStrategyForm, readStrategy, type StrategyForm } from '@/strategy/settings/form'
-import { isOrderSized, NO_AMOUNT, orderSizeBody } from '@/strategy/settings/orderSize'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { differingSettings } from './differingSettings'
+import { exitsLeftOut } from './exits'
+import { normalizeStrategyForm, readStrategy, type StrategyForm } from './form'
+import { isOrderSized, NO_AMOUNT, orderSizeBody } from './orderSize'
 import {
   buildMartingaleSummary,
   buildRangeGridSummary,
   buildStartSettingRows,
   orderAmountRow,
-} from './startSettings'
+} from './shownSettings'
 
 /**
  * The settings of a strategy, as users see them before a start, that differ from those of `other`: a record that the

@@ -5,7 +5,7 @@ import { $tr } from '@/locale'
 import { sharedAnswers } from '@/session/sharedAnswer'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { isAbsent } from '@/session/userInfo'
-import { forgetAccess, lacksAccess } from '@/strategy/access/accessCode'
+import { forgetAccess, lacksAccess } from './accessCode'
 import { normalizeStrategyCard, type StrategyCard } from './card'
 import { tellStrategyChange } from './strategyChanges'
 

@@ -4,12 +4,11 @@ import { compactBody, firstDefined, isPlainObject, unwrapData, unwrapList } from
 import { splitTags } from '@/api/texts'
 import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
-import type { AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { readDescription } from './description'
 import { readFigure, readRatio, type CardFigure } from './figure'
 import { normalizeLabels, type StrategyLabel } from './label'
-import { rangeGridLeverage, rangeGridSymbols } from '@/strategy/settings/rangeGrid'
-import { readRiskLevel, type RiskLevel } from '@/strategy/risk/risk'
+import { rangeGridLeverage, rangeGridSymbols } from './rangeGrid'
+import { readRiskLevel, type RiskLevel } from './risk'
 import { normalizeRunStatus, runStatusText, type RunStatus } from './runStatus'
 import type { StrategyKind } from './strategyKind'
 
@@ -84,7 +83,16 @@ export interface StrategyCard {
   /** The record that it was read from, which has more settings than a card shows. */
   row?: object
   /** Only set for a strategy that the AI has made up for the user and that isn't saved yet. */
-  _syntheticDraft?: AiStrategyDraft
+  _syntheticDraft?: DraftState
+}
+
+/** What has become of a draft by the AI. */
+export interface DraftState {
+  /** The recommendation that it comes from. */
+  aiCacheKey?: string
+  /** The strategy that was made from it. */
+  usedStrategyId?: string
+  runStatus?: RunStatus
 }
 
 export interface ForkSource {

@@ -1,5 +1,5 @@
-import { strategyApi } from '@/api/strategy'
 import { findList } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
 import { normalizeStrategyCards, type StrategyCard } from './card'
 
 type LibraryQuery = NonNullable<Parameters<typeof strategyApi.getLibrary>[0]>

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
-import { readFigure } from '@/strategy/card/figure'
+import { readFigure } from './figure'
 
 export type RiskLevel = 'high' | 'medium' | 'low' | ''
 
