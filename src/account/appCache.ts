@@ -12,7 +12,6 @@ const KEPT = new Set([
   'userInfor',
   'user_id',
   'user-put-away',
-  'user-keys',
   'open-tries',
   'seen-settings',
   'seen-filters',

@@ -129,14 +129,11 @@ async function useAsAnn() {
   await signIn(ANN)
   storeForUser('draft', { text: 'mine' })
   storage.set('theme', 'light')
-  // As earlier versions did.
-  storage.set('old draft', 'mine')
-  storage.set('user-keys', ['old draft'])
 }
 
 function expectNoAnn() {
   expect(empty).toHaveBeenCalledOnce()
-  expect([storage.get('draft'), storage.get('old draft')]).toEqual([undefined, undefined])
+  expect(storage.get('draft')).toBeUndefined()
   expect(storage.get('theme')).toBe('light')
   expect(useExchangeStore()).toMatchObject({ venue: 'weex', accountLabel: '' })
   expect(closeAppSocket).toHaveBeenCalled()

@@ -66,7 +66,6 @@ export function useEditedForm<Form extends object>(
   function show(loaded: Form): void {
     const isFirst = !record.value
     const draft = record.value ? draftOn(record.value) : readStored<Form>(key)
-    // Earlier versions kept only the changes.
     const before: Partial<Form> = draft[REPLACED] ?? {}
     record.value = copy(loaded)
     seen ??= record.value

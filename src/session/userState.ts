@@ -12,10 +12,8 @@ const copies = new Map<string, () => void>()
 const emptied = ref(0)
 /** Goes up each time. A screen that stays open for the next user is then made again from scratch. */
 export const userStateVersion = readonly(emptied)
-/** Earlier versions noted all keys in one list. */
-const KEY_LIST = 'user-keys'
 /** Two windows that note keys at the same time must not undo each other's notes, so each key has a note of its own. */
-const noteOf = (key: string) => `${KEY_LIST}/${key}`
+const noteOf = (key: string) => `user-keys/${key}`
 const PUT_AWAY = 'user-put-away'
 
 /**
@@ -90,14 +88,9 @@ function runAll(runs: Iterable<() => void>): void {
   }
 }
 
-const removeStored = (...keys: string[]) => storage.remove(...keys, ...keys.map(noteOf), KEY_LIST)
+const removeStored = (...keys: string[]) => storage.remove(...keys, ...keys.map(noteOf))
 
 function storedKeys(): string[] {
-  const listed = storage.get(KEY_LIST)
   const noted = storage.keys().filter((key) => key.startsWith(noteOf('')))
-  return [
-    ...copies.keys(),
-    ...noted.map((note) => note.slice(noteOf('').length)),
-    ...(Array.isArray(listed) ? listed.map(String) : []),
-  ]
+  return [...copies.keys(), ...noted.map((note) => note.slice(noteOf('').length))]
 }

@@ -2,16 +2,15 @@ import { trackCustom } from '@/api/analytics'
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
-import { findFilterNews } from '@/strategy/entryFilters/seenFilters'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { noteSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
-import { differingLabels } from '@/strategy/settings/differingFigures'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
 import { pauseRun, resumeRun } from './runCalls'
 import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
+import { findStrategyNews } from './strategyNews'
 
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
   id: string
@@ -59,7 +58,7 @@ export async function sendEdit({
     trackCustom('strategy_updated', { id })
     if (result.pausedByFlow) {
       staysPaused = !(await offerResumeAfterSave({
-        findNews: () => fetchOthers(id, body, seen),
+        findNews: async () => findStrategyNews(id, strategyRowOf(await fetchStrategy(id))),
         resume: () => whileSaving(() => resumeRun(id)),
       }))
     } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
@@ -67,14 +66,6 @@ export async function sendEdit({
   } finally {
     if (staysPaused) void tellWhatIsLeft({ id, title })
   }
-}
-
-/** The settings that have changed since the user saw them, except those that he has edited. */
-async function fetchOthers(id: string, edited: object, seen: object = {}): Promise<string[]> {
-  const now = strategyRowOf(await fetchStrategy(id))
-  const own = differingLabels(seen, edited)
-  const others = differingLabels(now, seen).filter((label) => !own.includes(label))
-  return [...others, ...(await findFilterNews(id))]
 }
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

@@ -1,14 +1,14 @@
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
-import { findFilterNews, showFilters } from '@/strategy/entryFilters/seenFilters'
+import { findStrategyNews } from '@/strategy/editing/strategyNews'
+import { showFilters } from '@/strategy/entryFilters/seenFilters'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { changeForSure } from '@/strategy/record/changeForSure'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
-import { noteSeen, seenSettings } from '@/strategy/record/seenSettings'
+import { noteSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/record/strategyKind'
-import { differingLabels } from '@/strategy/settings/differingFigures'
 import { strategyRowOf } from '@/strategy/settings/form'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
@@ -38,8 +38,7 @@ async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promis
 
 /** With the settings that the user knows, and that its card shows. */
 function ownStart(card: StrategyCard): ReadyStart {
-  const { id, title, symbol, leverage, row = {} } = card
-  const seen = [row, seenSettings(id) ?? row]
+  const { id, title, symbol, leverage, row } = card
   /** A grid that starts like the others would trade by their rules. */
   let kind: StrategyKind
   return {
@@ -51,9 +50,8 @@ function ownStart(card: StrategyCard): ReadyStart {
       const now = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(now)
       if (readOwnRunStatus(now) === 'active') return tellThatItRuns(id)
-      const news = new Set(seen.flatMap((settings) => differingLabels(now, settings)))
-      for (const label of await findFilterNews(id)) news.add(label)
-      return news.size ? planOwnStart(card, [...news]) : null
+      const news = await findStrategyNews(id, now, row)
+      return news.length ? planOwnStart(card, news) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
