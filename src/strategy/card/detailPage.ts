@@ -43,11 +43,10 @@ export const openStrategyDetail = (id: string, options?: DetailOptions) =>
   id.trim() ? openDetailOnce(buildStrategyDetailUrl(id, options)) : Promise.resolve()
 
 /** Opens the page of a card's strategy. */
-export async function openCardDetail(card: StrategyCard) {
-  const { id, userRunStatus } = card
-  if (!id.trim()) return toast('index_assistant_pages_text88')
+export function openCardDetail(card: StrategyCard) {
+  if (!card.id.trim()) return toast('index_assistant_pages_text88')
   tapped = card
-  return openStrategyDetail(id, { userRunStatus })
+  return openStrategyDetail(card.id, { userRunStatus: card.userRunStatus })
 }
 
 /** Opens the page of one of the user's own strategies: its earnings, its settings, and what can be done with it. */
