@@ -224,6 +224,64 @@ test('a start that is refused over its account is sent once more, as the user de
   expect(dialogs.toast?.text).toBe('refused')
 })
 
+describe('while the settings wait for a yes', () => {
+  const created = { status: 'created' }
+  const ask = async () => {
+    const start = runInstanceAction('start', instance(created))
+    return { start, question: await vi.waitUntil(() => startQuestions[0]!) }
+  }
+  beforeEach(() => void api.getInstanceDetail.mockResolvedValue(detail(created)))
+
+  test.each([
+    ['started', 'enabled', true],
+    ['stopped', 'stopped', false],
+  ])('they go once another phone has %s the strategy', async (_, status, runs) => {
+    const { start, question } = await ask()
+    stands({ status })
+    void question.start()
+    expect(await start).toBe(runs)
+    expect([startQuestions.length, api.startInstance.mock.calls, runOf('s1').status]).toEqual([
+      0,
+      [],
+      runs ? 'active' : 'stopped',
+    ])
+  })
+
+  test('they stay after a lost answer, and the next yes starts it, even after another login', async () => {
+    api.startInstance.mockRejectedValueOnce(lost)
+    const { start, question } = await ask()
+    void question.start()
+    expect([question.isStarting, isInstanceBusy('i1', 'start')]).toEqual([true, true])
+    await vi.waitUntil(() => !question.isStarting)
+    expect([startQuestions[0], dialogs.toast?.text]).toEqual([question, 'bg_action_unanswered'])
+    storeTokens('again', '')
+    void question.start()
+    expect(await start).toBe(true)
+    expect([startQuestions.length, api.startInstance.mock.calls.length]).toEqual([0, 2])
+  })
+
+  test('they go with their user, and what was on its way is not told to the next', async () => {
+    const { start, question } = await ask()
+    api.startInstance.mockImplementation(async () => {
+      storeTokens('next', '')
+      emptyUserState()
+    })
+    void question.start()
+    expect(await start).toBe(false)
+    await vi.waitUntil(() => !question.isStarting)
+    expect([startQuestions.length, dialogs.toast?.text, runOf('s1').status]).toEqual([0, 'nothing', 'never'])
+  })
+})
+
+test('a second tap starts nothing twice, and a start whose answer is lost is found', async () => {
+  stands({ status: 'paused' }, { status: 'enabled' })
+  api.resumeInstance.mockRejectedValue(lost)
+  const taps = [runInstanceAction('resume', instance()), runInstanceAction('resume', instance())]
+  expect(await Promise.all(taps)).toEqual([true, false])
+  expect(api.resumeInstance).toHaveBeenCalledOnce()
+  expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionResumeDone')
+})
+
 test('an account that is gone is explained, and what to do then', async () => {
   for (const call of [api.pauseInstance, api.closePositions])
     call.mockRejectedValue(refusal({}, '账户已失效'))
