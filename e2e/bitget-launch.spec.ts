@@ -183,6 +183,8 @@ test('what was only created shows what goes in before its first start', async ({
   const sent = noteBodies(page)
   await signIn('bitget')
   await page.goto(MINE)
+  // Until the app knows where the user trades, the other exchange's strategies may show there.
+  await expect(page.getByRole('article').first()).toContainText('已启用')
   const card = page
     .getByRole('article')
     .filter({ has: button(page, '启动') })
