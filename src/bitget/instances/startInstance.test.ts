@@ -127,6 +127,16 @@ describe('right before a start, the record is read again', () => {
   })
 })
 
+test('the next user is neither asked about it nor told what has become of it', async () => {
+  api.getInstanceDetail.mockImplementation(async () => {
+    storeTokens('next', '')
+    return detail({ status: 'created' })
+  })
+  expect(await runInstanceAction('start', instance({ status: 'created' }))).toBe(false)
+  expect(await runInstanceAction('resume', instance())).toBe(false)
+  expect(dialogs.toast?.text).toBe('nothing')
+})
+
 test('nothing starts for the next user', async () => {
   api.getInstanceStartOptions.mockImplementation(async () => {
     storeTokens('next', '')

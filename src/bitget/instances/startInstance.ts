@@ -101,10 +101,8 @@ async function lookAgain(
 
 async function read(before: BitgetInstance, call: InstanceCall): Promise<Outcome> {
   const now = await readAgain(before)
-  if (now instanceof Error) {
-    await call.tell(now)
-    return NOT_STARTED
-  }
+  if (now instanceof Error) await call.tell(now)
+  if (now instanceof Error || call.isLeft()) return NOT_STARTED
   return { type: now.status === before.status ? 'unseen' : 'changed status', now }
 }
 
