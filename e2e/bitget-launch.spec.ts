@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { toLastStep } from './start'
 
 const PLAZA = '/pages/strategy/index'
@@ -179,10 +180,40 @@ test('a stop loss that has changed since it was seen is shown before anything st
   expect(sent).toHaveLength(1)
 })
 
+test('a launch goes to no other account than the user has seen, unless he agrees', async ({
+  page,
+  signIn,
+}) => {
+  const sent = noteBodies(page)
+  await signIn('bitget')
+  await openWizard(page)
+  const wizard = sheet(page, '启动策略')
+  await toLastStep(page)
+  await onOtherPhone(page, 'DELETE', 'bg/v1/accounts/61?force=true')
+  await button(wizard, '确认启动').tap()
+  await expect(wizard).toContainText('主账户 已解绑，没有启动')
+  expect(sent).toHaveLength(1)
+
+  const question = page.getByRole('alertdialog', { name: '确认切换账户' })
+  await button(wizard, '确认启动').tap()
+  await expect(question).toContainText('不是刚才显示的账户')
+  await question.getByRole('button', { name: '取消' }).tap()
+  await expect(question).toBeHidden()
+  await expect(button(wizard, '确认启动')).toBeVisible()
+  expect(sent).toHaveLength(1)
+
+  await button(wizard, '确认启动').tap()
+  await question.getByRole('button', { name: '确定' }).tap()
+  await expect(page).toHaveURL(MINE)
+  expect(sent).toMatchObject([{ credential_id: 61 }, { credential_id: 62 }])
+})
+
 test('what was only created shows what goes in before its first start', async ({ page, signIn }) => {
   const sent = noteBodies(page)
   await signIn('bitget')
   await page.goto(MINE)
+  // Until the app knows where the user trades, the other exchange's strategies may show there.
+  await expect(page.getByRole('article').first()).toContainText('已启用')
   const card = page
     .getByRole('article')
     .filter({ has: button(page, '启动') })

@@ -24,7 +24,7 @@ export interface AuditEntry {
 
 type AuditQuery = Parameters<typeof bitgetApi.getAuditLogs>[0]
 
-/** In the service's order; undefined if the reply isn't a list. */
+/** In the service's order; null if the reply isn't a list. */
 export async function fetchAuditLog(query?: AuditQuery): Promise<AuditEntry[] | null> {
   const rows = unwrapData(await bitgetApi.getAuditLogs(query))
   return Array.isArray(rows) ? rows.filter(isPlainObject).map(readEntry) : null

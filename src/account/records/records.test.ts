@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
 import { formatOrderDirection, orderDirectionTone, orderTypeLabel } from './codeTexts'
-import { formatCosts, formatGain, formatRatio, formatTradeNumber } from './figures'
+import {
+  formatCosts,
+  formatGain,
+  formatRatio,
+  formatTradeNumber,
+  formatTradeShortTime,
+  formatTradeTime,
+} from './figures'
 import { fetchFills, fetchOrderHistory, fetchPositionHistory } from './history'
 import { feeOf, readOrder, realizedBy } from './orders'
 import { readClosedPosition, readOpenPosition } from './positions'
@@ -20,6 +27,14 @@ test.each([
 
 test('a ratio comes as a fraction or in percent', () => {
   expect([0.005, 1, 1.5, null].map(formatRatio)).toEqual(['0.50%', '100.00%', '1.50%', '--'])
+})
+
+test('the times of trades follow the service’s clock, also abroad', () => {
+  vi.stubEnv('TZ', 'America/New_York')
+  const time = Date.UTC(2024, 3, 30, 17, 30)
+  expect(formatTradeTime(time)).toBe('2024-05-01 01:30:00')
+  expect(formatTradeShortTime(time)).toBe('05/01 01:30:00')
+  vi.unstubAllEnvs()
 })
 
 test('a position that is closed in part is reckoned by that part', () => {

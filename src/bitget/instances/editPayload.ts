@@ -39,7 +39,7 @@ export function buildInstanceConfigDiff(
   return actions ? { ...body, position_actions: actions } : body
 }
 
-/** The first step of an edit that the service refused; null if there is none. */
+/** The first step of an edit that the service refused; undefined if there is none. */
 export function refusedStep(reply: unknown): { step: string; reason: string } | undefined {
   const { ok, steps, note } = recordOf(reply)
   if (ok !== false) return undefined

@@ -1,7 +1,9 @@
 import { bitgetApi } from '@/api/bitget'
+import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { pairText } from '@/market/pair'
+import { DELETED } from '@/session/sharedChanges'
 import { recordOf, type ServiceRecord } from '../config/record'
 import { formatDecimalText, isMartingaleStrategy } from '../format'
 import { strategyName } from '../strategyName'
@@ -73,6 +75,16 @@ export const completeWith = (row: BitgetInstance, record: BitgetInstance): Bitge
   icon_dark: record.icon_dark || row.icon_dark,
   plazaId: record.plazaId || row.plazaId,
 })
+
+/** An instance as it is now, or why nobody knows. Its status is `DELETED` if it is gone. */
+export async function readAgain(seen: BitgetInstance): Promise<BitgetInstance | Error> {
+  try {
+    const now = await fetchInstance(seen.id)
+    return now ? completeWith(seen, now) : new Error()
+  } catch (error) {
+    return isMissing(error) ? { ...seen, status: DELETED } : (error as Error)
+  }
+}
 
 export const INSTANCE_STATUS: Record<string, { text: string; tone?: 'up' | 'warn' }> = {
   created: { text: 'mine_index_pages_bitgetStrategyStatusCreated' },

@@ -3,16 +3,12 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
-import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
+import { expectInstanceAnswer, whileInstanceBusy } from './busyInstances'
 import { followClosing, isBeingClosed } from './closing'
-import { differingLabels } from './differingLabels'
-import { INSTANCE_STATUS, type BitgetInstance } from './instance'
-import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
-import { tellInstanceChange } from './instanceChanges'
+import type { BitgetInstance } from './instance'
+import { instanceCall, type InstanceRequest } from './instanceCall'
 import { fetchInstanceStanding } from './instanceStanding'
-import { asKnown, readForStart, startAsSeen, type StartResult } from './instanceStart'
-import { noteShown } from './knownInstance'
-import { confirmStart } from './startQuestions'
+import { resumeInstance, startInstance } from './startInstance'
 
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
 
@@ -20,8 +16,8 @@ interface ActionRules extends InstanceRequest {
   label: string
   /** The first thing to offer in this status. */
   isMain?: true
-  /** Everything from the tap to its result. */
-  run: (instance: BitgetInstance, call: InstanceCall) => Promise<StartResult>
+  /** Everything from the tap to its result: true once it is done. */
+  run: (instance: BitgetInstance, request: InstanceRequest) => Promise<boolean>
 }
 
 export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
@@ -32,7 +28,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     done: 'mine_index_pages_bitgetActionStartDone',
     status: 'enabled',
     send: bitgetApi.startInstance,
-    run: startAsSeen,
+    run: startInstance,
   },
   pause: {
     label: 'mine_index_pages_bitgetActionPause',
@@ -50,7 +46,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     done: 'mine_index_pages_bitgetActionResumeDone',
     status: 'enabled',
     send: bitgetApi.resumeInstance,
-    run: startAsSeen,
+    run: resumeInstance,
   },
   closePositions: {
     label: 'mine_index_pages_bitgetActionClosePositions',
@@ -88,53 +84,21 @@ export function allowedActions({
   return actions
 }
 
-/** A key among those of all strategies, whose ids may be the same. */
-const markOf = (id: string) => ({ id: `bitget ${id}` })
-
-/** On cards and pages alike, the button of a running action shows that, and further taps do nothing. */
-export const isInstanceBusy = (id: string, ...deeds: Deed[]): boolean => isBusy(markOf(id), ...deeds)
-
-/** Marks it for other work, such as loading an editor. */
-export const whileInstanceBusy = (id: string, deed: Deed, work: () => Promise<unknown>) =>
-  whileBusy(markOf(id), work, deed)
-
 /**
  * Asks the user if necessary, does it, and reports the result, also to all screens, through `followInstanceChanges`
  * and `runOf`. True once it is done.
  */
 export async function runInstanceAction(action: InstanceAction, instance: BitgetInstance): Promise<boolean> {
   const rules = INSTANCE_ACTIONS[action]
-  const run = async (seen: BitgetInstance, work = rules.run) => {
-    let result = false as StartResult
-    await whileInstanceBusy(seen.id, rules.deed, async () => {
-      result = await work(seen, instanceCall(rules, seen))
-    })
-    return result
-  }
-  // Before its first start, the user has only seen its card. Before a resume, the card may have changed by itself.
-  const isFirst = action === 'start'
-  const known = action === 'resume' ? asKnown(instance) : instance
-  const isUnseen = isFirst || differingLabels(known, instance).length > 0
-  let result = await run(known, isUnseen ? readForStart : rules.run)
-  if (typeof result !== 'boolean' && result.status === instance.status) {
-    noteShown(result)
-    result = await confirmStart(result, isFirst ? undefined : known, run)
-  }
-  return typeof result === 'boolean' ? result : tellNewStatus(result)
+  const run = () => rules.run(instance, rules)
+  // A start marks the instance by itself, and not while the user reads its settings.
+  if (rules.deed === 'start') return run()
+  return (await whileInstanceBusy(instance.id, rules.deed, run)) ?? false
 }
 
-/** Another phone has started, paused, stopped or deleted it. */
-export function tellNewStatus(now: BitgetInstance): boolean {
-  const isRunning = now.status === 'enabled'
-  const status = INSTANCE_STATUS[now.status]?.text
-  tellInstanceChange(now, now.status)
-  if (isRunning) toast('strategy_start_running')
-  else toast(status ? $tr('bg_start_not_now', { status: $tr(status) }) : 'strategy_gone')
-  return isRunning
-}
-
-async function pause(instance: BitgetInstance, { send, hasHappened, tell }: InstanceCall): Promise<boolean> {
-  const counts = expectAnswer(markOf(instance.id))
+async function pause(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
+  const { send, hasHappened, tell } = instanceCall(request, instance)
+  const counts = expectInstanceAnswer(instance.id)
   let outcome = await send()
   // It is also refused if an earlier tap has already paused the instance.
   if (outcome instanceof Error && (await hasHappened())) outcome = 'done'
@@ -144,7 +108,8 @@ async function pause(instance: BitgetInstance, { send, hasHappened, tell }: Inst
 }
 
 /** Closes everything that the instance holds. */
-async function close(instance: BitgetInstance, { send, tell }: InstanceCall): Promise<boolean> {
+async function close(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
+  const { send, tell } = instanceCall(request, instance)
   // It may have been resumed on another phone, and nobody should have to wait until that is known.
   if (!(await agrees('closePositions', 'mine_index_pages_bitgetActionClosePositionsConfirm'))) return false
   if (!(await tell(await send()))) return false
@@ -152,7 +117,8 @@ async function close(instance: BitgetInstance, { send, tell }: InstanceCall): Pr
   return true
 }
 
-async function remove(instance: BitgetInstance, { send, tell }: InstanceCall): Promise<boolean> {
+async function remove(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
+  const { send, tell } = instanceCall(request, instance)
   const { status, title } = instance
   if (!allowedActions(instance).includes('delete')) {
     toast(status === 'enabled' ? 'strategy_index_pages_text99' : 'mine_index_pages_bitgetDeleteStopFirst')

@@ -87,7 +87,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
     return false
   }
 
-  return { send, hasHappened, tell }
+  return { isLeft, send, hasHappened, tell }
 }
 
 const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBOUND', 'ACCOUNT_INACTIVE']

@@ -1,7 +1,9 @@
+import { $tr } from '@/locale'
+import { toast } from '@/platform/dialogs'
 import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
-import { completeWith, type BitgetInstance } from './instance'
+import { completeWith, INSTANCE_STATUS, type BitgetInstance } from './instance'
 import { forgetInstance, noteShown } from './knownInstance'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
@@ -20,6 +22,16 @@ export const tellInstanceChange = (instance: BitgetInstance, status?: string) =>
 export function tellInstanceEdit(edited: BitgetInstance): void {
   noteShown(edited)
   tell(edited, { status: edited.status, edited })
+}
+
+/** Another phone has started, paused, stopped or deleted it. True if it runs. */
+export function tellNewStatus(now: BitgetInstance): boolean {
+  const isRunning = now.status === 'enabled'
+  const status = INSTANCE_STATUS[now.status]?.text
+  tellInstanceChange(now, now.status)
+  if (isRunning) toast('strategy_start_running')
+  else toast(status ? $tr('bg_start_not_now', { status: $tr(status) }) : 'strategy_gone')
+  return isRunning
 }
 
 function tell(instance: BitgetInstance, change: Omit<InstanceChange, 'id'>) {

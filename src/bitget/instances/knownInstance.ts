@@ -1,11 +1,21 @@
+import { compactBody } from '@/api/reply'
 import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/record/seenSettings'
-import type { BitgetInstance } from './instance'
+import { readInstance, type BitgetInstance } from './instance'
 
 /** Among those of all strategies, whose ids may be the same. */
 const keyOf = (id: string) => `bitget ${id}`
 
-/** The record of an instance as the user knows it: see `seenSettings`. */
-export const knownRecord = (id: string) => seenSettings(keyOf(id)) as BitgetInstance['record'] | undefined
+/** An instance as the user knows it, which is more than its card has: see `seenSettings`. */
+export function asKnown(card: BitgetInstance): BitgetInstance {
+  const record = seenSettings(keyOf(card.id)) as BitgetInstance['record'] | undefined
+  if (!record) return card
+  const { credentialId, symbol, timeframe, leverage } = readInstance(record)
+  return {
+    ...card,
+    ...compactBody({ credentialId, symbol, timeframe, leverage }),
+    record: { ...card.record, ...record },
+  }
+}
 
 /** For lists and pages that load it again by themselves. */
 export const noteFirstMet = (instances: readonly BitgetInstance[]) =>

@@ -1,8 +1,8 @@
 import { reactive, shallowReactive } from 'vue'
 import { belongsToUser } from '@/session/userState'
 import type { BitgetInstance } from './instance'
-import type { StartResult } from './instanceStart'
 
+/** Shows the settings with which an instance would start, for the user to confirm. */
 export interface StartQuestion {
   readonly id: number
   /** With the settings that the user sees. */
@@ -11,8 +11,11 @@ export interface StartQuestion {
   seen?: BitgetInstance
   /** He has agreed, and the app is working on it. */
   isStarting: boolean
-  start: () => Promise<void>
+  start: () => void
   close: () => void
+  /** Waits for the user to answer, each time that it is called. False once the question is closed. */
+  agrees: () => Promise<boolean>
+  showChanged: (now: BitgetInstance) => void
 }
 
 /** `InstancePopups` shows the first one, on whatever page the user is. */
@@ -23,36 +26,33 @@ belongsToUser(() => {
 
 let nextId = 1
 
-/**
- * Shows the settings with which an instance starts, for the user to confirm. That stays open until it runs, so that he
- * can try again, and sees first what has changed. `start` gives the instance if that is so.
- */
-export function confirmStart(
-  instance: BitgetInstance,
-  seen: BitgetInstance | undefined,
-  start: (seen: BitgetInstance) => Promise<StartResult>,
-): Promise<StartResult> {
-  return new Promise((resolve) => {
-    const end = (result: StartResult) => {
+/** It stays open until `close`. */
+export function openStartQuestion(instance: BitgetInstance, seen?: BitgetInstance): StartQuestion {
+  let answer: ((agrees: boolean) => void) | undefined
+  const question: StartQuestion = reactive({
+    id: nextId++,
+    instance,
+    seen,
+    isStarting: false,
+    start() {
+      question.isStarting = true
+      answer?.(true)
+    },
+    close() {
+      question.isStarting = false
       const at = startQuestions.indexOf(question)
       if (at >= 0) startQuestions.splice(at, 1)
-      resolve(result)
-    }
-    const question: StartQuestion = reactive({
-      id: nextId++,
-      instance,
-      seen,
-      isStarting: false,
-      async start() {
-        question.isStarting = true
-        const result = await start(question.instance)
-        question.isStarting = false
-        if (typeof result === 'boolean') return result ? end(true) : undefined
-        if (result.status !== question.instance.status) return end(result)
-        Object.assign(question, { instance: result, seen: question.instance })
-      },
-      close: () => end(false),
-    })
-    startQuestions.push(question)
+      answer?.(false)
+    },
+    agrees() {
+      question.isStarting = false
+      return new Promise<boolean>((resolve) => {
+        answer = resolve
+        if (!startQuestions.includes(question)) resolve(false)
+      })
+    },
+    showChanged: (now) => void Object.assign(question, { instance: now, seen: question.instance }),
   })
+  startQuestions.push(question)
+  return question
 }

@@ -29,12 +29,14 @@ test.each<[OrderInputMode, string, string | null, boolean]>([
 })
 
 test.each([
-  ['300', false],
-  ['80', true],
-])('an order of 100 USDT in a running strategy on an account worth %s warns: %s', async (total, warns) => {
+  ['running', '300', false],
+  ['running', '80', true],
+  // What is tied up in other positions can't go in.
+  ['new', '300', true],
+])('an order of 100 USDT in a %s strategy on an account worth %s warns: %s', async (kind, total, warns) => {
   vi.spyOn(client, 'get').mockResolvedValue({ data: { available: '20', total_usdt: total } })
   const form = { ...DEFAULT_START_FORM, order: { mode: 'quote', amount: '100', percent: '' } } as const
-  const sum = mount(OrderSum, { props: { form } })
+  const sum = mount(OrderSum, { props: { form, isNew: kind === 'new' } })
   await flushPromises()
   expect(sum.text().includes('只有 20.00 USDT 可用')).toBe(warns)
 })

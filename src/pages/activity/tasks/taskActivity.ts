@@ -59,7 +59,7 @@ export interface TaskReward {
 export const fetchTaskActivities = async (withEnded: boolean) =>
   findList(await taskActivityApi.getMine(withEnded ? { include_ended: true } : undefined))
 
-/** Undefined if the answer says nothing about progress. */
+/** Null if the answer says nothing about progress. */
 export async function fetchTaskProgress(code: string): Promise<Fields | null> {
   const detail = fieldsOf(unwrapData(await taskActivityApi.getDetail(code)))
   return detail.value('progress') ? detail : null
