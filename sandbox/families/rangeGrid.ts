@@ -140,7 +140,8 @@ function save(call: Call) {
   }
   const profile = readProfile(call.body.profile)
   keptGrid(call).settings = settingsOf(profile)
-  return { profile, config_hash: hashOf(profile) }
+  // Who sends the settings as they were knows them.
+  return hashOf(profile) === hashOf(before) ? {} : { profile, config_hash: hashOf(profile) }
 }
 
 function readiness(call: Call) {
