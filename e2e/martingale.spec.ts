@@ -126,6 +126,13 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await page.goto(`/pages/strategy/my-strategy-detail?id=${OWN}`)
   await press(page, '编辑')
   await expect(page).toHaveURL(/martingale-edit\?id=7007/)
+  // Its exits belong to its amounts; shares of the account come with their own.
+  const stop = field(page, '止损占周期权益')
+  await press(page, '账户权益百分比')
+  await expect(stop).toHaveValue('5')
+  await expect(page.locator('.toast-place')).toContainText('已套用推荐默认')
+  await press(page, '固定金额')
+  await expect(stop).toHaveValue('0.5')
   await field(page, '第 3 档加仓').fill('170.25')
   await field(page, '杠杆').fill('4')
   await page.reload()

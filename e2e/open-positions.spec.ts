@@ -118,6 +118,8 @@ test('a range grid is closed at WEEX, and not deleted before', async ({ page, si
   await page.goto(MINE)
   await remove(page, 'BTC 区间网格')
   await expect(box(page, '先平仓，再删除')).toContainText('请到 WEEX 平仓')
+  // The service counts them in contracts.
+  await expect(box(page, '先平仓，再删除')).toContainText(/BTC\/USDT [多空] 0\.00\d+ BTC（约\s1\d\d\sUSDT/)
   await press(page, '先平仓，再删除', '知道了')
   await expect(page.getByRole('article', { name: 'BTC 区间网格' })).toBeVisible()
 })

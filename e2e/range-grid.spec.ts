@@ -103,6 +103,16 @@ test('one of the library starts from its card, with what the user has set', asyn
   ])
 })
 
+test('one of the library also starts with its settings as they are', async ({ page, signIn }) => {
+  const deeds = noteDeeds(page)
+  await signIn()
+  await page.goto(`${EDITOR}?strategyId=2054&mode=start`)
+  await press(page, '启动策略')
+  await acceptButton(page).tap()
+  await expect(success(page)).toBeVisible()
+  expect(deeds).toMatchObject([{ call: 'PUT range-grid' }, { call: 'POST range-grid/start' }])
+})
+
 test('one that runs is changed, and a change from elsewhere is told and kept', async ({ page, signIn }) => {
   test.slow()
   const deeds = noteDeeds(page)

@@ -55,9 +55,11 @@ test('a strategy is published with a code, used by another user, and taken from 
   await terms.getByLabel(/^用途备注/).fill('读书会')
   await terms.getByRole('button', { name: '生成订阅码' }).dblclick()
   await expect(cards(page)).toContainText(['使用人数 0/3'])
+  await expect(cards(page)).toContainText(['请现在复制'])
   await button(page, '复制').tap()
   await expect(told(page)).toContainText('订阅码已复制')
   const code = await page.evaluate(() => navigator.clipboard.readText())
+  expect(code).toMatch(/^\w{8}$/)
   await expect(cards(page)).toContainText([code])
 
   await signIn(null, MIKA)
@@ -138,6 +140,8 @@ test('a strategy that does not run waits for its review, and then opens to all',
   await publish(page, '免费公开')
   await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
   await expect(button(page, '提交')).toBeHidden()
+  await page.reload()
+  await expect(shown(page).getByRole('heading', { name: '已提交审核' })).toBeVisible()
   await expect(async () => {
     await page.reload()
     await expect(shown(page).getByText('策略已上线，所有用户均可使用')).toBeVisible({ timeout: 2000 })

@@ -46,15 +46,16 @@ const RULES = {
   trend_exit: '0.35',
 }
 
-const STEPS = {
-  BTCUSDT: ['0.1', '0.0001'],
-  ETHUSDT: ['0.01', '0.001'],
-  SOLUSDT: ['0.01', '0.1'],
+/** Steps of the price and the quantity, and the coins in a contract. Bitcoin is traded in small ones. */
+const CONTRACTS = {
+  BTCUSDT: ['0.1', '0.01', '0.0001'],
+  ETHUSDT: ['0.01', '0.001', '1'],
+  SOLUSDT: ['0.01', '0.1', '1'],
 }
 
-export const RANGE_GRID_SYMBOLS = Object.keys(STEPS)
+export const RANGE_GRID_SYMBOLS = Object.keys(CONTRACTS)
 
-const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
+const symbolSettings = ([priceStep, quantityStep, contractSize]: string[]) => ({
   entry_notional: '120',
   leverage: 5,
   fee_rate: '0.0004',
@@ -67,7 +68,7 @@ const symbolSettings = ([priceStep, quantityStep]: string[]) => ({
     quantity_step: quantityStep,
     min_quantity: quantityStep,
     min_notional: '5',
-    contract_size: '1',
+    contract_size: contractSize,
   },
   sizing: { entry_pct: '0.04', add_pcts: ['0.04', '0.06', '0.08'] },
 })
@@ -82,7 +83,7 @@ export const rangeGridOn = (symbol: string) => ({
     min_available: '100',
   },
   symbols: {
-    [symbol]: symbolSettings(STEPS[symbol as keyof typeof STEPS] ?? STEPS.BTCUSDT),
+    [symbol]: symbolSettings(CONTRACTS[symbol as keyof typeof CONTRACTS] ?? CONTRACTS.BTCUSDT),
   } as Record<string, Fields>,
 })
 

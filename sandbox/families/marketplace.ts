@@ -20,7 +20,7 @@ import {
   type AccessCode,
   type Grant,
 } from '../strategies/marketplace.ts'
-import { endRun, ownStrategies, ownStrategy } from '../strategies/own.ts'
+import { endRun, ownStrategies, ownStrategy, SHARED_SAMPLE_ID } from '../strategies/own.ts'
 import { isoTime, libraryRow, publishedRow } from '../strategies/rows.ts'
 
 function list(call: Call) {
@@ -60,6 +60,10 @@ function codeRow(call: Call, code: AccessCode) {
     expires_at: isoTime(code.expiresAt),
   }
 }
+
+/** Only the answer to its creation has a new code as a whole. */
+const listedRow = (call: Call, code: AccessCode) =>
+  code.strategyId === SHARED_SAMPLE_ID ? codeRow(call, code) : { ...codeRow(call, code), code: undefined }
 
 function daysOf(call: Call) {
   const days = Number(call.body.duration_days ?? 30)
@@ -149,7 +153,7 @@ export const marketplaceCalls = [
     const open = call.query.get('is_public') === 'true'
     return { ...publish(call, open ? 'public_free' : 'private'), is_public: open }
   }),
-  get(`${M}/{id}/access-codes`, 'required', (call) => codesOf(call).map((code) => codeRow(call, code))),
+  get(`${M}/{id}/access-codes`, 'required', (call) => codesOf(call).map((code) => listedRow(call, code))),
   post(`${M}/{id}/access-codes`, 'required', createCode),
   post(`${M}/{id}/access-codes/{codeId}/revoke`, 'required', (call) => {
     const code = oneCode(call)
@@ -164,7 +168,8 @@ export const marketplaceCalls = [
   get(`${M}/{id}/access-codes/{codeId}/grants`, 'required', (call) => {
     const code = oneCode(call)
     const grants = grantsOf(call).filter((grant) => grant.codeId === code.id)
-    return { code: code.code, code_label: code.label, items: grants.map((grant) => grantRow(call, grant)) }
+    const { code: whole, code_label } = listedRow(call, code)
+    return { code: whole, code_label, items: grants.map((grant) => grantRow(call, grant)) }
   }),
   get(`${M}/{id}/grants`, 'required', (call) => ({
     items: grantsOf(call).map((grant) => grantRow(call, grant)),

@@ -78,9 +78,15 @@ function create(call: Call) {
   return { strategy_id: strategy.id, created: !same }
 }
 
+/** A number of coins as the books have it: in contracts. */
+function quantityOf(coins: number, { instrument }: Fields) {
+  const contract = Number((instrument as Fields | undefined)?.contract_size ?? 1)
+  return decimal(coins / contract, contract < 1 ? 2 : 4)
+}
+
 function ledger(call: Call) {
   const { strategy, profile } = gridOf(call)
-  const [symbol] = Object.keys(profile.symbols)
+  const [[symbol, settings]] = Object.entries(profile.symbols)
   const trades = strategy ? tradesOf(strategy) : []
   const coin = findCoin(symbol)
   const legs = (['long', 'short'] as const).map((side) => {
@@ -93,7 +99,7 @@ function ledger(call: Call) {
       side: side.toUpperCase(),
       state: open ? 'ACTIVE' : strategy?.runs.length ? 'EMPTY' : 'NOT_STARTED',
       regime: strategy?.status === 'active' ? 'RANGE' : null,
-      remaining: decimal(open?.size ?? 0),
+      remaining: quantityOf(open?.size ?? 0, settings),
       average_price: String(open?.entryPrice ?? 0),
       realized_gross: decimal(closed.reduce((sum, trade) => sum + trade.gross, 0)),
       realized_net_total: decimal(pnlOf(closed)),
@@ -106,7 +112,7 @@ function ledger(call: Call) {
       funding: '0',
       tranches: [],
       venue_state: open ? 'VERIFIED' : 'NOT_VERIFIED',
-      venue_remaining: decimal(open?.size ?? 0),
+      venue_remaining: quantityOf(open?.size ?? 0, settings),
     }
   })
   const closed = trades.filter((trade) => !trade.open)
@@ -140,7 +146,8 @@ function save(call: Call) {
   }
   const profile = readProfile(call.body.profile)
   keptGrid(call).settings = settingsOf(profile)
-  return { profile, config_hash: hashOf(profile) }
+  // Who sends the settings as they were knows them.
+  return hashOf(profile) === hashOf(before) ? {} : { profile, config_hash: hashOf(profile) }
 }
 
 function readiness(call: Call) {

@@ -82,7 +82,9 @@ export function marketplaceOf(call: Call, strategy: OwnStrategy) {
   if (!listing || listing.access === 'private')
     return { marketplace_access: 'private', marketplace_status: '' }
   const isLive = nowSeconds() >= listing.liveFrom
-  return { marketplace_access: listing.access, marketplace_status: isLive ? 'published' : 'pending' }
+  // What is open to all, a person looks at.
+  const review = listing.access === 'public_free' ? 'reviewing' : 'pending'
+  return { marketplace_access: listing.access, marketplace_status: isLive ? 'published' : review }
 }
 
 const isPublished = (call: Call, strategy: OwnStrategy) =>

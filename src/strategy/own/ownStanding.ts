@@ -5,6 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readPosition } from '@/strategy/performance/positions'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { rangeGridCoins } from '@/strategy/record/rangeGrid'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
@@ -41,14 +42,16 @@ async function fetchPositions(id: string, symbol: string): Promise<HeldPosition[
 
 /** Each side of a range grid has its own book. */
 async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
-  const legs = rowsOf(unwrapData(await strategyApi.getRangeGrid(id)), 'legs')
-  return legs.map((leg) => {
+  const grid = unwrapData(await strategyApi.getRangeGrid(id))
+  const profile = fieldsOf(grid).record('profile')
+  return rowsOf(grid, 'legs').map((leg) => {
     const field = fieldsOf(leg)
     // The exchange's own figure, if the service has compared its book with that.
     const isSeen = field.line('venue_state') !== 'NOT_VERIFIED'
+    const contracts = field.number(...(isSeen ? ['venue_remaining', 'remaining'] : ['remaining']))
     return {
       ...readPosition(leg, ''),
-      size: field.number(...(isSeen ? ['venue_remaining', 'remaining'] : ['remaining'])),
+      size: rangeGridCoins(profile, field.line('symbol'), contracts),
       entryPrice: field.number('average_price'),
     }
   })

@@ -115,7 +115,7 @@ const legs = [
   {
     symbol: 'BTCUSDT',
     side: 'SHORT',
-    remaining: '0.01',
+    remaining: '100',
     average_price: '80000',
     venue_remaining: '0',
     venue_state: 'NOT_VERIFIED',
@@ -132,11 +132,13 @@ test.each([
     'Close All',
   ],
   ['what nobody can say', {}, { code: 0, data: {} }, "can't tell", 'Close All'],
-  ['a range grid', grid, null, 'BTC/USDT Short 0.01 BTC (about 800 USDT)', 'Got it'],
+  ['the contracts of a range grid', grid, '0.0001', 'BTC/USDT Short 0.01 BTC (about 800 USDT)', 'Got it'],
+  ['contracts of an unknown size', grid, undefined, 'BTC/USDT Short\n', 'Got it'],
 ])('a pause leaves %s open, and the user reads it', async (_, more, report, text, button) => {
   api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused', ...more }))
   api.getPerformance.mockResolvedValue(report)
-  api.getRangeGrid.mockResolvedValue({ code: 0, data: { legs } })
+  const symbols = { BTCUSDT: { instrument: { contract_size: report } } }
+  api.getRangeGrid.mockResolvedValue({ code: 0, data: { legs, profile: { symbols } } })
   await ownStrategy.pause(card)
   expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
   const notice = await vi.waitUntil(() => dialogs.questions[0])

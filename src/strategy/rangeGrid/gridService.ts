@@ -26,13 +26,14 @@ export async function fetchRangeGridDefaults() {
   return { profile, symbols: [...new Set(symbols)] }
 }
 
+/** The reply may only say that it is done. Then the record tells how the grid is now or, if it can't, what was sent. */
 export async function saveRangeGrid(
   id: string,
   { profile, hash }: RangeGridRecord,
 ): Promise<RangeGridRecord> {
-  const saved = readRecord(await strategyApi.saveRangeGrid(id, { profile, expected_config_hash: hash }))
-  if (!saved) throw new CallError($tr('strategy_range_grid_save_unknown'))
-  return saved
+  const reply = await strategyApi.saveRangeGrid(id, { profile, expected_config_hash: hash })
+  const saved = readRecord(reply) ?? (await fetchRangeGrid(id).catch(() => undefined))
+  return saved ?? { profile, hash: fieldsOf(unwrapData(reply)).line('config_hash') || hash }
 }
 
 interface CreatedGrid {

@@ -2,12 +2,13 @@ import { fieldsOf, type Fields } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { pairText } from '@/market/pair'
+import { pairText, splitMarketPair } from '@/market/pair'
+import { rangeGridCoins } from '@/strategy/record/rangeGrid'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { formatExactGain, formatFee, signTone } from '@/ui/format'
+import { formatExactGain, formatFee, formatTrimmedNumber, signTone } from '@/ui/format'
 import { rangeGridText } from './fieldTexts'
 
-/** The service's books for a range grid, one per coin and side. Sizes and prices show as the service writes them. */
+/** The service's books for a range grid, one per coin and side. Prices show as the service writes them. */
 interface RangeGridLedger {
   /** Null if the service gives no totals. */
   totals: Figure[] | null
@@ -52,10 +53,13 @@ export function readLedger(reply: unknown, readiness: Readiness | null = null): 
   const totals = field.record('summary')
   return {
     totals: Object.keys(totals).length ? totalsOf(fieldsOf(totals)) : null,
-    legs: field.list('legs').map(readLeg),
+    legs: field.list('legs').map((leg) => readLeg(leg, field.record('profile'))),
     readiness,
   }
 }
+
+/** A size in coins; as the service writes it if nobody knows how large a contract is. */
+type SizeOf = (field: Fields, name: string, unknown?: string) => string
 
 const amount = (field: Fields, name: string, unknown = UNKNOWN) => field.line(name) || unknown
 
@@ -75,14 +79,20 @@ const totalsOf = (field: Fields): Figure[] => [
   },
 ]
 
-function readLeg(row: unknown): RangeGridLeg {
+function readLeg(row: unknown, profile: object): RangeGridLeg {
   const field = fieldsOf(row)
   const symbol = field.line('symbol')
+  const sizeOf: SizeOf = (of, name, unknown) => {
+    const coins = rangeGridCoins(profile, symbol, of.number(name))
+    return coins === null
+      ? amount(of, name, unknown)
+      : `${formatTrimmedNumber(coins, 8)} ${splitMarketPair(symbol).base}`
+  }
   const side = field.line('side') === 'LONG' ? 'long' : 'short'
   const position =
     field.line('venue_state') === 'NOT_VERIFIED'
       ? $tr('strategy_range_grid_unverified')
-      : amount(field, 'venue_remaining', $tr('strategy_range_grid_unknown'))
+      : sizeOf(field, 'venue_remaining', $tr('strategy_range_grid_unknown'))
   return {
     key: `${symbol} ${side}`,
     pair: pairText(symbol),
@@ -93,7 +103,7 @@ function readLeg(row: unknown): RangeGridLeg {
         label: 'strategy_range_grid_regime',
         value: rangeGridText('regime', field.line('regime'), $tr('strategy_range_grid_regime_unknown')),
       },
-      { label: 'strategy_range_grid_remaining', value: amount(field, 'remaining') },
+      { label: 'strategy_range_grid_remaining', value: sizeOf(field, 'remaining') },
       { label: 'strategy_range_grid_average_price', value: amount(field, 'average_price') },
       { label: 'strategy_range_grid_realized_gross', ...gainOf(field, 'realized_gross') },
       { label: 'strategy_range_grid_side_net', ...gainOf(field, 'realized_net_total') },
@@ -102,14 +112,15 @@ function readLeg(row: unknown): RangeGridLeg {
       { label: 'strategy_range_grid_closing_fees', value: formatFee(field.number('closing_fees')) },
       { label: 'strategy_range_grid_funding', ...gainOf(field, 'funding') },
     ],
-    tranches: field.list('tranches').map(trancheText),
+    tranches: field.list('tranches').map((tranche) => trancheText(tranche, sizeOf)),
     venue: $tr('strategy_range_grid_venue', { position }),
   }
 }
 
-function trancheText(row: unknown): string {
+function trancheText(row: unknown, sizeOf: SizeOf): string {
   const field = fieldsOf(row)
-  const [stage, target, filled] = ['stage', 'target', 'filled'].map((name) => amount(field, name))
+  const stage = amount(field, 'stage')
+  const [target, filled] = ['target', 'filled'].map((name) => sizeOf(field, name))
   const price = field.line('average_price')
   return price
     ? $tr('strategy_range_grid_tranche_price', { stage, target, filled, price })

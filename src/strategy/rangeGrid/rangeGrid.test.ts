@@ -9,7 +9,15 @@ test('a ledger has legs; what nobody has checked is no empty position', () => {
   expect(readLedger({ code: 0, data: { summary: {} } })).toBeUndefined()
   const legs = [
     { symbol: 'BTCUSDT', side: 'LONG', state: 'HALTED', venue_state: 'NOT_VERIFIED', venue_remaining: '0' },
-    { symbol: 'BTCUSDT', side: 'SHORT', state: 'ACTIVE', regime: 'EDGE', venue_remaining: '0.01' },
+    {
+      symbol: 'BTCUSDT',
+      side: 'SHORT',
+      state: 'ACTIVE',
+      regime: 'EDGE',
+      remaining: '13',
+      venue_remaining: '13',
+      tranches: [{ stage: 1, target: '6', filled: '0' }],
+    },
   ]
   const ledger = readLedger({
     code: 0,
@@ -18,11 +26,20 @@ test('a ledger has legs; what nobody has checked is no empty position', () => {
   expect(ledger.totals?.map(({ value }) => value)).toEqual(['+1.50', '--', '0.36', 'Not checked yet'])
   expect(ledger.legs).toMatchObject([
     { side: 'long', state: 'HALTED', venue: 'Position at the exchange: Not checked yet' },
-    { side: 'short', state: 'In position', venue: 'Position at the exchange: 0.01' },
+    { side: 'short', state: 'In position', venue: 'Position at the exchange: 13' },
   ])
   expect(ledger.legs.map(({ figures }) => figures[0]?.value)).toEqual([
     'Unknown (not running yet)',
     'At the edge (just out)',
+  ])
+
+  // Contracts say nothing to most users.
+  const profile = { symbols: { BTCUSDT: { instrument: { contract_size: '0.0001' } } } }
+  const [, short] = readLedger({ code: 0, data: { legs, profile } })!.legs
+  expect([short?.figures[1]?.value, short?.venue, short?.tranches]).toEqual([
+    '0.0013 BTC',
+    'Position at the exchange: 0.0013 BTC',
+    ['Step 1: target 0.0006 BTC, filled 0 BTC'],
   ])
 })
 

@@ -4,6 +4,7 @@ import {
   buildMartingaleChanges,
   budgetOf,
   isLiquidatedFirst,
+  isRecommended,
   readMartingaleForm,
   validateMartingaleForm,
   type MartingaleForm,
@@ -18,11 +19,13 @@ const row = {
     add_thresholds_pct: [2, 0.015],
     cooldown_seconds: 30,
     take_profit_pct: 12.5,
-    stop_loss_pct: 5,
+    stop_loss_pct: 6,
     max_total_cost_usdt: null,
     owner_note: 'kept',
   },
 }
+
+const both = (text: string) => ({ account_percentage: text, fixed_usdt: text })
 
 const percent = (costs: string[], stopLoss: string): MartingaleForm => ({
   ...readMartingaleForm(row),
@@ -31,7 +34,7 @@ const percent = (costs: string[], stopLoss: string): MartingaleForm => ({
     fixed_usdt: [],
     account_percentage: costs.map((cost, at) => ({ cost, threshold: at ? String(at * 2) : '' })),
   },
-  stopLoss,
+  stopLoss: both(stopLoss),
 })
 
 const problems = (form: MartingaleForm, isLocked = false) =>
@@ -39,7 +42,7 @@ const problems = (form: MartingaleForm, isLocked = false) =>
     .filter(([, rule]) => rule())
     .map(([name]) => name)
 
-test('each funding keeps its own entries', () => {
+test('each funding keeps its own entries and exits', () => {
   const form = readMartingaleForm(row)
   const fixed = form.steps.fixed_usdt
   expect(fixed.map(({ cost, threshold }) => [cost, threshold])).toEqual([
@@ -54,10 +57,23 @@ test('each funding keeps its own entries', () => {
       funding: { mode: 'account_percentage' },
       batch_generation: { costs: [1, 0.6, 0.9, 1.2] },
       add_thresholds_pct: [2, 5, 9],
+      take_profit_pct: 100,
+      stop_loss_pct: 5,
     },
   })
+  expect(isRecommended(form)).toBe(true)
+  form.stopLoss.account_percentage = '8'
+  expect(isRecommended(form)).toBe(false)
   applyRecommendedMartingaleDefaults(form)
-  expect([form.steps.fixed_usdt, form.takeProfit]).toEqual([fixed, '100'])
+  expect(isRecommended(form)).toBe(true)
+  form.funding = 'fixed_usdt'
+  expect(buildMartingaleChanges(form, { funding: form.funding }, row)).toMatchObject({
+    martingale_config: {
+      batch_generation: { costs: [15, 22.5, 40] },
+      take_profit_pct: 12.5,
+      stop_loss_pct: 6,
+    },
+  })
 
   // In the other direction, nobody knows how many USDT a share was meant to be.
   const share = readMartingaleForm({
@@ -80,7 +96,7 @@ test('each funding keeps its own entries', () => {
 })
 
 test('an edit sends what was edited, a start its whole cycle and leverage', () => {
-  const form = { ...readMartingaleForm(row), name: ' Night ', leverage: '3', stopLoss: '7.5' }
+  const form = { ...readMartingaleForm(row), name: ' Night ', leverage: '3', stopLoss: both('7.5') }
   expect(buildMartingaleChanges(form, { name: form.name, leverage: '3' }, row)).toEqual({
     name: 'Night',
     leverage: 3,
@@ -100,7 +116,7 @@ test('an edit sends what was edited, a start its whole cycle and leverage', () =
       owner_note: 'kept',
     },
   }
-  expect(buildMartingaleChanges(form, { stopLoss: '7.5' }, row)).toEqual(cycle)
+  expect(buildMartingaleChanges(form, { stopLoss: form.stopLoss }, row)).toEqual(cycle)
   expect(buildMartingaleChanges(form, {}, row, true)).toEqual({ ...cycle, leverage: 3 })
 })
 
@@ -114,15 +130,15 @@ test.each([
 })
 
 test.each<[Partial<MartingaleForm>, string, number | null, boolean]>([
-  [{ stopLoss: '5' }, 'isolated_separated', 1000, false],
-  [{ stopLoss: '5' }, 'isolated_separated', 10_000, true],
-  [{ stopLoss: '5', maxTotalCost: '40' }, 'isolated_combined', 1000, true],
-  [{ stopLoss: '5' }, 'cross_separated', 10_000, false],
+  [{ stopLoss: both('5') }, 'isolated_separated', 1000, false],
+  [{ stopLoss: both('5') }, 'isolated_separated', 10_000, true],
+  [{ stopLoss: both('5'), maxTotalCost: '40' }, 'isolated_combined', 1000, true],
+  [{ stopLoss: both('5') }, 'cross_separated', 10_000, false],
   // Shares can be compared without knowing what they come to.
   [percent(['1', '2.7'], '5'), 'isolated_separated', null, true],
   [percent(['1', '2.7'], '3.6'), 'isolated_separated', 1000, false],
   [{ ...percent(['1', '2.7'], '3.6'), leverage: '10' }, 'isolated_separated', 1000, true],
-  [{ stopLoss: '5' }, 'isolated_separated', null, false],
+  [{ stopLoss: both('5') }, 'isolated_separated', null, false],
 ])('liquidation comes before the stop with %j, %s and an account of %s: %s', (form, mode, equity, isFirst) =>
   expect(isLiquidatedFirst({ ...readMartingaleForm(row), ...form }, mode, equity)).toBe(isFirst),
 )
@@ -130,7 +146,7 @@ test.each<[Partial<MartingaleForm>, string, number | null, boolean]>([
 test('what is wrong is said at its field', () => {
   const form = percent(['1', '0', '1'], '101')
   form.steps.account_percentage[2]!.threshold = '2'
-  Object.assign(form, { name: ' ', leverage: '2.5', takeProfit: '', maxTotalCost: '0' })
+  Object.assign(form, { name: ' ', leverage: '2.5', takeProfit: both(''), maxTotalCost: '0' })
   const wrong = ['cost1', 'threshold2', 'budget', 'takeProfit', 'stopLoss', 'name', 'maxTotalCost']
   expect(problems(form, true)).toEqual(wrong)
   expect(problems(form)).toContain('leverage')

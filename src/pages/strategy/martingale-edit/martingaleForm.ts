@@ -1,4 +1,5 @@
 import { fieldsOf, readNumber } from '@/api/fields'
+import { holds } from '@/session/holds'
 import { decimalText, sumDecimals } from '@/ui/decimal'
 import { cycleCost, readCycle, type Cycle } from '@/strategy/settings/cycleSum'
 import { isAfterLiquidation } from '@/strategy/settings/exits'
@@ -19,10 +20,10 @@ export interface MartingaleForm {
   name: string
   leverage: string
   funding: Funding
-  /** Each kind of funding has its own steps: 15 USDT aren't 15 % of an account. */
+  /** Each kind of funding has its own steps: 15 USDT aren't 15 % of an account. The exits belong to the steps. */
   steps: Record<Funding, Step[]>
-  takeProfit: string
-  stopLoss: string
+  takeProfit: Record<Funding, string>
+  stopLoss: Record<Funding, string>
   maxTotalCost: string
 }
 
@@ -42,18 +43,32 @@ export const MOST_STEPS = 7
 const stepsOf = (costs: string[], thresholds: string[]): Step[] =>
   costs.map((cost, at) => ({ cost, threshold: at ? (thresholds[at - 1] ?? '') : '' }))
 
-const recommendedSteps = () => stepsOf(['1', '0.6', '0.9', '1.2'], ['2', '5', '9'])
+/** For entries that are shares of the account. */
+const recommended = () => ({
+  steps: stepsOf(['1', '0.6', '0.9', '1.2'], ['2', '5', '9']),
+  takeProfit: '100',
+  stopLoss: '5',
+})
 
 export function applyRecommendedMartingaleDefaults(form: MartingaleForm): void {
+  const { steps, takeProfit, stopLoss } = recommended()
   form.funding = 'account_percentage'
-  form.steps.account_percentage = recommendedSteps()
-  form.takeProfit = '100'
-  form.stopLoss = '5'
+  form.steps.account_percentage = steps
+  form.takeProfit.account_percentage = takeProfit
+  form.stopLoss.account_percentage = stopLoss
 }
+
+/** Whether the entries are shares of the account with all of the recommended settings. */
+export const isRecommended = ({ funding, steps, takeProfit, stopLoss }: MartingaleForm) =>
+  funding === 'account_percentage' &&
+  holds(
+    { steps: steps[funding], takeProfit: takeProfit[funding], stopLoss: stopLoss[funding] },
+    recommended(),
+  )
 
 const texts = (values: readonly unknown[]) => values.map((value) => decimalText(value) ?? '')
 
-/** Reads a martingale strategy of the service. The kind of funding that it doesn't use gets initial steps. */
+/** Reads a martingale strategy of the service. Shares that it doesn't use are the recommended ones. */
 export function readMartingaleForm(row: unknown): MartingaleForm {
   const { name, form } = normalizeStrategyForm(row)
   const given = fieldsOf(row).record('martingale_config')
@@ -63,16 +78,15 @@ export function readMartingaleForm(row: unknown): MartingaleForm {
   const steps = stepsOf(costs.length ? texts(costs) : ['', ''], thresholds)
   const blank = steps.map(({ threshold }) => ({ threshold, cost: '' }))
   const text = (key: string) => decimalText(config.value(key)) ?? ''
+  const [takeProfit, stopLoss] = [text('take_profit_pct'), text('stop_loss_pct')]
+  const shares = isShare ? { steps, takeProfit, stopLoss } : recommended()
   return {
     name,
     leverage: form.leverage ?? '',
     funding: isShare ? 'account_percentage' : 'fixed_usdt',
-    steps: {
-      account_percentage: isShare ? steps : recommendedSteps(),
-      fixed_usdt: isShare ? blank : steps,
-    },
-    takeProfit: text('take_profit_pct'),
-    stopLoss: text('stop_loss_pct'),
+    steps: { account_percentage: shares.steps, fixed_usdt: isShare ? blank : steps },
+    takeProfit: { account_percentage: shares.takeProfit, fixed_usdt: takeProfit },
+    stopLoss: { account_percentage: shares.stopLoss, fixed_usdt: stopLoss },
     maxTotalCost: text('max_total_cost_usdt'),
   }
 }
@@ -93,8 +107,8 @@ export function buildMartingalePayload(form: MartingaleForm, row: unknown) {
       batch_generation: { mode: 'explicit', costs: steps.map(({ cost }) => Number(cost)) },
       add_thresholds_pct: steps.slice(1).map(({ threshold }) => Number(threshold)),
       cooldown_seconds: fieldsOf(config).number('cooldown_seconds') ?? 0,
-      take_profit_pct: Number(form.takeProfit),
-      stop_loss_pct: Number(form.stopLoss),
+      take_profit_pct: Number(form.takeProfit[form.funding]),
+      stop_loss_pct: Number(form.stopLoss[form.funding]),
       max_total_cost_usdt: form.maxTotalCost ? Number(form.maxTotalCost) : null,
     },
   }
@@ -139,12 +153,14 @@ export function isLiquidatedFirst(form: MartingaleForm, tradeMode: string, equit
   const { total, usdt } = cycleCost(cycle, equity)
   // In percent of the account, like the stop. For shares, its worth needn't be known.
   const putIn = equity && usdt !== null ? (100 * usdt) / equity : cycle.isShare ? total : null
-  return putIn ? isAfterLiquidation((100 * numberOf(form.stopLoss)) / putIn, form.leverage) : false
+  return putIn
+    ? isAfterLiquidation((100 * numberOf(form.stopLoss[form.funding])) / putIn, form.leverage)
+    : false
 }
 
 /** The share of the account that the entries and the stop need together, in percent. */
 export const budgetOf = ({ steps, stopLoss }: MartingaleForm) =>
-  sumOf([...steps.account_percentage.map(({ cost }) => cost), stopLoss])
+  sumOf([...steps.account_percentage.map(({ cost }) => cost), stopLoss.account_percentage])
 
 /** What is wrong with each field, as text keys; "" if a field is fine. */
 export function validateMartingaleForm(
@@ -167,9 +183,9 @@ export function validateMartingaleForm(
       form.funding === 'account_percentage' && budgetOf(form) > 100
         ? 'strategy_martingale_edit_err_budget'
         : '',
-    takeProfit: () => (numberOf(form.takeProfit) > 0 ? '' : 'strategy_martingale_edit_err_tp'),
+    takeProfit: () => (numberOf(form.takeProfit[form.funding]) > 0 ? '' : 'strategy_martingale_edit_err_tp'),
     stopLoss: () => {
-      const share = numberOf(form.stopLoss)
+      const share = numberOf(form.stopLoss[form.funding])
       return share > 0 && share <= 100 ? '' : 'strategy_martingale_edit_err_sl'
     },
     name: () => (isRenamed() && !form.name.trim() ? 'strategy_create_name_required' : ''),

@@ -40,12 +40,14 @@ export function formOf({ profile, symbols }: GridToEdit): GridForm {
 const defaultName = (symbol: string) =>
   $tr('strategy_range_grid_name_default', { coin: splitMarketPair(symbol).base }).trim()
 
-/** With another coin, all settings stay except the contract specification, which belongs to the previous one. */
-export function changeSymbol(form: GridForm, symbol: string): void {
+/** With another coin, all settings stay except the contract specification: it is known only for the first one. */
+export function changeSymbol(form: GridForm, symbol: string, grid: GridToEdit): void {
   const before = String(form.symbol)
   if (symbol === before) return
   const name = String(form.name).trim()
   if (!name || name === defaultName(before)) form.name = defaultName(symbol)
   form.symbol = symbol
-  for (const key of Object.keys(form)) if (key.includes('.instrument.')) form[key] = ''
+  const first = formOf(grid)
+  const known = symbol === first.symbol ? first : {}
+  for (const key of Object.keys(form)) if (key.includes('.instrument.')) form[key] = known[key] ?? ''
 }

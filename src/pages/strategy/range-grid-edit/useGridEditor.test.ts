@@ -3,13 +3,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, shallowReactive } from 'vue'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
-import { NetworkError } from '@/api/failure'
+import { BusinessError, NetworkError } from '@/api/failure'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { provideStartPopups } from '@/strategy/start/startPopups'
 import type { Loaded } from '@/ui/useLoaded'
-import { loadGrid, type GridMode, type GridToEdit } from './gridToEdit'
+import { changeSymbol, loadGrid, type GridMode, type GridToEdit } from './gridToEdit'
 import { useGridEditor } from './useGridEditor'
 
 vi.mock('@/platform/pages')
@@ -35,7 +35,10 @@ const GRID = 'strategies/15/range-grid'
 const CREATE = 'POST strategies/range-grid'
 
 const record = () => ({
-  profile: { account: { margin: service.margin }, symbols: { BTCUSDT: { leverage: 5, rules: {} } } },
+  profile: {
+    account: { margin: service.margin },
+    symbols: { BTCUSDT: { leverage: 5, rules: {}, instrument: { price_step: '0.1' } } },
+  },
   config_hash: `hash of ${service.margin}`,
 })
 const row = {
@@ -101,6 +104,49 @@ test('a save whose answer gets lost is found, and is no change from elsewhere', 
   await submit()
   expect(dialogs.toast?.text).toBe('strategy_range_grid_saved')
   expect([isChanged.value, grid.value.hash]).toEqual([false, 'hash of 700'])
+})
+
+test.each([
+  ['only says yes', () => null],
+  ['leaves out the profile', () => ({ config_hash: 'new' })],
+  ['leaves out the hash', () => ({ profile: record().profile })],
+  [
+    'gets lost',
+    () => {
+      throw new NetworkError('no answer')
+    },
+  ],
+])('a grid starts, changed or not, if the answer to its save %s', async (_, answer) => {
+  service.answers[`PUT ${GRID}`] = answer
+  const { submit, problem } = await openEditor('start')
+  await submit()
+  expect([problem.value, service.calls]).toEqual(['', [`PUT ${GRID}`, `POST ${GRID}/start`]])
+  page.unmount()
+
+  const again = await openEditor('start')
+  again.form['account.margin'] = '700'
+  await again.submit()
+  expect([again.problem.value, service.calls.at(-1)]).toEqual(['', `POST ${GRID}/start`])
+  expect([again.grid.value.hash, again.isChanged.value]).toEqual(['hash of 700', false])
+})
+
+test('a refused save starts nothing, even if it would have changed nothing', async () => {
+  service.answers[`PUT ${GRID}`] = () => {
+    throw new BusinessError({ statusCode: 200, data: { code: 400, msg: 'Not now' } })
+  }
+  const { submit } = await openEditor('start')
+  await submit()
+  expect([dialogs.toast?.text, service.calls]).toEqual(['Not now', [`PUT ${GRID}`]])
+})
+
+test('the contract of a coin comes back with it', async () => {
+  const { form, grid } = await openEditor('create')
+  const step = 'symbols.BTCUSDT.instrument.price_step'
+  expect(form[step]).toBe('0.1')
+  changeSymbol(form, 'ETHUSDT', grid.value)
+  expect(form[step]).toBe('')
+  changeSymbol(form, 'BTCUSDT', grid.value)
+  expect(form[step]).toBe('0.1')
 })
 
 test('two taps make one grid, and the page stays busy until it is left', async () => {

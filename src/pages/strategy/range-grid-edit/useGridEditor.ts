@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { BusinessError } from '@/api/failure'
+import { wasRefused } from '@/api/lostAnswer'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
@@ -103,12 +103,14 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       return true
     } catch (error) {
       await loaded.reload()
-      if (loaded.failed || grid.value.hash === hash) throw error
-      if (!(error instanceof BusinessError) && holds(grid.value.profile, profile)) {
-        // It was saved, and only the answer was lost.
+      const isNew = grid.value.hash !== hash
+      if (loaded.failed || (wasRefused(error) && !isNew)) throw error
+      if (holds(grid.value.profile, profile)) {
+        // It was saved, now or at an earlier tap, and only the answer was lost.
         markSaved()
         return true
       }
+      if (!isNew) throw error
       // He may have changed the same fields.
       if (!tellNews()) problem.value = 'strategy_range_grid_stale'
       return false

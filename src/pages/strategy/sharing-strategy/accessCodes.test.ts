@@ -35,7 +35,7 @@ test('codes are read under all their names; a row that names none is left out', 
   vi.spyOn(strategyApi, 'getAccessCodes').mockResolvedValue({ code: 0, data: { records: rows } })
   expect(await fetchAccessCodes('1')).toEqual([
     blank,
-    { ...blank, key: '7', id: '7', code: 'ab', isRevoked: true, uses: 3, users: 2 },
+    { ...blank, key: '7', id: '7', code: 'ab', known: 'beginning', isRevoked: true, uses: 3, users: 2 },
     {
       ...blank,
       key: '8',

@@ -12,6 +12,8 @@ export interface AccessCode {
   id: string
   /** "" if the service doesn't reveal it. */
   code: string
+  /** If the service lists only how it begins. The whole code is known on the page where it was made. */
+  known?: 'here' | 'beginning'
   /** The author's own note about it. */
   label: string
   isRevoked: boolean
@@ -33,13 +35,15 @@ export interface CodeTerms {
 export function readAccessCode(row: unknown): AccessCode | undefined {
   const field = fieldsOf(row)
   const id = field.id('id', 'code_id')
-  const code = field.text('code', 'access_code', 'prefix', 'code_prefix')
+  const whole = field.text('code', 'access_code')
+  const code = whole || field.text('prefix', 'code_prefix')
   const key = id || code
   if (!key) return undefined
   return {
     key,
     id,
     code,
+    ...(code && !whole && { known: 'beginning' }),
     label: field.line('code_label'),
     isRevoked: field.line('status', 'code_status').toLowerCase() === 'revoked',
     expiresAt: readExpiry(row),

@@ -12,6 +12,13 @@ test.each([
     { access: 'public_free', status: 'published' },
   ],
   [{ marketplace_access: 'private', marketplace_status: 'rejected' }, {}],
+  [{ marketplace_access: 'private', marketplace_status: 'new' }, {}],
+  [{ marketplace_access: 'private', marketplace_status: 'reviewing' }, { status: 'pending' }],
+  [
+    { marketplace_access: 'public_free', marketplace_status: 'second_look' },
+    { access: 'public_free', status: 'pending' },
+  ],
+  [{ marketplace_access: 'public_free', marketplace_status: 'rejected' }, { access: 'public_free' }],
   [{ pine_source: '//@version=5' }, { hasPineSource: true }],
   [{ description: 'Created from BTC/USDT' }, {}],
   [{ description: 'Quiet range' }, { description: 'Quiet range' }],

@@ -29,12 +29,13 @@ export async function fetchSharing(id: string): Promise<Sharing | undefined> {
   const row = findStrategyRecord(await fetchStrategy(id))
   if (!row) return undefined
   const field = fieldsOf(row)
+  const access = ACCESS.find((access) => access === field.line('marketplace_access'))
   return {
     card: normalizeStrategyCard(row),
     description: normalizeStrategyForm(row).description,
     hasPineSource: field.line('pine_source') !== '',
-    access: ACCESS.find((access) => access === field.line('marketplace_access')),
-    status: readStatus(field.line('marketplace_status')),
+    access,
+    status: readStatus(field.line('marketplace_status'), access !== undefined),
   }
 }
 
@@ -46,9 +47,10 @@ export type Submitted = Pick<Sharing, 'access' | 'status'>
  * already, at an earlier tap or on another phone, it stays as it is.
  */
 export async function publish(id: string, access: Access): Promise<Submitted> {
-  const send = async () => {
+  const send = async (): Promise<Submitted> => {
     const reply = await strategyApi.strategyPublish(access, id)
-    return { access, status: readStatus(fieldsOf(unwrapData(reply)).line('status')) ?? 'pending' }
+    const status = fieldsOf(unwrapData(reply)).line('status')
+    return { access, status: status === 'published' ? status : 'pending' }
   }
   return (await findSubmitted(id)) ?? sendOrFind<Submitted>(send, () => findSubmitted(id))
 }
@@ -59,4 +61,13 @@ async function findSubmitted(id: string): Promise<Submitted | null> {
   return sharing.status ? sharing : null
 }
 
-const readStatus = (text: string) => STATUSES.find((status) => status === text)
+/** After one of these, the author can submit it again. */
+const ENDED = /draft|none|private|reject|refus|declin|withdr|cancel|unpublish|unlist|remov|offline/i
+const IN_REVIEW = /review|audit|submit/i
+
+/** A review may have steps that the app doesn't know, such as "reviewing". */
+function readStatus(text: string, isOffered: boolean): Sharing['status'] {
+  const known = STATUSES.find((status) => status === text)
+  if (known || !text || ENDED.test(text)) return known
+  return isOffered || IN_REVIEW.test(text) ? 'pending' : undefined
+}

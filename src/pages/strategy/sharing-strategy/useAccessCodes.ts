@@ -14,11 +14,33 @@ import {
   type CodeTerms,
 } from './accessCodes'
 
+/** A code as the answer to its creation had it, and the keys of those that there were before. */
+interface MadeCode {
+  key: string
+  code: string
+  before: readonly string[]
+}
+
+/** The service may list only how a code begins, and give its id only there. */
+function withWhole(codes: AccessCode[], made: readonly MadeCode[]): AccessCode[] {
+  const findMade = (key: string) => made.find((one) => one.key === key)
+  for (const one of made.filter(({ key, code }) => key === code && !codes.some((row) => row.key === key))) {
+    const isNew = ({ key }: AccessCode) => !one.before.includes(key) && !findMade(key)
+    one.key = codes.find((row) => isNew(row) && one.code.startsWith(row.code))?.key ?? one.key
+  }
+  return codes.map((row) => {
+    const code = findMade(row.key)?.code ?? row.code
+    return code === row.code ? row : { ...row, code, known: 'here' }
+  })
+}
+
 /** A strategy's codes, and what their author does with them. Nothing is created, renewed or revoked twice. */
 export function useAccessCodes(strategyId: string) {
   /** The service may still list them. */
   const revoked = new Set<string>()
-  const fetchCodes = async () => (await fetchAccessCodes(strategyId)).filter(({ key }) => !revoked.has(key))
+  const made: MadeCode[] = []
+  const fetchCodes = async () =>
+    withWhole(await fetchAccessCodes(strategyId), made).filter(({ key }) => !revoked.has(key))
   const codes = useLoaded(fetchCodes)
 
   /**
@@ -43,7 +65,11 @@ export function useAccessCodes(strategyId: string) {
       () =>
         sendOnce<AccessCode | undefined>({
           what: ['access-code', strategyId, terms, before],
-          send: () => createAccessCode(strategyId, terms),
+          async send() {
+            const code = await createAccessCode(strategyId, terms)
+            if (code?.code) made.push({ key: code.key, code: code.code, before })
+            return code
+          },
           find: async () => findCreated(await fetchCodes(), before, terms),
         }),
       (all, made) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all),
