@@ -89,7 +89,8 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   // The reload has closed the plaza, but the strategy is still there.
   await scenario({ balance: 'none' })
   await press(page, '去使用策略')
-  await expect(page.getByRole('heading', { name })).toBeVisible()
+  await expect(page).toHaveURL(/strategy\/detail/)
+  await expect(top(page).getByRole('heading', { name })).toBeVisible()
   await press(page, '启动')
   await question(page, '余额不足').getByRole('button', { name: '我知道了' }).tap()
   expect(await ownStrategies(page)).toEqual([])

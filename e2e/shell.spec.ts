@@ -122,7 +122,20 @@ test.describe('pages', () => {
   })
 
   test.describe('whose code stays away', () => {
-    test.use({ expectedErrors: [/ERR_FAILED/] })
+    test.use({ expectedErrors: [/ERR_(FAILED|INTERNET_DISCONNECTED)/] })
+
+    test('come with the network, and what was typed is still there', async ({ page, context }) => {
+      await page.goto('/pages/login/index')
+      const password = page.getByLabel('密码', { exact: true })
+      await password.fill('secret-1')
+      await context.setOffline(true)
+      await button(page, '忘记密码').tap()
+      await expect(shown(page).getByRole('alert')).toContainText('加载失败')
+      await context.setOffline(false)
+      await expect(shown(page).getByRole('textbox').first()).toBeVisible()
+      await page.goBack()
+      await expect(password).toHaveValue('secret-1')
+    })
 
     test('say so, and load when asked again', async ({ page }) => {
       await page.route(/ShellPage/, (route) => route.abort())

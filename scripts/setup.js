@@ -5,6 +5,13 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { delimiter, join, resolve } from 'node:path'
 
 export const ROOT = resolve(import.meta.dirname, '..')
+/** The app for developers and tests. Only `npm run build` writes into dist/, which is for users. */
+export const BUILD = {
+  // Inside Vite's own folder, which `npm run dev` doesn't watch.
+  outDir: '.cache/vite/app',
+  // Open windows and running journeys may still load files of the previous build, so those stay for now.
+  emptyOutDir: false,
+}
 process.chdir(ROOT)
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 // The app then has its pages for developers, and may leave blanks in the user agreement.
@@ -41,15 +48,14 @@ export function installPackages() {
   if (status !== 0) stop('The dependencies could not be installed; npm says why above.')
 }
 
-/** Builds the app into dist/, unless it is already there, built from the same files and settings. */
+/** Builds the app, unless it is already there, built from the same files and settings. */
 export async function buildApp() {
-  const stamp = 'dist/.built-from'
+  const stamp = join(BUILD.outDir, '.built-from')
   const wanted = fingerprint()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Building the app …')
   const { build } = await import('vite')
-  // Open windows and running journeys may still load files of the previous build, so those stay for now.
-  await build({ logLevel: 'warn', build: { emptyOutDir: false } })
+  await build({ logLevel: 'warn', build: BUILD })
   writeFileSync(stamp, wanted)
 }
 

@@ -1,6 +1,6 @@
 // npm start: serves the built app together with the sandbox of its service. npm run dev: the same, reloading live.
 import { parseArgs } from 'node:util'
-import { buildApp, installPackages } from './setup.js'
+import { BUILD, buildApp, installPackages } from './setup.js'
 
 const { values } = parseArgs({ options: { dev: { type: 'boolean' }, port: { type: 'string' } } })
 const port = values.port === undefined ? undefined : Number(values.port)
@@ -11,7 +11,7 @@ if (!values.dev) await buildApp()
 const { createServer, preview } = await import('vite')
 const server = values.dev
   ? await createServer({ server: { port } }).then((it) => it.listen())
-  : await preview({ preview: { port } })
+  : await preview({ build: BUILD, preview: { port } })
 
 const { local, network } = server.resolvedUrls
 console.log(`

@@ -1,9 +1,9 @@
-import { computed, onScopeDispose, ref, toValue, watch, watchEffect, type MaybeRefOrGetter } from 'vue'
+import { computed, ref, toValue, watch, watchEffect, type MaybeRefOrGetter } from 'vue'
 import { localeVersion } from '@/locale'
-import { onOnline } from '@/platform/network'
 import { usePage } from '@/platform/pages'
 import { afterPaint, soon } from '@/platform/system'
 import { noteShownPart } from './shownParts'
+import { useNetworkRetry } from './useNetworkRetry'
 
 export interface RenewalOptions {
   /**
@@ -95,21 +95,5 @@ export function useRenewal(
     retry: () => toValue(it).retry(),
   })
 
-  // A call that was on its way when the network came back may have been sent without one, and fails only now. The
-  // first one after that often comes too early as well.
-  let triesLeft = 0
-  const startIfFailed = () => {
-    if (toValue(it).loading) return
-    if (!toValue(it).failed) triesLeft = 0
-    if (!triesLeft) return
-    triesLeft--
-    start()
-  }
-  watch(() => Boolean(toValue(it).loading), startIfFailed)
-  onScopeDispose(
-    onOnline(() => {
-      triesLeft = toValue(it).loading ? 1 : 2
-      startIfFailed()
-    }),
-  )
+  useNetworkRetry(() => toValue(it), start)
 }
