@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { REST, touchScreen } from './touch'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const section = (page: Page, title: string) =>
@@ -162,6 +163,9 @@ test.describe('to a user who has not been greeted today', () => {
     const promotion = popup(page).filter({ hasText: '今日不再提示' })
     await signIn()
     await page.goto('/')
+    await page.waitForLoadState('networkidle')
+    await expect(popup(page)).toHaveCount(0)
+    await touchScreen(page)
     for (let answered = 0; answered < 2; answered++) {
       await expect(popup(page)).toHaveCount(1)
       if (await campaign.isVisible()) {
@@ -181,7 +185,31 @@ test.describe('to a user who has not been greeted today', () => {
     await asked
     await expect(button(page, /^运行中策略/)).toContainText('4 个')
     await page.waitForLoadState('networkidle')
+    await touchScreen(page)
+    await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
+  })
+
+  test('no popup covers a notice of danger, or comes while somebody types', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ exchange: 'expired' })
+    await page.goto('/')
+    await expect(page.getByRole('status').filter({ hasText: '也不能平仓' })).toBeInViewport()
+    await page.waitForLoadState('networkidle')
+    await touchScreen(page)
+    await page.waitForTimeout(REST)
+    await expect(popup(page)).toHaveCount(0)
+
+    await page.getByRole('navigation').getByRole('button', { name: 'AI助手' }).tap()
+    await page.getByRole('textbox').tap()
+    await page.waitForTimeout(REST)
+    await expect(popup(page)).toHaveCount(0)
+    await page.getByRole('textbox').blur()
+    await expect(popup(page)).toContainText('新用户专享')
   })
 
   test('at Bitget no strategy of WEEX is advertised', async ({ page, signIn }) => {

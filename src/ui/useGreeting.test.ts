@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+
+vi.mock('@/platform/pages')
+
+let scope: EffectScope
+let useGreeting: typeof import('./useGreeting').useGreeting
+
+/** Each test is a new start of the app. */
+beforeEach(async () => {
+  vi.resetModules()
+  vi.useFakeTimers()
+  scope = effectScope()
+  ;({ useGreeting } = await import('./useGreeting'))
+  const { followTouches } = await import('@/platform/rest')
+  followTouches()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+const does = (type: string, touches: number[] = []) =>
+  window.dispatchEvent(Object.assign(new Event(type), { touches }))
+const tap = () => does('touchstart', [1]) && does('touchend')
+const scrollAfter = (...times: number[]) => times.forEach((time) => setTimeout(() => does('scroll'), time))
+const pass = (time: number) => vi.advanceTimersByTimeAsync(time)
+
+test.each<[rule: string, act: () => unknown, opens: boolean]>([
+  ['waits for a first touch', () => does('scroll'), false],
+  ['opens a second after a tap', tap, true],
+  ['opens a second after a key', () => does('keydown'), true],
+  ['waits for the last finger', () => tap() && does('touchend', [1]), false],
+  ['waits until a list has stopped', () => tap() && scrollAfter(100, 200, 300), false],
+  ['does not wait for a carousel', () => tap() && scrollAfter(600, 700), true],
+  ['waits for another touch once the app is back', () => tap() && does('visibilitychange'), false],
+])('a greeting %s', async (_, act, opens) => {
+  const { show, greet } = scope.run(useGreeting)!
+  greet()
+  act()
+  await pass(900)
+  expect(show.value).toBe(false)
+  await pass(200)
+  expect(show.value).toBe(opens)
+})
