@@ -158,34 +158,32 @@ test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
 test.describe('to a user who has not been greeted today', () => {
   test.use({ greeted: false })
 
-  test('popups come one after the other, and not again once they are answered', async ({ page, signIn }) => {
+  test('one popup comes per start, after a touch, and not again once it is answered', async ({
+    page,
+    signIn,
+  }) => {
     const campaign = popup(page).filter({ hasText: '新用户专享' })
     const promotion = popup(page).filter({ hasText: '今日不再提示' })
-    await signIn()
-    await page.goto('/')
-    await page.waitForLoadState('networkidle')
-    await expect(popup(page)).toHaveCount(0)
-    await touchScreen(page)
-    for (let answered = 0; answered < 2; answered++) {
-      await expect(popup(page)).toHaveCount(1)
-      if (await campaign.isVisible()) {
-        await campaign.getByRole('button', { name: '暂不参与' }).tap()
-        await expect(campaign).toBeHidden()
-      } else {
-        await expect(promotion).toContainText(/策略昨日收益率.*\d+x 杠杆回测/)
-        await promotion.getByText('今日不再提示').tap()
-        await promotion.getByRole('button', { name: '关闭' }).tap()
-        await expect(promotion).toBeHidden()
-      }
+    const start = async () => {
+      const asked = page.waitForResponse(/strategies\/popups/)
+      await page.goto('/')
+      await asked
+      await page.waitForLoadState('networkidle')
+      await expect(popup(page)).toHaveCount(0)
+      await touchScreen(page)
     }
+    await signIn()
+    await start()
+    await campaign.getByRole('button', { name: '暂不参与' }).tap()
+    await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
 
-    const asked = page.waitForResponse(/strategies\/popups/)
-    await page.reload()
-    await asked
-    await expect(button(page, /^运行中策略/)).toContainText('4 个')
-    await page.waitForLoadState('networkidle')
-    await touchScreen(page)
+    await start()
+    await expect(promotion).toContainText(/策略昨日收益率.*\d+x 杠杆回测/)
+    await promotion.getByText('今日不再提示').tap()
+    await promotion.getByRole('button', { name: '关闭' }).tap()
+
+    await start()
     await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
   })
@@ -232,6 +230,8 @@ test.describe('to a user who has not been greeted today', () => {
     await button(page, '完成').tap()
     await popup(page).getByRole('button', { name: '暂不参与' }).tap()
     await tab('首页').tap()
+    await page.reload()
+    await touchScreen(page)
     await expect(popup(page)).toContainText('今日不再提示')
   })
 })

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 
 vi.mock('@/platform/pages')
 
@@ -20,6 +20,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const greeting = (offer?: number) => scope.run(() => useGreeting({ offer }))!
+
 const does = (type: string, touches: number[] = []) =>
   window.dispatchEvent(Object.assign(new Event(type), { touches }))
 const tap = () => does('touchstart', [1]) && does('touchend')
@@ -35,11 +37,28 @@ test.each<[rule: string, act: () => unknown, opens: boolean]>([
   ['does not wait for a carousel', () => tap() && scrollAfter(600, 700), true],
   ['waits for another touch once the app is back', () => tap() && does('visibilitychange'), false],
 ])('a greeting %s', async (_, act, opens) => {
-  const { show, greet } = scope.run(useGreeting)!
+  const { show, greet } = greeting()
   greet()
   act()
   await pass(900)
   expect(show.value).toBe(false)
   await pass(200)
   expect(show.value).toBe(opens)
+})
+
+test('of all offers one opens until the app starts again, and other greetings follow it', async () => {
+  const [second, first, news] = [greeting(2), greeting(1), greeting()]
+  second.greet()
+  first.greet()
+  tap()
+  await pass(1000)
+  expect([first.show.value, second.show.value]).toEqual([true, false])
+
+  news.greet()
+  first.show.value = false
+  await nextTick()
+  first.greet()
+  second.greet()
+  await nextTick()
+  expect([first, second, news].map(({ show }) => show.value)).toEqual([false, false, true])
 })

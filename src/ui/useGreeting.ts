@@ -3,9 +3,15 @@ import { isAtRest } from '@/platform/rest'
 import { useInSight } from './useInSight'
 import { useUncovered } from './useUncovered'
 
+interface Greeting {
+  uncovered: Readonly<Ref<boolean>>
+  offer: number
+}
+
 /** A greeting whose page is hidden or covered doesn't hold up the others. */
-const queue = shallowRef<readonly { uncovered: Readonly<Ref<boolean>> }[]>([])
+const queue = shallowRef<readonly Greeting[]>([])
 const dangers = shallowReactive(new Set<Readonly<Ref<boolean>>>())
+let hadOffer = false
 
 /** For a notice of danger: as long as it is in sight, no greeting opens. */
 export function holdGreetings(notice: Readonly<Ref<Element | null>>): void {
@@ -19,11 +25,13 @@ const mayOpen = () => isAtRest.value && ![...dangers].some((isInSight) => isInSi
 /**
  * For a popup that opens by itself: after `greet()` it waits until its page shows, nothing else is open there, and the
  * user has touched the app and left it alone for a moment. Greetings come one after the other.
+ *
+ * Of those with an `offer`, only one opens until the app starts again. If several wait, the lowest number goes first.
  */
-export function useGreeting() {
+export function useGreeting({ offer = 0 } = {}) {
   const uncovered = useUncovered()
   const show = ref(false)
-  const greeting = { uncovered }
+  const greeting = { uncovered, offer }
 
   const leave = () => {
     queue.value = queue.value.filter((other) => other !== greeting)
@@ -31,7 +39,11 @@ export function useGreeting() {
   const isNext = () => mayOpen() && queue.value.find((other) => other.uncovered.value) === greeting
 
   watch(isNext, (next) => {
-    if (next) show.value = true
+    if (!next) return
+    show.value = true
+    if (!offer) return
+    hadOffer = true
+    queue.value = queue.value.filter((other) => other === greeting || !other.offer)
   })
   watch(show, (open) => {
     if (!open) leave()
@@ -41,7 +53,8 @@ export function useGreeting() {
   return {
     show,
     greet() {
-      if (!queue.value.includes(greeting)) queue.value = [...queue.value, greeting]
+      if (queue.value.includes(greeting) || (offer && hadOffer)) return
+      queue.value = [...queue.value, greeting].sort((one, other) => one.offer - other.offer)
     },
     withdraw() {
       show.value = false
