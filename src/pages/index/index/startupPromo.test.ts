@@ -53,10 +53,11 @@ test('a profit page without a name takes it from its subtitle', () => {
 afterEach(() => vi.useRealTimers())
 
 test('a dismissal lasts for a day in Shanghai, or as long as the service keeps its key', () => {
-  vi.useFakeTimers({ now: Date.parse('2024-12-31T16:30Z') })
+  // In the future: the app's clock never goes back.
+  vi.useFakeTimers({ now: Date.parse('2098-12-31T16:30Z') })
   dismissForToday()
   expect([isStartupPromoDismissed(), isStartupPromoDismissed('spring')]).toEqual([true, false])
-  vi.setSystemTime(Date.parse('2025-01-01T16:00Z'))
+  vi.setSystemTime(Date.parse('2099-01-01T16:00Z'))
   expect(isStartupPromoDismissed()).toBe(false)
   dismissForToday(' spring ')
   expect([isStartupPromoDismissed(), isStartupPromoDismissed('spring')]).toEqual([false, true])
