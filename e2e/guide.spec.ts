@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { enlargeLetters } from './letters'
-import { doubleTap, moveFingers, placeOf, type Place } from './touch'
+import { doubleTap, moveFingers, placeOf, touchScreen, type Place } from './touch'
 
 const slide = (page: Page) => page.locator('.pane:not([inert]) .slide')
 const title = (page: Page) => slide(page).getByRole('heading', { level: 2 })
@@ -27,6 +27,7 @@ test.describe('from the promotion that greets a user', () => {
     })
     await signIn()
     await page.goto('/')
+    await touchScreen(page)
 
     await button(page, '开始学习').tap()
     await expect(title(page)).toHaveText('看懂策略表现')

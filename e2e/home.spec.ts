@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { REST, touchScreen } from './touch'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const section = (page: Page, title: string) =>
@@ -157,31 +158,56 @@ test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
 test.describe('to a user who has not been greeted today', () => {
   test.use({ greeted: false })
 
-  test('popups come one after the other, and not again once they are answered', async ({ page, signIn }) => {
+  test('one popup comes per start, after a touch, and not again once it is answered', async ({
+    page,
+    signIn,
+  }) => {
     const campaign = popup(page).filter({ hasText: '新用户专享' })
     const promotion = popup(page).filter({ hasText: '今日不再提示' })
-    await signIn()
-    await page.goto('/')
-    for (let answered = 0; answered < 2; answered++) {
-      await expect(popup(page)).toHaveCount(1)
-      if (await campaign.isVisible()) {
-        await campaign.getByRole('button', { name: '暂不参与' }).tap()
-        await expect(campaign).toBeHidden()
-      } else {
-        await expect(promotion).toContainText(/策略昨日收益率.*\d+x 杠杆回测/)
-        await promotion.getByText('今日不再提示').tap()
-        await promotion.getByRole('button', { name: '关闭' }).tap()
-        await expect(promotion).toBeHidden()
-      }
+    const start = async () => {
+      const asked = page.waitForResponse(/strategies\/popups/)
+      await page.goto('/')
+      await asked
+      await page.waitForLoadState('networkidle')
+      await expect(popup(page)).toHaveCount(0)
+      await touchScreen(page)
     }
+    await signIn()
+    await start()
+    await campaign.getByRole('button', { name: '暂不参与' }).tap()
+    await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
 
-    const asked = page.waitForResponse(/strategies\/popups/)
-    await page.reload()
-    await asked
-    await expect(button(page, /^运行中策略/)).toContainText('4 个')
-    await page.waitForLoadState('networkidle')
+    await start()
+    await expect(promotion).toContainText(/策略昨日收益率.*\d+x 杠杆回测/)
+    await promotion.getByText('今日不再提示').tap()
+    await promotion.getByRole('button', { name: '关闭' }).tap()
+
+    await start()
+    await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
+  })
+
+  test('no popup covers a notice of danger, or comes while somebody types', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await scenario({ exchange: 'expired' })
+    await page.goto('/')
+    await expect(page.getByRole('status').filter({ hasText: '也不能平仓' })).toBeInViewport()
+    await page.waitForLoadState('networkidle')
+    await touchScreen(page)
+    await page.waitForTimeout(REST)
+    await expect(popup(page)).toHaveCount(0)
+
+    await page.getByRole('navigation').getByRole('button', { name: 'AI助手' }).tap()
+    await page.getByRole('textbox').tap()
+    await page.waitForTimeout(REST)
+    await expect(popup(page)).toHaveCount(0)
+    await page.getByRole('textbox').blur()
+    await expect(popup(page)).toContainText('新用户专享')
   })
 
   test('at Bitget no strategy of WEEX is advertised', async ({ page, signIn }) => {
@@ -204,6 +230,8 @@ test.describe('to a user who has not been greeted today', () => {
     await button(page, '完成').tap()
     await popup(page).getByRole('button', { name: '暂不参与' }).tap()
     await tab('首页').tap()
+    await page.reload()
+    await touchScreen(page)
     await expect(popup(page)).toContainText('今日不再提示')
   })
 })

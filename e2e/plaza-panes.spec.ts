@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { moveFingers } from './touch'
+import { moveFingers, REST, touchScreen } from './touch'
 
 const PLAZA = '/pages/strategy/index'
 
@@ -176,12 +176,15 @@ test.describe('with greetings', () => {
     await signIn()
     await page.addInitScript(() => localStorage.setItem('torvane:campaign_popup_seen:first-run', '1'))
     await page.goto(PLAZA)
+    await touchScreen(page)
     const promotion = page.getByRole('status').getByRole('button', { name: /近 24 小时收益/ })
     await promotion.tap()
     await expect(page).toHaveURL(/strategy\/detail\?id=/)
     await page.goto(PLAZA)
     await expect(cards(page).first()).toBeVisible()
     await page.waitForLoadState('networkidle')
+    await touchScreen(page)
+    await page.waitForTimeout(REST)
     await expect(promotion).toBeHidden()
   })
 
@@ -190,6 +193,7 @@ test.describe('with greetings', () => {
     await scenario({ reply: 'slow', paths: '/api/v1/strategies/popup' })
     const answered = page.waitForResponse(/strategies\/popup$/)
     await page.goto(PLAZA)
+    await touchScreen(page)
     const campaign = page.getByRole('dialog').getByRole('button', { name: '暂不参与' })
     await expect(campaign).toBeVisible()
     await (await answered).finished()

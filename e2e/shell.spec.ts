@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { doubleTap, moveFingers, placeOf } from './touch'
+import { doubleTap, moveFingers, placeOf, touchScreen } from './touch'
 
 const HERE = '/pages/dev/shell'
 
@@ -325,6 +325,7 @@ test.describe('in the app on a phone', () => {
 
     await scenario({ update: 'offered' })
     await page.reload()
+    await touchScreen(page)
     await prompt.getByRole('button', { name: '稍后再说' }).tap()
     await expect(prompt).toHaveCount(0)
   })

@@ -11,6 +11,15 @@ export async function placeOf(target: Locator): Promise<Place> {
   return [box.x + box.width / 2, box.y + box.height / 2]
 }
 
+/** Touches a tab beside everything: popups that open by themselves wait for that. */
+export async function touchScreen(page: Page): Promise<void> {
+  await page.getByRole('navigation').waitFor()
+  await page.touchscreen.tap(5, 5)
+}
+
+/** In ms. After a touch, such a popup would have opened by then. */
+export const REST = 1500
+
 /**
  * Taps the same place twice, whatever lies there by the second tap. There is no pause: a busy machine adds more than
  * people do.

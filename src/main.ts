@@ -9,6 +9,7 @@ import { loadPage, PAGE_PATHS } from './app/routes'
 import { $tr, allTexts, startLocale } from './locale'
 import { keepAboveKeyboard } from './platform/keyboard'
 import { startPages } from './platform/pages'
+import { followTouches } from './platform/rest'
 import { fetchAhead, nextTask } from './platform/system'
 import { endStartScreen, renewStartPage, showStartFailure } from './platform/startScreen'
 
@@ -19,6 +20,7 @@ async function start() {
   app.config.globalProperties.$tr = $tr
   followAppLife()
   keepAboveKeyboard()
+  followTouches()
   app.mount('#app')
   endStartScreen()
   fetchAhead(allTexts)
