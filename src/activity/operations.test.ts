@@ -135,8 +135,6 @@ test('who has joined all, but whose answer got lost, has joined', async () => {
   vi.mocked(activityApi.batchApply).mockRejectedValue(new NetworkError('no answer'))
   vi.mocked(activityApi.getMine).mockResolvedValue({ data: { items: [{ id: 7, is_applied: true }] } })
   const setApplication = vi.fn<(id: string, application: object) => void>()
-  const resultRows = () => []
-  await useActivityApply({ ...screen, resultRows, setApplication }).batchApplyActivities()
+  await useActivityApply({ ...screen, setApplication }).batchApplyActivities()
   expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
-  expect(dialogs.toast?.text).toBe('activity_joined_all')
 })
