@@ -14,6 +14,7 @@ export const SCENARIOS = {
   reply: ['quick', 'slow'],
   service: ['up', 'failing', 'proxy', 'cut'],
   lists: ['full', 'empty'],
+  done: ['coded', 'worded', 'mute'],
   pick: ['none', 'week'],
   campaign: ['open', 'later', 'ran', 'reached', 'achieved', 'spent', 'ended', 'none'],
   review: ['ready', 'evening'],
@@ -47,6 +48,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   service:
     'failing: every call is answered with status 503. proxy: with an HTML page, as in a hotel. cut: with half a reply.',
   lists: 'empty: every list comes without rows.',
+  done: 'How a change is answered once it is done. worded: only with words, and without a code. mute: with an empty record.',
   campaign:
     'The first-run campaign. later: 30 hours on. ran: the demo user has run a listed strategy before. reached, achieved: he has come to the end of stage 1, of both. spent: there is no prize money left. none: there is no campaign.',
   pick: 'week: one of the recommended strategies is the pick of the week.',
@@ -74,7 +76,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
 type Values = { [name in ScenarioName]: (typeof SCENARIOS)[name][number] }
 
 export interface Scenario extends Values {
-  /** If set, `reply`, `service` and `lists` apply only to paths that begin with it. */
+  /** If set, `reply`, `service`, `lists` and `done` apply only to paths that begin with it. */
   paths: string
 }
 
@@ -88,6 +90,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   reply: 'quick',
   service: 'up',
   lists: 'full',
+  done: 'coded',
   pick: 'none',
   campaign: 'open',
   review: 'ready',

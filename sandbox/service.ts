@@ -121,6 +121,8 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
     const result = await found.route.handler(call)
     if (result instanceof RawReply) return result.reply
     const { data, more } = result instanceof WithMore ? result : { data: result, more: {} }
+    if (chosen && request.method !== 'GET' && scenario.done !== 'coded')
+      return json(scenario.done === 'worded' ? { message: call.say(['操作成功', 'Done']) } : {})
     const empty = chosen && scenario.lists === 'empty'
     const reply = json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null, ...more })
     return chosen && scenario.service === 'cut' ? halfOf(reply) : reply

@@ -15,8 +15,9 @@ import {
   startRun,
   type OwnStrategy,
 } from '../strategies/own.ts'
-import { libraryRow, ownRow, publishedRow } from '../strategies/rows.ts'
+import { copyStatus, ownRow, publishedRow } from '../strategies/rows.ts'
 import { isRangeGrid } from '../strategies/rangeGrid.ts'
+import { startReplyOf, withoutExits } from '../strategies/startReplies.ts'
 import { libraryFigures } from '../strategies/tested.ts'
 import { checkAmount, DEFAULT_SETTINGS, readSettings, type Settings } from '../strategies/settings.ts'
 import { flatten } from '../trading/runs.ts'
@@ -102,6 +103,31 @@ const followSummary = (templateId: string | null) => {
   return { win_rate_7d, return_7d }
 }
 
+/** Copies a strategy of the library for the user, and starts the copy. */
+function startCopy(call: Call, template: Template): OwnStrategy {
+  checkAccess(call, template)
+  const given = readSettings(call.body, template.settings)
+  const settings = startReplyOf(template.id).dropsExits ? withoutExits(given, call.body) : given
+  const { total } = checkStart(call, settings)
+  const copy = addOwn(call, {
+    name: readName(call, template.name),
+    about: readAbout(call, template.about),
+    settings,
+    templateId: template.id,
+  })
+  startRun(copy, total)
+  return copy
+}
+
+function startedRow(call: Call, copy: OwnStrategy, { id }: Template) {
+  const { names } = startReplyOf(id)
+  if (names === 'nothing') return null
+  const follow_summary = followSummary(id)
+  return names
+    ? { id: names === 'copy' ? copy.id : id, follow_summary }
+    : { ...ownRow(call, copy), forked_from_id: id, follow_summary }
+}
+
 /**
  * Saves a strategy. One from the library is copied for the user, and the copy starts. One of the user's own starts
  * only if the call comes from a start, which the accepted risk shows.
@@ -115,17 +141,7 @@ function save(call: Call) {
         ? new Refusal(['请先确认社区策略风险', 'Accept the risk of a shared strategy first'])
         : new Refusal(['当前操作没有权限', 'No permission'], { code: 20004 })
     }
-    checkAccess(call, template)
-    const settings = readSettings(call.body, template.settings)
-    const { total } = checkStart(call, settings)
-    const copy = addOwn(call, {
-      name: readName(call, template.name),
-      about: readAbout(call, template.about),
-      settings,
-      templateId: template.id,
-    })
-    startRun(copy, total)
-    return { ...ownRow(call, copy), forked_from_id: template.id, follow_summary: followSummary(template.id) }
+    return startedRow(call, startCopy(call, template), template)
   }
   const own = ownStrategy(call)
   const settings = readSettings(call.body, own.settings)
@@ -138,7 +154,10 @@ function save(call: Call) {
   return { ...ownRow(call, own), forked_from_id: null, follow_summary: followSummary(own.templateId) }
 }
 
+/** Whoever starts a strategy of the library that he has just saved runs two copies. */
 function start(call: Call) {
+  const template = findTemplate(call, call.params.id)
+  if (template) return statusRow(call, startCopy(call, template))
   const own = ownStrategy(call)
   checkAccess(call, findTemplate(call, own.templateId ?? ''))
   const { total } = checkStart(call, own.settings)
@@ -165,7 +184,11 @@ function runStatus(call: Call) {
     return { id: own.id, user_run_status: publishedRow(call, visibleStrategy(call)).user_run_status ?? null }
   const template = namedLibraryStrategy(call)
   if (!template) throw notFound(['策略不存在', 'There is no such strategy'])
-  return { id: template.id, user_run_status: libraryRow(call, template).user_run_status ?? null }
+  const status = copyStatus(call, template.id) ?? null
+  return {
+    id: template.id,
+    ...(startReplyOf(template.id).hidesRun ? { status } : { user_run_status: status }),
+  }
 }
 
 function closeAll(call: Call) {

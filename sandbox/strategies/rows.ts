@@ -10,6 +10,7 @@ import { marketplaceOf } from './marketplace.ts'
 import { configOf } from './martingale.ts'
 import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
 import { librarySettings } from './settings.ts'
+import { startReplyOf } from './startReplies.ts'
 import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from './tested.ts'
 
 const STATUS_NAMES: Record<RunStatus, Text> = {
@@ -84,7 +85,7 @@ const metricsRow = (values: ReturnType<typeof figuresOf>) => ({
 const NO_METRICS: Partial<ReturnType<typeof metricsRow>> = {}
 
 /** The status of the caller's latest copy of a library strategy, null without one; undefined for a visitor. */
-function copyStatus(call: Call, id: string): RunStatus | null | undefined {
+export function copyStatus(call: Call, id: string): RunStatus | null | undefined {
   if (!call.visitor) return undefined
   return ownStrategies(call.world, call.visitor.id).find((own) => own.templateId === id)?.status ?? null
 }
@@ -137,7 +138,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     ai_recommended: Boolean(aiReason),
     ai_recommend_source: aiReason && 'system',
     ai_recommend_reason: aiReason && call.say(aiReason),
-    user_run_status: copyStatus(call, id),
+    user_run_status: startReplyOf(id).hidesRun ? undefined : copyStatus(call, id),
     coin_name: coin.name,
     created_at: strategy.createdAt,
     updated_at: strategy.createdAt,

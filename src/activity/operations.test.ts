@@ -128,3 +128,13 @@ test('who has joined an activity, but whose answer got lost, has joined', async 
   await applyActivity({ activityId: '7', isApplied: false })
   expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
 })
+
+test('who has joined all, but whose answer got lost, has joined', async () => {
+  const status = vi.mocked(activityApi.getBatchApplyStatus)
+  status.mockResolvedValueOnce({ data: { total: 1 } }).mockResolvedValue({ data: { total: 0 } })
+  vi.mocked(activityApi.batchApply).mockRejectedValue(new NetworkError('no answer'))
+  vi.mocked(activityApi.getMine).mockResolvedValue({ data: { items: [{ id: 7, is_applied: true }] } })
+  const setApplication = vi.fn<(id: string, application: object) => void>()
+  await useActivityApply({ ...screen, setApplication }).batchApplyActivities()
+  expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
+})

@@ -21,11 +21,14 @@ const APPLIED: Application = { isApplied: true, applyStatus: 'applied', applyRej
 const tell = (title: string, content: string) =>
   confirm({ title, content, confirmText: 'common.confirm', showCancel: false })
 
-/** Whether the user has joined after all, in the shape of a reply. */
-async function findApplication(activityId: string): Promise<object | null> {
+async function fetchJoinedIds(): Promise<string[]> {
   const own = normalizeActivityList(await activityApi.getMine({ page: 1, size: 99 }))
-  return own.some(({ id, isApplied }) => id === activityId && isApplied) ? { applied: true } : null
+  return own.filter(({ isApplied }) => isApplied).map(({ id }) => id)
 }
+
+/** Whether the user has joined after all, in the shape of a reply. */
+const findApplication = async (activityId: string): Promise<object | null> =>
+  (await fetchJoinedIds()).includes(activityId) ? { applied: true } : null
 
 /** Tells why the user can't take part. */
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
@@ -124,9 +127,18 @@ export function useActivityApply({
     }
   }
 
+  /** The same for joining all. */
+  async function findAllApplications(): Promise<object | null> {
+    await loadBatchApplyStatus()
+    if (!isKnown || openCount.value !== 0) return null
+    const ids = await fetchJoinedIds()
+    return { items: ids.map((activity_id) => ({ activity_id, already_applied: true })) }
+  }
+
   async function sendAllApplications(): Promise<void> {
     try {
-      const reply = fieldsOf(unwrapData(await withLoading(LOADING, () => activityApi.batchApply())))
+      const send = () => sendOrFind<unknown>(() => activityApi.batchApply(), findAllApplications)
+      const reply = fieldsOf(unwrapData(await withLoading(LOADING, send)))
       const items = reply.list('items')
       for (const item of items) {
         const result = readApplyResult(item)

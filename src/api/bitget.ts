@@ -71,6 +71,7 @@ interface AuditQuery {
 }
 
 const signedIn: CallOptions = { auth: true }
+const movesMoney: CallOptions = { auth: true, needsProof: true }
 
 /** The Bitget venue: accounts, what they hold, and the strategies that run on them. */
 export const bitgetApi = {
@@ -115,18 +116,18 @@ export const bitgetApi = {
   updateInstance: (id: Id, body: object = {}) =>
     client.patch(path`/api/bg/v1/instances/${id}`, body, signedIn),
   editApplyInstance: (id: Id, body: object = {}, resume = true) =>
-    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...signedIn, query: { resume } }),
-  removeInstance: (id: Id) => client.delete(path`/api/bg/v1/instances/${id}`, null, signedIn),
+    client.post(path`/api/bg/v1/instances/${id}/edit-apply`, body, { ...movesMoney, query: { resume } }),
+  removeInstance: (id: Id) => client.delete(path`/api/bg/v1/instances/${id}`, null, movesMoney),
   startInstance: (id: Id, body: object = {}) =>
-    client.post(path`/api/bg/v1/instances/${id}/start`, body, signedIn),
-  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, signedIn),
+    client.post(path`/api/bg/v1/instances/${id}/start`, body, movesMoney),
+  pauseInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/pause`, {}, movesMoney),
   resumeInstance: (id: Id, body: object = {}) =>
-    client.post(path`/api/bg/v1/instances/${id}/resume`, body, signedIn),
-  stopInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, signedIn),
+    client.post(path`/api/bg/v1/instances/${id}/resume`, body, movesMoney),
+  stopInstance: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/stop`, {}, movesMoney),
+  closePositions: (id: Id) => client.post(path`/api/bg/v1/instances/${id}/close-positions`, {}, movesMoney),
   /** Without an account, on all of them. */
   pauseAllInstances: (credential_id?: Id) =>
-    client.post('/api/bg/v1/instances/pause-all', {}, { ...signedIn, query: { credential_id } }),
+    client.post('/api/bg/v1/instances/pause-all', {}, { ...movesMoney, query: { credential_id } }),
 
   getInstanceDetail: (id: Id) => client.get(path`/api/bg/v1/instances/${id}`, signedIn),
   getInstanceRuntime: (id: Id) => client.get(path`/api/bg/v1/instances/${id}/runtime`, signedIn),
@@ -167,7 +168,7 @@ export const bitgetApi = {
   getStrategyBacktestSignals: (id: Id, query?: BacktestQuery & { outcome?: string }) =>
     client.get(path`/api/bg/v1/strategies/${id}/backtest/signals`, { ...signedIn, query }),
   launchStrategy: (id: Id, body: object = {}) =>
-    client.post(path`/api/bg/v1/strategies/${id}/start`, body, signedIn),
+    client.post(path`/api/bg/v1/strategies/${id}/start`, body, movesMoney),
 
   getAuditLogs: (query?: AuditQuery) => client.get('/api/bg/v1/audit-logs', { ...signedIn, query }),
   getBusinessOverview: () => client.get('/api/bg/v1/overview', signedIn),

@@ -4,5 +4,6 @@ import { client, path } from './client'
 export const campaignApi = {
   /** Without a code, the campaign that is on now. */
   current: (code?: string) => client.get('/api/v1/campaigns/current', { auth: 'optional', query: { code } }),
-  enroll: (code: string) => client.post(path`/api/v1/campaigns/${code}/enroll`, {}, { auth: true }),
+  enroll: (code: string) =>
+    client.post(path`/api/v1/campaigns/${code}/enroll`, {}, { auth: true, needsProof: true }),
 }

@@ -8,6 +8,7 @@ import type { PagePath } from '@/platform/pageTable'
 import { reloadApp } from '@/platform/system'
 import { client, path, type CallOptions } from './client'
 import { BusinessError, untoldFailure, type CallError } from './failure'
+import { wasRefused } from './lostAnswer'
 import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
@@ -87,28 +88,34 @@ beforeEach(async () => {
 const outcome = (call: Promise<unknown>) =>
   call.then(
     () => 'done',
-    (error: CallError) => ('isNetworkError' in error ? 'no answer' : 'failed'),
+    (error: CallError) =>
+      'isNetworkError' in error ? 'no answer' : wasRefused(error) ? 'failed' : 'unclear',
   )
 
 const PAGE = '<!doctype html><title>Welcome to our hotel</title>'
 
-test.each<[string, Answer, got: string, changed: string]>([
-  ['a code of 0', [200, { code: 0 }], 'done', 'done'],
-  ['a code of "0"', [200, { code: '0', data: 1 }], 'done', 'done'],
-  ['no content', [204, ''], 'done', 'done'],
-  ['a result without a code', [200, { access_token: 't' }], 'done', 'done'],
-  ['an empty list', [200, []], 'done', 'done'],
-  ['an empty record', [200, {}], 'done', 'failed'],
-  ['mere words', [200, { message: 'hello' }], 'done', 'failed'],
-  ['an error without a code', [200, { error: 'sign in first', data: { id: 1 } }], 'done', 'failed'],
-  ['a "no" without a code', [200, { success: false, id: 1 }], 'done', 'failed'],
-  ['nothing', [200, ''], 'no answer', 'no answer'],
-  ['the page of a proxy', [200, PAGE], 'no answer', 'no answer'],
-  ['JSON that was cut off', [200, '{"code": 0, "da'], 'no answer', 'no answer'],
-])('%s', async (_name, answer, got, changed) => {
+// What a reply means for a read, for a change, and for one that moves money.
+test.each<[string, Answer, got: string, changed: string, moved: string]>([
+  ['a code of 0', [200, { code: 0 }], 'done', 'done', 'done'],
+  ['a code of "0"', [200, { code: '0', data: 1 }], 'done', 'done', 'done'],
+  ['no content', [204, ''], 'done', 'done', 'done'],
+  ['a result without a code', [200, { access_token: 't' }], 'done', 'done', 'done'],
+  ['a "yes" without a code', [200, { success: true, data: null, message: 'ok' }], 'done', 'done', 'done'],
+  ['an empty record', [200, {}], 'done', 'done', 'unclear'],
+  ['null', [200, null], 'done', 'done', 'unclear'],
+  ['mere words', [200, { message: 'Saved' }], 'done', 'done', 'unclear'],
+  ['mere words in a result', [200, { data: { msg: 'Saved', detail: null } }], 'done', 'done', 'unclear'],
+  ['a mere word', [200, '"ok"'], 'done', 'done', 'unclear'],
+  ['an error without a code', [200, { error: 'sign in first', data: { id: 1 } }], 'done', 'failed', 'failed'],
+  ['a "no" without a code', [200, { success: false, id: 1 }], 'done', 'failed', 'failed'],
+  ['nothing', [200, ''], 'no answer', 'no answer', 'no answer'],
+  ['the page of a proxy', [200, PAGE], 'no answer', 'no answer', 'no answer'],
+  ['JSON that was cut off', [200, '{"code": 0, "da'], 'no answer', 'no answer', 'no answer'],
+])('%s', async (_name, answer, got, changed, moved) => {
   serve(() => answer)
   expect(await outcome(client.get('/api/v1/x'))).toBe(got)
   expect(await outcome(client.post('/api/v1/x'))).toBe(changed)
+  expect(await outcome(client.post('/api/v1/x', {}, { needsProof: true }))).toBe(moved)
 })
 
 const weexExpired = { code: 400, detail: { weex_code: '20005' } }

@@ -1,17 +1,17 @@
 import { reloadApp } from '@/platform/system'
 import {
   BusinessError,
+  CallError,
   codeOf,
   isMissing,
   isWeexAuthExpired,
   ReplyError,
   SignInError,
   statusText,
-  type CallError,
   type Reply,
 } from './failure'
 import { askToSignIn } from './loginPage'
-import { wasRefused } from './lostAnswer'
+import { isMereWords, wasRefused } from './lostAnswer'
 import { noteRefusedCall } from './refusedCalls'
 import { isPlainObject, unwrapData } from './reply'
 import { sendRequest, type Request } from './request'
@@ -36,6 +36,8 @@ export interface CallOptions {
   query?: object
   /** Twice does no more than once, as for a switch or a deletion: if the answer is lost, the call is sent again. */
   repeatable?: boolean
+  /** Money moves: mere words don't prove that it is done. They count as a lost answer, and the caller looks it up. */
+  needsProof?: boolean
 }
 
 interface Call extends CallOptions, Omit<Request, 'path'> {
@@ -141,22 +143,13 @@ function startAnewIfOvertaken(): void {
   throw new SignInError()
 }
 
-function readSuccess(call: Call, reply: Reply): unknown {
+function readSuccess({ method, needsProof }: Call, reply: Reply): unknown {
+  const { statusCode, data } = reply
   const code = codeOf(reply)
-  const isDone = code === undefined ? call.method === 'GET' || bringsResult(reply) : String(code) === '0'
-  if (!isDone) throw new BusinessError(reply)
-  return reply.data
-}
-
-const WORDS = ['msg', 'message', 'detail', 'error']
-
-/** Without a code, a change counts as done only if the reply has the result. Mere words prove nothing. */
-function bringsResult({ statusCode, data }: Reply): boolean {
-  if (statusCode === 204) return true
-  const result = unwrapData(data)
-  if ([data, result].some(saysNo)) return false
-  if (isPlainObject(result)) return Object.keys(result).some((name) => !WORDS.includes(name))
-  return Boolean(result)
+  if (code === undefined ? method !== 'GET' && [data, unwrapData(data)].some(saysNo) : String(code) !== '0')
+    throw new BusinessError(reply)
+  if (needsProof && code === undefined && statusCode !== 204 && isMereWords(data)) throw new CallError()
+  return data
 }
 
 const saysNo = (record: unknown) =>

@@ -1,6 +1,7 @@
 import { client, path, type CallOptions, type Id, type Paging } from './client'
 
 const signedIn: CallOptions = { auth: true }
+const movesMoney: CallOptions = { auth: true, needsProof: true }
 const anyone: CallOptions = { auth: 'optional' }
 
 /** Some lists of the service have this name for the size of a page. */
@@ -96,14 +97,14 @@ export const strategyApi = {
   getOpenSymbols: (id: Id) => client.get(path`/api/v1/strategies/${id}/open-symbols`, signedIn),
   update: (id: Id, strategy: object) => client.put(path`/api/v1/strategies/${id}`, strategy, signedIn),
   updatePartial: (id: Id, changes: object) => client.put(path`/api/v1/strategies/${id}`, changes, signedIn),
-  remove: (id: Id) => client.delete(path`/api/v1/strategies/${id}`, {}, signedIn),
+  remove: (id: Id) => client.delete(path`/api/v1/strategies/${id}`, {}, movesMoney),
   share: (id: Id, is_public?: boolean) =>
     client.put(path`/api/v1/strategies/${id}/share`, {}, { ...signedIn, query: { is_public } }),
-  start: (id: Id) => client.post(path`/api/v1/strategies/${id}/start`, {}, signedIn),
-  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, signedIn),
-  resume: (id: Id) => client.post(path`/api/v1/strategies/${id}/resume`, {}, signedIn),
-  stop: (id: Id) => client.post(path`/api/v1/strategies/${id}/stop`, {}, signedIn),
-  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, signedIn),
+  start: (id: Id) => client.post(path`/api/v1/strategies/${id}/start`, {}, movesMoney),
+  pause: (id: Id) => client.post(path`/api/v1/strategies/${id}/pause`, {}, movesMoney),
+  resume: (id: Id) => client.post(path`/api/v1/strategies/${id}/resume`, {}, movesMoney),
+  stop: (id: Id) => client.post(path`/api/v1/strategies/${id}/stop`, {}, movesMoney),
+  closePositions: (id: Id) => client.post(path`/api/v1/strategies/${id}/close-positions`, {}, movesMoney),
   toggleFavorite: (id: Id) => client.post(path`/api/v1/strategies/${id}/favorite`, {}, signedIn),
   getOrderHistory: (id: Id, query?: Paging & { days?: number; direction?: string; status?: string }) =>
     client.get(path`/api/v1/strategies/${id}/orders`, { auth: 'optional', query }),
@@ -126,7 +127,7 @@ export const strategyApi = {
     client.put(path`/api/v1/strategies/${id}/range-grid`, body, signedIn),
   runRangeGridBacktest: (id: Id, body: object) =>
     client.post(path`/api/v1/strategies/${id}/range-grid/backtest`, body, signedIn),
-  startRangeGrid: (id: Id) => client.post(path`/api/v1/strategies/${id}/range-grid/start`, {}, signedIn),
+  startRangeGrid: (id: Id) => client.post(path`/api/v1/strategies/${id}/range-grid/start`, {}, movesMoney),
 
   // Backtests, signals and optimisation
   startBacktest: (id: Id, backtest: object) =>

@@ -1,5 +1,5 @@
 import { failureSays, isMissing } from '@/api/failure'
-import { wasRefused } from '@/api/lostAnswer'
+import { sendOrFind, wasRefused } from '@/api/lostAnswer'
 import { currentSession } from '@/api/session'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
@@ -43,13 +43,15 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
   async function send(body: StartBody = {}): Promise<Outcome> {
     if (isLeft()) return 'left'
     try {
-      await request.send(instance.id, body)
+      await sendOrFind<unknown>(
+        () => request.send(instance.id, body),
+        async () => (await hasHappened()) || null,
+      )
       return 'done'
     } catch (error) {
       // Another phone has deleted it.
       if (request.status === DELETED && isMissing(error)) return 'done'
-      if (wasRefused(error)) return error as Error
-      return (await hasHappened()) ? 'done' : 'unknown'
+      return wasRefused(error) ? (error as Error) : 'unknown'
     }
   }
 

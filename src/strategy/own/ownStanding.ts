@@ -4,9 +4,9 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readPosition } from '@/strategy/performance/positions'
+import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { rangeGridCoins } from '@/strategy/record/rangeGrid'
-import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
 
@@ -14,7 +14,7 @@ import type { HeldPosition, Standing } from './openPositions'
 export async function fetchOwnStanding(id: string): Promise<Standing> {
   try {
     const row = unwrapData(await fetchStrategy(id))
-    const status = readOwnRunStatus(row)
+    const status = await runStatusOf(id, row)
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
     const positions =

@@ -1,6 +1,6 @@
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { sendOrFind, wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
@@ -18,11 +18,11 @@ import { fetchOwnStanding } from './ownStanding'
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const counts = expectAnswer(card)
-  const failure = await strategyApi.pause(id).then(
+  const find = async () => (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' || null
+  const failure = await sendOrFind<unknown>(() => strategyApi.pause(id), find).then(
     () => null,
-    // It may have worked anyway, now or at an earlier tap.
-    async (error: unknown) =>
-      (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' ? null : { error },
+    // It is also refused if an earlier tap has already paused the strategy.
+    async (error: unknown) => (wasRefused(error) && (await find()) ? null : { error }),
   )
   if (!counts(!failure || wasRefused(failure.error))) return
   if (failure) {
@@ -91,7 +91,8 @@ async function close(strategy: OwnRef): Promise<void> {
   })
   if (!agreed) return
   try {
-    const field = fieldsOf(unwrapData(await strategyApi.closePositions(id)))
+    const send = () => strategyApi.closePositions(id)
+    const field = fieldsOf(unwrapData(await sendOrFind<unknown>(send, () => findClosed(id))))
     const isPaused = field.flag('paused')
     const closed = field.value('closed')
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
@@ -102,7 +103,8 @@ async function close(strategy: OwnRef): Promise<void> {
     else toast('strategy_close_positions_none')
   } catch (error) {
     noteMissedDeed(error, 'weex', 'close', strategy)
-    await tellUnclosed(strategy, error)
+    if (wasRefused(error)) showFailure(error, 'strategy_close_positions_fail')
+    else toast('strategy_close_positions_unanswered', { duration: 4000 })
     tellStrategyChange({ id })
   }
 }
@@ -118,15 +120,10 @@ async function offerPause(strategy: OwnRef, isClosing: boolean): Promise<void> {
   if (agreed) await whileBusy(strategy, () => pause(strategy), 'pause')
 }
 
-/** If the answer was lost, the strategy's books may show that nothing is open any more. */
-async function tellUnclosed(strategy: OwnRef, error: unknown): Promise<void> {
-  if (wasRefused(error)) return showFailure(error, 'strategy_close_positions_fail')
-  const standing = await fetchOwnStanding(strategy.id).catch(() => null)
-  const isClosed = standing?.positions?.length === 0
-  if (isClosed && standing.runs) return offerPause(strategy, false)
-  toast(isClosed ? 'strategy_close_positions_none' : 'strategy_close_positions_unanswered', {
-    duration: 4000,
-  })
+/** Whether the strategy's books show that nothing is open any more, in the shape of a reply. */
+async function findClosed(id: string): Promise<object | null> {
+  const { positions, runs } = await fetchOwnStanding(id)
+  return positions?.length === 0 ? { closed: false, paused: !runs } : null
 }
 
 async function tellThatItRuns(): Promise<void> {

@@ -1,14 +1,46 @@
-import { isMissing } from '@/api/failure'
+import { isMissing, ReplyError } from '@/api/failure'
+import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from './fetchStrategy'
-import { readOwnRunStatus, type RunStatus } from './runStatus'
+import { normalizeRunStatus, readOwnRunStatus, readSaidRunStatus, type RunStatus } from './runStatus'
 
-/** The current status of one of the user's own strategies at the service. */
+/** The current status of the user's run at the service; "" if there is none. Rejects if nobody can say. */
 export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'> {
   try {
-    return readOwnRunStatus(unwrapData(await fetchStrategy(id)))
+    return await runStatusOf(id, unwrapData(await fetchStrategy(id)))
   } catch (error) {
     if (isMissing(error)) return 'deleted'
     throw error
   }
 }
+
+/** The same for a strategy whose record was just read. Not every record names the user's run. */
+export async function runStatusOf(id: string, row: unknown): Promise<RunStatus> {
+  const status = readOwnRunStatus(row)
+  if (status) return status
+  try {
+    return readStatusReply(await strategyApi.getStatus(id)) ?? ''
+  } catch (error) {
+    if (isAboutNoRun(error)) return ''
+    throw error
+  }
+}
+
+/** The user's run in a reply that is only about a strategy's status; null if it doesn't say. */
+export function readStatusReply(reply: unknown): RunStatus | null {
+  const row = unwrapData(reply)
+  const field = fieldsOf(row)
+  const status = fieldsOf(field.record('runtime')).value('status') ?? field.value('status')
+  return readSaidRunStatus(row) ?? (normalizeRunStatus(status) || null)
+}
+
+const TOO_MANY_CALLS = 429
+
+/** The service may know no status of strategies that the user doesn't run. */
+const isAboutNoRun = (error: unknown) =>
+  error instanceof ReplyError &&
+  wasRefused(error) &&
+  !error.leadsToLogin &&
+  error.statusCode !== TOO_MANY_CALLS

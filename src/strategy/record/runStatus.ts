@@ -1,5 +1,5 @@
 import { fieldsOf } from '@/api/fields'
-import { firstDefined } from '@/api/reply'
+import { firstDefined, isPlainObject } from '@/api/reply'
 import { $tr } from '@/locale'
 import { getUserId } from '@/session/userInfo'
 
@@ -55,4 +55,10 @@ export function readOwnRunStatus(row: unknown, userId = getUserId()): RunStatus 
   const owner = field.id('user_id') || author.id('user_id', 'id')
   if (!userId || owner !== userId) return ''
   return normalizeRunStatus(runtime.value('status') ?? field.value('status', 'strategy_status'))
+}
+
+/** The same, but null if the record doesn't say whether there is a run. */
+export function readSaidRunStatus(row: unknown): RunStatus | null {
+  const isSaid = isPlainObject(row) && ('user_run_status' in row || 'userRunStatus' in row)
+  return readOwnRunStatus(row) || (isSaid ? '' : null)
 }

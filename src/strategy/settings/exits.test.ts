@@ -26,28 +26,38 @@ const sent = (takeProfit: number, stopLoss: number, mode: string) => ({
 
 test.each([
   [strategy('both'), '6%', '3%', 'both'],
-  // An unknown mode stays as it is until the user changes an exit.
-  [strategy('trailing'), '6%', '3%', 'both'],
   [strategy(), '6%', '3%', 'both'],
   [strategy('stop_loss'), '无', '3%', 'sl_only'],
   [strategy('TP_ONLY'), '6%', '无', 'tp_only'],
-  [strategy('signal'), '无', '无', 'none'],
   [strategy('none'), '无', '无', 'none'],
   [strategy('both', { take_profit_pct: null }), '无', '3%', 'sl_only'],
   [strategy(undefined, { take_profit_pct: 0, stop_loss_pct: undefined }), '无', '无', 'none'],
-])('%j is confirmed with a take-profit of %s and a stop-loss of %s', (record, gain, loss, mode) => {
-  const { form } = buildStartFormFromDetail(record)
-  const own = readStrategy(record).form
-  const shown = buildStartSettingRows(form).map(({ value }) => value)
-  expect(shown.slice(6, 8)).toEqual([gain, loss])
+  [strategy('both', { locked_fields: ['stopLoss'] }), '6%', '3%', 'both'],
+  // These stay as they are until the user changes an exit.
+  [strategy('trailing'), '6%', '3%', 'both', 'unsent'],
+  [strategy('signal'), '无', '无', 'none', 'unsent'],
+  [strategy('both', { take_profit_pct: null, stop_loss_pct: null }), '无', '无', 'none', 'unsent'],
+  [strategy('sl_only', { locked_fields: ['take_profit'] }), '无', '3%', 'sl_only', 'unsent'],
+])(
+  '%j is confirmed with a take-profit of %s and a stop-loss of %s, and starts with them',
+  (record, gain, loss, mode, isUnsent = '') => {
+    const { form } = buildStartFormFromDetail(record)
+    const own = readStrategy(record).form
+    const shown = buildStartSettingRows(form).map(({ value }) => value)
+    expect(shown.slice(6, 8)).toEqual([gain, loss])
 
-  const [takeProfit, stopLoss] = [gain, loss].map((text) => Number.parseFloat(text) || 0) as [number, number]
-  expect(exitsOf(buildStartUpdate(form, own))).toEqual({})
-  expect(exitsOf(buildBacktestPayload(backtestOf(own)))).toEqual(sent(takeProfit, stopLoss, mode))
+    const [takeProfit, stopLoss] = [gain, loss].map((text) => Number.parseFloat(text) || 0) as [
+      number,
+      number,
+    ]
+    const asShown = sent(takeProfit, stopLoss, mode)
+    expect(exitsOf(buildStartUpdate(form, record))).toEqual(isUnsent ? {} : asShown)
+    expect(exitsOf(buildBacktestPayload(backtestOf(own)))).toEqual(asShown)
 
-  const both = sent(takeProfit, 2, takeProfit ? 'both' : 'sl_only')
-  expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, own))).toEqual(both)
-})
+    const both = sent(takeProfit, 2, takeProfit ? 'both' : 'sl_only')
+    expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, record))).toEqual(both)
+  },
+)
 
 test.each([
   [strategy('both'), 'exits'],
@@ -94,7 +104,7 @@ test('what a strategy leaves open, nobody has chosen: it is not sent, and a back
     '--',
     '--',
   ])
-  const body = buildStartUpdate(form, readStrategy(record).form)
+  const body = buildStartUpdate(form, record)
   const open = ['timeframe', 'position_mode', 'trade_mode', 'max_positions', 'max_orders_limit', 'run_days']
   for (const name of [...open, 'max_consecutive_losses', 'exit_execution_mode', 'run_time_start'])
     expect(body).not.toHaveProperty(name)

@@ -23,6 +23,10 @@ const LEFT_OUT: Record<string, Partial<Exits>> = {
   signal: NO_EXITS,
 }
 
+/** Whether its percentages say all about its exits. Other modes are by signal, or follow the price. */
+export const isByPercent = (mode = '') =>
+  ['', 'both'].includes(mode.trim().toLowerCase()) || (!isBySignal(mode) && !!exitsLeftOut(mode))
+
 /** If the mode switches an exit off, its percentage doesn't matter. */
 export const exitsLeftOut = (mode = '') => LEFT_OUT[mode.trim().toLowerCase()]
 

@@ -2,10 +2,11 @@ import type { Id } from '@/api/client'
 import { readNumber, toWireId } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { descriptionToSend } from '@/strategy/record/description'
-import { tpSlMode, type Exits } from './exits'
+import { tpSlMode } from './exits'
 import { serializeFilters } from './filters'
 import type { StrategyConfigForm, StrategyExtras } from './form'
 import { orderSizeBody } from './orderSize'
+import { leavesExits } from './startExits'
 
 /** A strategy on its way to the service: the known settings of the form, and everything else. */
 export interface StrategyToSave extends Partial<StrategyConfigForm>, StrategyExtras {
@@ -59,11 +60,11 @@ export function buildStrategyPayload(strategy: StrategyToSave = {}) {
 /** The body for an update. Anything that `strategy` doesn't mention stays as it is at the service. */
 export const buildStrategyUpdate = (strategy: StrategyToSave) => strategyBody(strategy)
 
-/** An update that also starts. Until the user changes an exit, positions end as the strategy's `own` record says. */
-export function buildStartUpdate(strategy: StrategyToSave, own: Partial<Exits>) {
-  const isOwn = strategy.takeProfit === own.takeProfit && strategy.stopLoss === own.stopLoss
-  return buildStrategyUpdate(isOwn ? { ...strategy, takeProfit: undefined, stopLoss: undefined } : strategy)
-}
+/** An update that also starts the strategy of `row`. Its exits go along as they show. */
+export const buildStartUpdate = (strategy: StrategyToSave, row: object) =>
+  buildStrategyUpdate(
+    leavesExits(strategy, row) ? { ...strategy, takeProfit: undefined, stopLoss: undefined } : strategy,
+  )
 
 function strategyBody(given: StrategyToSave, defaults?: StrategyToSave) {
   const strategy = { ...defaults, ...compactBody(given) }

@@ -10,8 +10,7 @@ import type { PreparedStart } from './startStrategy'
 export type OwnRun = 'active' | 'paused'
 
 /** The run because of which a start would create a second copy. A strategy of the user's own goes on after a pause. */
-export function runInTheWay(row: object): OwnRun | null {
-  const status = readOwnRunStatus(row)
+export function runInTheWay(row: object, status = readOwnRunStatus(row)): OwnRun | null {
   if (status === 'active') return status
   return status === 'paused' && !isByUser(normalizeStrategyCard(row)) ? status : null
 }

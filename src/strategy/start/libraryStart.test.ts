@@ -3,7 +3,7 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
 import { service } from './fakeService'
-import { agree, DETAIL, popups, row, SAVE, saves, START, tap } from './startFixture'
+import { agree, DETAIL, popups, row, SAVE, saves, START, STATUS, tap } from './startFixture'
 
 vi.mock('@/platform/pages')
 vi.mock('@/api/client', async (original) => ({
@@ -14,22 +14,48 @@ vi.mock('@/api/client', async (original) => ({
 const lost = () => new NetworkError('no answer')
 const running = { ...row, user_run_status: 'active' }
 
-describe('only what runs is told as started', () => {
-  test.each([
-    ['a copy runs already', { id: 812, forked_from_id: 15 }, [SAVE], '812'],
-    ['a strategy that says so runs', { id: 15, user_run_status: 'active' }, [SAVE], '15'],
-    ['any other is started', { id: 15 }, [SAVE, START], '15'],
-  ])('%s', async (_, saved, calls, id) => {
-    service.answers[SAVE] = saved
+const refusal = (msg: string) => new BusinessError({ statusCode: 200, data: { code: 1, msg } })
+const none = { user_run_status: null }
+const runs = { id: 15, status: 'active' }
+
+describe('one tap starts once, whatever the service answers', () => {
+  // After the record, the status is asked for: before the save, after it, and after a start that was refused.
+  test.each<[string, saved: unknown, statuses: unknown[], start: unknown, calls: string[], id: string]>([
+    ['the id of a copy', { id: 812 }, [none], {}, [SAVE], '812'],
+    ['that it runs', { id: 15, user_run_status: 'active' }, [none], {}, [SAVE], '15'],
+    ['its own id, and it runs', { id: 15 }, [none, runs], {}, [SAVE], '15'],
+    ['words, and it runs', { message: 'Saved' }, [none, runs], {}, [SAVE], '15'],
+    ['nothing, and it runs', null, [none, runs], {}, [SAVE], '15'],
+    ['its own id, and nothing runs', { id: 15, forked_from_id: 3 }, [none], { id: 15 }, [SAVE, START], '15'],
+    ['late that it runs', { id: 15 }, [none, {}, runs], refusal('It runs'), [SAVE, START], '15'],
+  ])('the save answers %s', async (_, saved, statuses, start, calls, id) => {
+    Object.assign(service.answers, { [SAVE]: saved, [STATUS]: new Set(statuses), [START]: start })
     void tap()
     expect(await agree()).toBe(true)
     expect(popups.summary.value).toMatchObject({ strategy_id: id })
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
   })
 
+  test('if nobody knows whether the save has started it, no start follows until somebody does', async () => {
+    Object.assign(service.answers, {
+      [SAVE]: { id: 15 },
+      [STATUS]: new Set<unknown>([none, lost(), lost(), runs]),
+    })
+    void tap()
+    expect([await agree(), await agree()]).toEqual([false, true])
+    expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual([SAVE])
+  })
+
+  test('one that runs already is not started again, though its record says nothing of that', async () => {
+    service.answers[STATUS] = runs
+    const done = tap()
+    await agree()
+    await done
+    expect([saves(), dialogs.toast?.text]).toEqual([0, 'strategy_start_running'])
+  })
+
   test('a refusal is told in the words of the service, and can be tried again at once', async () => {
-    const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'Quota used up' } })
-    service.answers[SAVE] = refusal
+    service.answers[SAVE] = refusal('Quota used up')
     void tap()
     expect(await agree()).toBe(false)
     expect([dialogs.toast?.text, dialogs.loading, popups.succeeded.value]).toEqual([
@@ -65,28 +91,32 @@ describe('only what runs is told as started', () => {
 describe('right before a start, the strategy is read again', () => {
   const tight = { ...row, stop_loss_pct: 2 }
 
-  test('other exits than those on screen are shown first', async () => {
-    service.answers[DETAIL] = new Set([tight, { ...tight, stop_loss_pct: 9 }])
-    void tap()
-    expect(await agree()).toBe(false)
-    expect([saves(), popups.confirmation.plan?.news]).toEqual([0, expect.stringContaining('止损ROE')])
-    expect(await agree()).toBe(true)
-    expect(saves()).toBe(1)
-  })
-
-  test('nor does it start if its signals no longer close what they open', async () => {
-    const bySignal = { ...row, tp_sl_mode: 'signal', exit_execution_mode: 'exchange_tpsl' }
-    service.answers[DETAIL] = new Set([bySignal, { ...bySignal, tp_sl_mode: 'none' }])
-    void tap()
-    expect(await agree()).toBe(false)
-    expect([saves(), popups.confirmation.plan?.end]).toEqual([0, 'user'])
-  })
-
-  test('other settings are sent as they were shown', async () => {
-    service.answers[DETAIL] = new Set([tight, { ...tight, leverage: 50, initial_margin: 4000 }])
+  test('its settings are sent as they were shown, with their exits', async () => {
+    const changed = { ...tight, leverage: 50, initial_margin: 4000, stop_loss_pct: null, tp_sl_mode: 'none' }
+    service.answers[DETAIL] = new Set([tight, changed])
     void tap()
     expect(await agree()).toBe(true)
-    expect(service.bodies).toMatchObject([{ leverage: 20, initial_margin: 50 }])
+    const exits = { take_profit_pct: 0, stop_loss_pct: 2, tp_sl_mode: 'sl_only' }
+    expect(service.bodies).toMatchObject([{ leverage: 20, initial_margin: 50, ...exits }])
+  })
+
+  const bySignal = { tp_sl_mode: 'signal', exit_execution_mode: 'exchange_tpsl' }
+  test.each([
+    ['its signals no longer close what they open', bySignal, { tp_sl_mode: 'none' }, '持仓处理方式'],
+    [
+      'its stop no longer follows the price',
+      { tp_sl_mode: 'trailing' },
+      { tp_sl_mode: 'both' },
+      '持仓处理方式',
+    ],
+    ['an exit that its author has locked', { locked_fields: ['stop_loss'] }, { stop_loss_pct: 9 }, '止损ROE'],
+  ])('the user first sees that %s has changed', async (_, seen, change, label) => {
+    const before = { ...tight, ...seen }
+    service.answers[DETAIL] = new Set([before, { ...before, ...change }])
+    void tap()
+    expect(await agree()).toBe(false)
+    expect([saves(), popups.confirmation.plan?.news]).toEqual([0, expect.stringContaining(label)])
+    expect([await agree(), saves()]).toEqual([true, 1])
   })
 
   test.each([

@@ -1,27 +1,30 @@
+import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
+import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
-import { differingLabels } from '@/strategy/settings/differingFigures'
-import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
+import { strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
+import { exitNews } from '@/strategy/settings/startExits'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
-import { isStartOpen, startForSure } from './startForSure'
+import { findRun, isStartOpen, startForSure } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /**
  * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
  * strategy's settings don't fit into that form, `changes` are saved instead. `showChanged` shows the exits that the
- * author has changed since the user saw them.
+ * author has changed since the user saw them, and gets their names.
  */
 export function libraryStart(
   strategyId: string,
   settings: StartSettings,
-  showChanged: () => Promise<PreparedStart>,
+  showChanged: (labels: string[]) => Promise<PreparedStart>,
   changes: object = bodyOf(settings),
 ): ReadyStart {
   const { strategyName, form, row: seen } = settings
@@ -32,9 +35,11 @@ export function libraryStart(
     leverage: form.leverage,
     async lookAgain() {
       const row = strategyRowOf(await fetchStrategy(strategyId))
-      const run = runInTheWay(row)
+      const run = runInTheWay(row, await runStatusOf(strategyId, row))
       if (run) return run === 'active' && isStartOpen(strategyId) ? null : leadToRun(strategyId, run)
-      return sendsExits(changes) || hasSameExits(row, seen) ? null : showChanged()
+      // A martingale's exits are part of its cycle, which is sent as a whole.
+      const news = 'martingale_config' in changes ? [] : exitNews(changes, row, seen)
+      return news.length ? showChanged(news) : null
     },
     send: () =>
       withLoading('strategy_start_strategy_pages_text12', () =>
@@ -47,22 +52,13 @@ export function libraryStart(
 function bodyOf({ strategyName: name, strategyDescription: description, form, ...settings }: StartSettings) {
   const { row, engine, filters, categoryIds, labelIds } = settings
   const strategy = { ...form, name, description, engine, filters, categoryIds, labelIds }
-  return buildStartUpdate(strategy, readStrategy(row).form)
+  return buildStartUpdate(strategy, row)
 }
 
-/** Everything else is sent as it was shown. */
-const sendsExits = (body: object) => 'take_profit_pct' in body || 'martingale_config' in body
-
-/** Where the user sees how positions end. */
-const EXITS = [
-  'strategy_detail_pages_text106',
-  'strategy_detail_pages_text107',
-  'strategy_exit_mode_title_edit',
-]
-
-const hasSameExits = (now: object, seen: object) =>
-  !differingLabels(now, seen).some((label) => EXITS.includes(label))
-
+/**
+ * The save is the start. Its reply needn't say so: unless it names a copy, which then runs, the service is asked. Only
+ * if nothing runs does a call to start follow.
+ */
 async function saveAndStart(
   strategyId: string,
   settings: StartSettings,
@@ -72,11 +68,19 @@ async function saveAndStart(
   const body = { ...changes, accept_user_share_risk: true }
   const row = unwrapData(await strategyApi.update(strategyId, body))
   const saved = fieldsOf(row)
-  const figures = saved.record('follow_summary')
+  const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
   const savedId = saved.id('id') || strategyId
-  // A copy that was made for the user is already running.
-  if (saved.id('forked_from_id') || readOwnRunStatus(row) === 'active')
-    return summarizeStart(savedId, settings, figures)
-  const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
-  return summarizeStart(started.id('id') || savedId, settings, figures)
+  if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
+  const run = await findRun(strategyId, settings)
+  if (run) return run
+  try {
+    const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
+    return summarize(started.id('id') || strategyId)
+  } catch (error) {
+    const isRefused = error instanceof CallError && wasRefused(error)
+    // The save may have started it only now.
+    const late = isRefused && (await findRun(strategyId, settings))
+    if (!late) throw error
+    return late
+  }
 }

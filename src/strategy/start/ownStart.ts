@@ -4,8 +4,8 @@ import { findStrategyNews } from '@/strategy/editing/strategyNews'
 import { showFilters } from '@/strategy/entryFilters/seenFilters'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { changeForSure } from '@/strategy/record/changeForSure'
+import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { noteSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/record/strategyKind'
@@ -49,7 +49,7 @@ function ownStart(card: StrategyCard): ReadyStart {
     async lookAgain() {
       const now = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(now)
-      if (readOwnRunStatus(now) === 'active') return tellThatItRuns(id)
+      if ((await runStatusOf(id, now)) === 'active') return tellThatItRuns(id)
       const news = await findStrategyNews(id, now, row)
       return news.length ? planOwnStart(card, news) : null
     },

@@ -18,6 +18,7 @@ export const ACCOUNTS = 'GET exchange/accounts'
 export const SURVEY = 'GET survey/status'
 export const BALANCE = 'GET exchange/weex/usdt-balance'
 export const DETAIL = 'GET strategies/15'
+export const STATUS = 'GET strategies/15/status'
 export const PAIRS = 'GET strategies/open-symbol-options'
 export const SAVE = 'PUT strategies/15'
 export const START = 'POST strategies/15/start'
@@ -60,6 +61,7 @@ beforeEach(() => {
     [SURVEY]: { can_start_strategy: true },
     [BALANCE]: { available: '200', total_usdt: '200' },
     [DETAIL]: row,
+    [STATUS]: { user_run_status: null },
     [SAVE]: { id: 812, forked_from_id: 15, follow_summary: { win_rate_7d: 61.2 } },
     [START]: { id: 15 },
     [MINE]: [],

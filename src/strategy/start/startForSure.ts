@@ -1,8 +1,8 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { isTryOpen, sendOnce } from '@/session/sendOnce'
+import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { forgetSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { fetchEarlierSettings } from './earlierSettings'
@@ -43,8 +43,9 @@ export async function startForSure(
   }
 }
 
-async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
+/** What runs of the strategy now; null if nothing does. Rejects if nobody knows. */
+export async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
   const row = unwrapData(await fetchStrategy(id))
-  if (readOwnRunStatus(row) !== 'active') return null
+  if ((await runStatusOf(id, row)) !== 'active') return null
   return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
 }

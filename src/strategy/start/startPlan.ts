@@ -67,15 +67,23 @@ export const prepareCardStart = (card: StrategyCard): Promise<PreparedStart> =>
     return draft ? prepareAiStart(draft) : prepareLibraryStart(card.id, card.title)
   })
 
-async function prepareLibraryStart(id: string, title: string, seen?: object): Promise<PreparedStart> {
+/** `changed` names what the author has changed since the user saw it. */
+async function prepareLibraryStart(
+  id: string,
+  title: string,
+  seen?: object,
+  changed: string[] = [],
+): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
   const { strategyName, problem, run, row } = settings
   const start =
-    problem === null ? libraryStart(id, settings, () => prepareLibraryStart(id, title, row)) : undefined
+    problem === null
+      ? libraryStart(id, settings, (labels) => prepareLibraryStart(id, title, row, labels))
+      : undefined
   // Only the answer to an earlier tap was lost: this finds out what has come of it.
   if (run) return run === 'active' && start && isStartOpen(id) ? { ready: start } : leadToRun(id, run)
   const lead = leadOf(strategyName, start)
-  const news = startNewsText(differingLabels(row, seen ?? row))
+  const news = startNewsText([...new Set([...differingLabels(row, seen ?? row), ...changed])])
   return { plan: { ...(await describeStored(settings)), lead, start, news } }
 }
 

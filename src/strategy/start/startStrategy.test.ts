@@ -27,6 +27,7 @@ import {
   row,
   SAVE,
   saves,
+  STATUS,
   SURVEY,
   tap,
 } from './startFixture'
@@ -55,7 +56,8 @@ test('a start passes every gate once and saves the strategy with its own setting
   const done = tap()
   await agree()
   await done
-  expect(service.calls).toEqual([CAMPAIGN, ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE, DETAIL, SAVE])
+  const gates = [CAMPAIGN, ACCOUNTS, BALANCE, DETAIL, PAIRS, SURVEY, MINE]
+  expect(service.calls).toEqual([...gates, DETAIL, STATUS, SAVE])
   expect(service.bodies).toMatchObject([
     {
       name: 'Night trend',
@@ -208,7 +210,11 @@ test('a copy that has never run asks about the campaign of its original, and one
     me: { can_enroll: true },
   }
   const copy = { ...row, id: 812, template_id: 15, status: 'paused' }
-  Object.assign(service.answers, { 'GET strategies/812': copy, 'POST strategies/812/start': {} })
+  Object.assign(service.answers, {
+    'GET strategies/812': copy,
+    'GET strategies/812/status': copy,
+    'POST strategies/812/start': {},
+  })
   await startOwn(copy)
   expect(service.calls).toContain('POST strategies/812/start')
   expect(service.calls).not.toContain(CAMPAIGN)

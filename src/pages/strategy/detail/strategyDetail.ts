@@ -1,12 +1,12 @@
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject, unwrapData } from '@/api/reply'
 import { getToken } from '@/api/session'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
+import { readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { findStrategyRecord, readDescriptions } from '@/strategy/record/record'
-import { normalizeRunStatus, readOwnRunStatus, type RunStatus } from '@/strategy/record/runStatus'
+import { normalizeRunStatus, readSaidRunStatus, type RunStatus } from '@/strategy/record/runStatus'
 import { withRunStatus } from '@/strategy/record/strategyChanges'
 import { testDays } from '@/strategy/settings/backtestDays'
 import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
@@ -47,7 +47,7 @@ export async function fetchStrategyDetail(id: string): Promise<StrategyDetail | 
   const detail = readStrategyDetail(reply, id, pairs)
   if (!detail || detail.run !== null || !getToken()) return detail
   const status = await strategyApi.getStatus(id).catch(() => null)
-  return withRun(detail, readRun(unwrapData(status)))
+  return withRun(detail, readStatusReply(status))
 }
 
 export const withRun = (detail: StrategyDetail, run: RunStatus | null): StrategyDetail => ({
@@ -55,11 +55,6 @@ export const withRun = (detail: StrategyDetail, run: RunStatus | null): Strategy
   run,
   card: run ? withRunStatus(detail.card, run) : { ...detail.card, userRunStatus: undefined },
 })
-
-function readRun(row: unknown): RunStatus | null {
-  const isSaid = isPlainObject(row) && ('user_run_status' in row || 'userRunStatus' in row)
-  return readOwnRunStatus(row) || (isSaid ? '' : null)
-}
 
 export function readStrategyDetail(
   reply: unknown,
@@ -73,7 +68,7 @@ export function readStrategyDetail(
   const metrics = field.record('metrics')
   const users = fieldsOf(field.record('usage')).number('copy_user_count')
   const { own, tested } = readTradeDefaults(row, pairs)
-  const run = readRun(row)
+  const run = readSaidRunStatus(row)
   return {
     run,
     card: {
