@@ -16,7 +16,7 @@ import {
 } from '../bitget/instances.ts'
 import { addInstance, highestLeverage, instanceRow } from '../bitget/rows.ts'
 import { listedInPlaza, listedStrategy } from '../bitget/listing.ts'
-import type { Call, Text } from '../call.ts'
+import { InResult, type Call, type Text } from '../call.ts'
 import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
@@ -136,7 +136,8 @@ function plaza(call: Call) {
       (!wanted('label') || row.labels.some((label) => label.code === wanted('label'))) &&
       (!wanted('category') || row.labels.some((label) => label.category_code === wanted('category'))),
   )
-  return pageOf(call, found)
+  const page = pageOf(call, found)
+  return wanted('board') === 'featured' ? new InResult(page) : page
 }
 
 const MIN_TRADES = 10
