@@ -2,7 +2,6 @@ import { refuseFor, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
 import { backtestOf, figuresOfLast } from '../bitget/backtest.ts'
 import {
-  defaultSettings,
   enable,
   exitsWith,
   instancesOf,
@@ -10,6 +9,7 @@ import {
   paramsOf,
   plazaId,
   plazaStrategies,
+  startDefaults,
   tradesOfInstance,
   type Instance,
   type InstanceTrade,
@@ -219,7 +219,7 @@ function runtimeOptions(call: Call) {
     current_symbol: symbol,
     current_timeframe: strategy.method.timeframe,
     default_config: {
-      values: defaultSettings(strategy, { symbol, leverage }),
+      values: startDefaults(strategy, { symbol, leverage }),
       leverage_limits: { min_leverage: 1, max_leverage: highestLeverage(symbol) },
     },
   }
