@@ -163,9 +163,12 @@ test('money goes to an account that can trade, and each one says how it stands w
 }) => {
   await signIn('bitget')
   await scenario({ account: 'asked' })
-  await page.route(/\/bg\/v1\/accounts$/, async (route) => {
+  // The first one has a key that may only read.
+  await page.route(/\/bg\/v1\/(accounts|authorizations\/current)$/, async (route) => {
     const reply = await (await route.fetch()).json()
-    reply.data.items[0].scope = 'read'
+    const [first, ...others] = reply.data.items
+    const isAccount = route.request().url().endsWith('accounts')
+    reply.data.items = isAccount ? [{ ...first, scope: 'read' }, ...others] : others
     return route.fulfill({ json: reply })
   })
   await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_mean38_LTCUSDT_30m')

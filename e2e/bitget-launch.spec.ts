@@ -131,6 +131,12 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
   answer!()
   await expect(quantity).toHaveValue(/^\d{4,}$/)
   const coins = await quantity.inputValue()
+  await button(wizard, '下一步').tap()
+  const exits = [
+    await wizard.getByRole('textbox', { name: '止盈' }).inputValue(),
+    await wizard.getByRole('textbox', { name: '止损' }).inputValue(),
+  ]
+  await button(wizard, '上一步').tap()
   await expect(wizard).toContainText(/每单投入[\d,]+ DOGE ≈ \d+\.\d\d USDT · 10x/)
   await toLastStep(page)
 
@@ -152,7 +158,11 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
       position_actions: { position: { mode: 'hedge_independent' }, reverse: { mode: 'partial' } },
     },
   ])
-  expect(Number((sent[0] as { fixed_qty: string }).fixed_qty)).toBe(Number(coins))
+  const [{ fixed_qty, position_actions }] = sent as [
+    { fixed_qty: string; position_actions: { exit: { params: object } } },
+  ]
+  expect(Number(fixed_qty)).toBe(Number(coins))
+  expect(Object.values(position_actions.exit.params).map(Number)).toEqual(exits.map((it) => Number(it) / 100))
 })
 
 test('a stop loss that has changed since it was seen is shown before anything starts', async ({

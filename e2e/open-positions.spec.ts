@@ -23,6 +23,11 @@ const HOLDERS = [
     running: '已启用',
   },
 ] as const
+/** Where positions don't say whose they are, either. */
+const CASES = [
+  ...HOLDERS.map((holder) => ({ ...holder, holders: 'named' })),
+  { ...HOLDERS[1], exchange: 'Bitget without names', holders: 'missing' },
+]
 
 const box = (page: Page, name: string) => page.getByRole('alertdialog', { name })
 const press = (page: Page, title: string, name: string) =>
@@ -37,12 +42,14 @@ async function remove(page: Page, name: string, venue: 'bitget' | null = null) {
 
 test.use({ keepsPositions: false })
 
-for (const { exchange, venue, name, pair, question, closed, running } of HOLDERS) {
+for (const { exchange, venue, name, pair, question, closed, running, holders } of CASES) {
   test(`at ${exchange}, what a strategy holds is named after its pause, and closed before it is deleted`, async ({
     page,
     signIn,
+    scenario,
   }) => {
     await signIn(venue)
+    await scenario({ holders })
     await page.goto(MINE)
     await page.getByRole('button', { name: '全部', exact: true }).first().tap()
     await page.getByRole('dialog').getByRole('button', { name: running }).tap()

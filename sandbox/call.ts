@@ -101,11 +101,21 @@ export class RawReply {
 
 /** Data with further members next to it in the envelope. */
 export class WithMore {
+  readonly name: string = 'data'
   readonly data: unknown
   readonly more: Fields
 
   constructor(data: unknown, more: Fields) {
     this.data = data
     this.more = more
+  }
+}
+
+/** Data that comes as `result`, not as `data`. */
+export class InResult extends WithMore {
+  override readonly name = 'result'
+
+  constructor(data: unknown) {
+    super(data, {})
   }
 }

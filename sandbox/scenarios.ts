@@ -29,6 +29,7 @@ export const SCENARIOS = {
   flatten: ['done', 'failed'],
   permit: ['held', 'expired', 'revoked', 'second'],
   mirror: ['fresh', 'stale', 'live'],
+  holders: ['named', 'missing'],
   events: ['open', 'barred'],
   fees: ['included', 'missing'],
 } as const
@@ -69,6 +70,8 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
     'The authorisation to trade on a Bitget account. expired, revoked: that of the first account has ended. second: that of the second one.',
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
+  holders:
+    'missing: positions at Bitget do not say which strategies hold them, nor lots how they stand at the exchange.',
   fees: 'missing: the report of a running strategy is before fees.',
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
@@ -105,6 +108,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   flatten: 'done',
   permit: 'held',
   mirror: 'fresh',
+  holders: 'named',
   events: 'open',
   fees: 'included',
   paths: '',

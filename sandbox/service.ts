@@ -120,11 +120,11 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
     }
     const result = await found.route.handler(call)
     if (result instanceof RawReply) return result.reply
-    const { data, more } = result instanceof WithMore ? result : { data: result, more: {} }
+    const { name, data, more } = result instanceof WithMore ? result : new WithMore(result, {})
     if (chosen && request.method !== 'GET' && scenario.done !== 'coded')
       return json(scenario.done === 'worded' ? { message: call.say(['操作成功', 'Done']) } : {})
     const empty = chosen && scenario.lists === 'empty'
-    const reply = json({ code: 0, msg: 'ok', data: (empty ? withoutRows(data) : data) ?? null, ...more })
+    const reply = json({ code: 0, msg: 'ok', [name]: (empty ? withoutRows(data) : data) ?? null, ...more })
     return chosen && scenario.service === 'cut' ? halfOf(reply) : reply
   } catch (error) {
     if (!(error instanceof Refusal)) {

@@ -14,6 +14,8 @@ export interface BitgetAccount {
   authorisedAt: number
   /** Its key has been revoked at the exchange. */
   isWithdrawn?: boolean
+  /** What the relay calls its key: "trade" if it is missing. Only an authorisation says whether it may trade. */
+  scope?: 'read'
   /** Its key has no permission to trade. */
   isReadOnly?: boolean
 }
@@ -81,13 +83,16 @@ export function renewPermit(call: Call, account: BitgetAccount) {
 export function tradingAccount(call: Call, id: unknown): BitgetAccount {
   const account = oneAccount(call, id)
   if (account.isWithdrawn) throw refuseFor('CREDENTIAL_INACTIVE', INACTIVE)
-  if (account.isReadOnly)
-    throw new Refusal(['该 API Key 没有交易权限', 'The API key of this account may not trade'])
+  refuseReadOnly(account)
   const { expires, revoked } = permitOf(call, account)
   if (revoked || expires <= Date.now()) {
     throw new Refusal(['该账户的交易授权已失效', 'The authorisation to trade on this account has ended'])
   }
   return account
+}
+
+export function refuseReadOnly({ isReadOnly }: BitgetAccount) {
+  if (isReadOnly) throw new Refusal(['该 API Key 没有交易权限', 'The API key of this account may not trade'])
 }
 
 const INACTIVE: Text = ['账户凭证已失效', 'This account is no longer valid']

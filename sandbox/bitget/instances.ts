@@ -163,6 +163,14 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
   }
 }
 
+/** Every fifth strategy names its exits at the top of its defaults, where they count before its position actions. */
+export function startDefaults(strategy: LibraryStrategy, wanted: Fields): Fields {
+  const settings = defaultSettings(strategy, wanted)
+  if (Number(strategy.id) % 5 !== 3) return settings
+  const { exit, ...others } = settings.position_actions as { exit: ReturnType<typeof exitActions> }
+  return { ...settings, ...exit.params, position_actions: others }
+}
+
 function marginOf({ settings, funds = USUAL_FUNDS }: Instance): number {
   const leverage = Number(settings.leverage) || 1
   if (settings.sizing_percent) return Number(settings.sizing_percent) * funds

@@ -6,6 +6,7 @@ import {
   oneAccount,
   permitOf,
   refuseFor,
+  refuseReadOnly,
   renewPermit,
   type BitgetAccount,
 } from '../bitget/accounts.ts'
@@ -17,12 +18,12 @@ import { del, get, patch, post } from '../router.ts'
 
 const MOST_ACCOUNTS = 6
 
-const row = (call: Call, { id, label, isWithdrawn = false, isReadOnly = false }: BitgetAccount) => ({
+const row = (call: Call, { id, label, scope = 'trade', isWithdrawn = false }: BitgetAccount) => ({
   credential_id: id,
   label: call.say(label),
   venue: 'bitget',
   credential_kind: 'api_key',
-  scope: isReadOnly ? 'read' : 'trade',
+  scope,
   is_active: !isWithdrawn,
 })
 
@@ -71,6 +72,7 @@ function bind(call: Call) {
     label: givenLabel(call),
     deposit: 1000,
     authorisedAt: Date.now(),
+    scope: 'read',
     // This key shows how a key with that problem looks.
     isReadOnly: key.startsWith('readonly'),
   }
@@ -103,6 +105,7 @@ function remove(call: Call) {
 
 function renew(call: Call) {
   const account = oneAccount(call)
+  refuseReadOnly(account)
   renewPermit(call, account)
   record(call, 'authorization.renew', 'authorization', `auth-${account.id}`)
   return authorisation(call, account)
@@ -135,7 +138,9 @@ export const bitgetAccountCalls = [
   post(`${B}/accounts/{id}/authorization/renew`, 'required', renew),
   post(`${B}/accounts/{id}/rotate`, 'required', renew),
   get(`${B}/authorizations/current`, 'required', (call) => ({
-    items: accountsOf(call).map((it) => authorisation(call, it)),
+    items: accountsOf(call)
+      .filter((it) => !it.isReadOnly)
+      .map((it) => authorisation(call, it)),
   })),
   get(`${B}/audit-logs`, 'required', auditLogs),
 ]

@@ -2,7 +2,6 @@ import { refuseFor, tradingAccount } from '../bitget/accounts.ts'
 import { record } from '../bitget/audit.ts'
 import { backtestOf, figuresOfLast } from '../bitget/backtest.ts'
 import {
-  defaultSettings,
   enable,
   exitsWith,
   instancesOf,
@@ -10,13 +9,14 @@ import {
   paramsOf,
   plazaId,
   plazaStrategies,
+  startDefaults,
   tradesOfInstance,
   type Instance,
   type InstanceTrade,
 } from '../bitget/instances.ts'
 import { addInstance, highestLeverage, instanceRow } from '../bitget/rows.ts'
 import { listedInPlaza, listedStrategy } from '../bitget/listing.ts'
-import type { Call, Text } from '../call.ts'
+import { InResult, type Call, type Text } from '../call.ts'
 import { LABEL_GROUPS, LABELS } from '../data/strategies.ts'
 import { coins } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
@@ -136,7 +136,8 @@ function plaza(call: Call) {
       (!wanted('label') || row.labels.some((label) => label.code === wanted('label'))) &&
       (!wanted('category') || row.labels.some((label) => label.category_code === wanted('category'))),
   )
-  return pageOf(call, found)
+  const page = pageOf(call, found)
+  return wanted('board') === 'featured' ? new InResult(page) : page
 }
 
 const MIN_TRADES = 10
@@ -218,7 +219,7 @@ function runtimeOptions(call: Call) {
     current_symbol: symbol,
     current_timeframe: strategy.method.timeframe,
     default_config: {
-      values: defaultSettings(strategy, { symbol, leverage }),
+      values: startDefaults(strategy, { symbol, leverage }),
       leverage_limits: { min_leverage: 1, max_leverage: highestLeverage(symbol) },
     },
   }

@@ -72,7 +72,9 @@ const positionRow = (call: Call, trade: InstanceTrade) => ({
   margin_usdt: decimal(trade.margin, 2),
   unrealized_pnl_usdt: decimal(trade.pnl),
   margin_mode: 'isolated',
-  contributors: trade.instance.isDeleted ? [] : [contributorOf(trade)],
+  ...(scenarioOf(call.world).holders === 'named' && {
+    contributors: trade.instance.isDeleted ? [] : [contributorOf(trade)],
+  }),
   ...nameOf(call, trade),
 })
 

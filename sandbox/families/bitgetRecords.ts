@@ -14,6 +14,7 @@ import { coins, nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
 import { dealsOf } from '../trading/runs.ts'
@@ -71,7 +72,9 @@ function lotRow(call: Call, trade: InstanceTrade) {
   if (trade.open) {
     return {
       ...common,
-      current_position_state: isFollowed(call, trade) ? 'confirmed' : 'stale',
+      ...(scenarioOf(call.world).holders === 'named' && {
+        current_position_state: isFollowed(call, trade) ? 'confirmed' : 'stale',
+      }),
       current_leverage: trade.leverage,
       remaining_quantity: decimal(trade.size),
       mark_price: String(trade.exitPrice),

@@ -8,8 +8,8 @@ export interface BitgetAccount {
   label: string
   venue: string
   isActive: boolean
-  /** Its key has no permission to trade. */
-  isReadOnly: boolean
+  /** The service calls its key "read". `canOnlyRead` says whether that is so. */
+  isCalledReadOnly: boolean
 }
 
 /** The permission to trade on an account, which expires. */
@@ -48,7 +48,7 @@ export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
         label: field.line('label'),
         venue: field.line('venue').toLowerCase() || 'bitget',
         isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
-        isReadOnly: READ_ONLY.test(field.line('scope')),
+        isCalledReadOnly: READ_ONLY.test(field.line('scope')),
       }
     })
     .filter((account) => account.credentialId) ?? null

@@ -5,7 +5,7 @@ import { bitgetApi } from '@/api/bitget'
 import { refusedCalls } from '@/api/refusedCalls'
 import { storage } from '@/platform/storage'
 import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from './account'
-import { pickAuthorization } from './authorization'
+import { isAuthorizationUsable, pickAuthorization } from './authorization'
 
 const CHOICE = 'bgActiveCredentialId'
 const SEVERAL = 'bgSeveralAccounts'
@@ -15,10 +15,11 @@ const SEVERAL = 'bgSeveralAccounts'
  * a failure, not "none".
  */
 export const bitgetAccounts = sharedAnswer(
-  async () =>
-    listed(findBitgetAccounts(await bitgetApi.getAccounts())).sort(
-      (a, b) => Number(a.isReadOnly) - Number(b.isReadOnly),
-    ),
+  async () => {
+    const accounts = listed(findBitgetAccounts(await bitgetApi.getAccounts()))
+    if (accounts.some((it) => it.isCalledReadOnly)) await bitgetAuthorizations.get().catch(() => null)
+    return accounts.sort((a, b) => Number(canOnlyRead(a)) - Number(canOnlyRead(b)))
+  },
   { fresh: 8000 },
 )
 
@@ -31,6 +32,10 @@ export const bitgetAuthorizations = sharedAnswer(
 /** The permission that applies to an account; null if there is none, or if it isn't known. */
 export const authorizationOf = (credentialId: string) =>
   pickAuthorization(bitgetAuthorizations.answer.value ?? [], credentialId)
+
+/** A permission to trade is worth more than the name of a key. */
+export const canOnlyRead = ({ credentialId, isCalledReadOnly }: BitgetAccount) =>
+  isCalledReadOnly && !isAuthorizationUsable(authorizationOf(credentialId))
 
 /**
  * Call it after a change to an account. If the permissions can't be loaded now, they are unknown, not the old ones.

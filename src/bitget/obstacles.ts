@@ -23,9 +23,9 @@ export function obstacleOn(credentialId: string): Obstacle | null {
   const account = accounts.find((it) => it.credentialId === credentialId)
   if (!account) return 'unbound'
   if (!account.isActive) return 'inactive'
-  if (account.isReadOnly) return 'readOnly'
   const isKnown = bitgetAuthorizations.answer.value !== null
-  return isKnown && !isAuthorizationUsable(authorizationOf(credentialId)) ? 'ended' : null
+  if (!isKnown || isAuthorizationUsable(authorizationOf(credentialId))) return null
+  return account.isCalledReadOnly ? 'readOnly' : 'ended'
 }
 
 /** For a screen that shows accounts, or strategies on them: loads everything that `obstacleOn` needs. */

@@ -11,7 +11,7 @@ const account = (credentialId: string, isActive = true) => ({
   isActive,
   label: '',
   venue: 'bitget',
-  isReadOnly: false,
+  isCalledReadOnly: false,
 })
 
 test('the chosen account shows while it is active, else another that is', () => {

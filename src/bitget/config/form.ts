@@ -1,4 +1,10 @@
-import { ACTION_PARAMS, buildPositionActions, readActionValue, type ActionKey } from './positionActions'
+import {
+  ACTION_PARAMS,
+  buildPositionActions,
+  isExitSetting,
+  readActionValue,
+  type ActionKey,
+} from './positionActions'
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { SIZING_FIELDS } from './sizing'
 
@@ -46,6 +52,23 @@ export const hasDefault = (key: string) =>
   !isActionKey(key) || key === 'take_profit_margin_ratio' || key === 'stop_loss_margin_ratio'
 
 export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)
+
+/**
+ * A strategy's defaults with all position actions in one place. Some may stand at the top, where they count first. A
+ * martingale protects its positions itself, so its exits stay out.
+ */
+export function gatherActions(defaults: ServiceRecord, isMartingale = false): ServiceRecord {
+  const atTop = ACTION_KEYS.filter(
+    (key) =>
+      typeof defaults[key] !== 'object' && textOf(defaults[key]) && !(isMartingale && isExitSetting(key)),
+  )
+  if (!atTop.length) return defaults
+  const values = {
+    ...readInstanceForm(defaults),
+    ...Object.fromEntries(atTop.map((key) => [key, textOf(defaults[key])])),
+  }
+  return { ...defaults, position_actions: buildPositionActions(values, positionActionsOf(defaults)) }
+}
 
 /** The form for a record. The service's catalogue may have more settings than the app knows. */
 export function readInstanceForm(record: ServiceRecord, moreKeys: readonly string[] = []): InstanceForm {

@@ -41,9 +41,12 @@ export type ActionKey =
 
 export const isActionParam = (key: string): key is ActionParam => Object.hasOwn(ACTION_PARAMS, key)
 
+/** Whether it says when a position closes by itself. */
+export const isExitSetting = (key: string) =>
+  key === 'dynamic_protection_rule' || (isActionParam(key) && ACTION_PARAMS[key] === 'exit')
+
 /** Shares of the margin. */
-export const isPercentRatioField = (key: string) =>
-  isActionParam(key) && ACTION_PARAMS[key] === 'exit' && key.endsWith('_ratio')
+export const isPercentRatioField = (key: string) => isExitSetting(key) && key.endsWith('_ratio')
 
 export const HEDGE_POSITION_MODES: readonly string[] = [
   'hedge_independent',
@@ -159,7 +162,8 @@ export function buildPositionActions(values: InstanceForm, own: ServiceRecord): 
   const reverse = { ...paramsOf(own, 'reverse') }
   take(position, OPENING_PARAMS)
   if (value('position_mode')) take(position, ['max_lots', ...HEDGE_PARAMS])
-  if (value('reverse_mode')) take(reverse, REVERSE_PARAMS)
+  // The share that an opposite signal closes stands there, too.
+  if (value('reverse_mode') || value('opposite_signal_action')) take(reverse, REVERSE_PARAMS)
   if (value('opposite_signal_action')) take(position, ['reduce_first_ratio'])
 
   return {

@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
+import { gatherActions } from './form'
 import type { ServiceRecord } from './record'
 
 /** What a strategy can currently run on at the exchange. */
@@ -13,10 +14,12 @@ export interface RunOptions {
   leverage: { min: number; max: number } | null
   /** The strategy's own settings for that coin and leverage. An instance has none. */
   defaults: ServiceRecord | null
+  /** The service has their position actions in two places. Only a launch that names them runs as the user saw it. */
+  isScattered?: boolean
 }
 
 /** Null if the reply doesn't say what is available. */
-export function readRunOptions(reply: unknown): RunOptions | null {
+export function readRunOptions(reply: unknown, { isMartingale = false } = {}): RunOptions | null {
   const field = fieldsOf(unwrapData(reply))
   const texts = (name: string) => field.list(name).map(String)
   const symbols = texts('symbols').map((symbol) => symbol.toUpperCase())
@@ -26,12 +29,14 @@ export function readRunOptions(reply: unknown): RunOptions | null {
   const limits = fieldsOf(config.record('leverage_limits'))
   const [min, max] = [limits.number('min_leverage'), limits.number('max_leverage')]
   const values = config.value('values')
+  const defaults = isPlainObject(values) ? gatherActions(values, isMartingale) : null
   return {
     symbols,
     timeframes,
     symbol: field.line('current_symbol').toUpperCase(),
     timeframe: field.line('current_timeframe'),
     leverage: max ? { min: min ?? 1, max } : null,
-    defaults: isPlainObject(values) ? values : null,
+    defaults,
+    isScattered: defaults !== null && defaults !== values,
   }
 }

@@ -1,9 +1,15 @@
 import { describe, expect, test } from 'vitest'
 import { buildLaunchDefaults } from '../config/form'
+import { readRunOptions } from '../config/runOptions'
 import { actions, record } from '../config/sampleRecord'
+import type { ServiceRecord } from '../config/record'
 import { buildLaunchPayload } from './launchPayload'
 
-const launch = (change: Record<string, string> = {}, defaults = record()) =>
+const launch = (
+  change: Record<string, string> = {},
+  defaults: ServiceRecord = record(),
+  namesActions = false,
+) =>
   buildLaunchPayload({
     credentialId: '12',
     autoStart: true,
@@ -11,6 +17,7 @@ const launch = (change: Record<string, string> = {}, defaults = record()) =>
     timeframe: '15m',
     values: { ...buildLaunchDefaults(defaults), ...change },
     defaults,
+    namesActions,
   })
 
 describe('a launch', () => {
@@ -70,4 +77,38 @@ describe('a launch', () => {
     })
     expect(body).toMatchObject({ credential_id: credentialId, auto_start: false })
   })
+})
+
+/** The position actions of a launch where the strategy's defaults are these. */
+function actionsFor(values: object, change: Record<string, string> = {}, isMartingale = false) {
+  const reply = { symbols: ['BTCUSDT'], timeframes: ['15m'], default_config: { values } }
+  const { defaults, isScattered } = readRunOptions(reply, { isMartingale })!
+  return launch(change, defaults!, isScattered).position_actions
+}
+const EXITS = { take_profit_margin_ratio: 0.9, stop_loss_margin_ratio: '1.20' }
+const exit = (stop: string, ...rules: string[]) => ({
+  rules: ['take_profit_margin', 'stop_loss_margin', ...rules],
+  params: { take_profit_margin_ratio: '0.9', stop_loss_margin_ratio: stop },
+})
+const { exit: _, ...noExit } = actions()
+
+describe('defaults at the top', () => {
+  test.each([
+    ['are launched as they show', { position_actions: noExit }, {}, { exit: exit('1.20') }],
+    ['need no others', {}, { opposite_signal_action: 'ignore' }, { exit: exit('1.20') }],
+    ['count before the others', { position_actions: actions() }, {}, { exit: exit('1.20') }],
+    [
+      'may be any of them',
+      { dynamic_protection_rule: 'atr_trailing', opposite_signal_action: 'close_half', reverse_ratio: 0.3 },
+      { stop_loss_margin_ratio: '0.4' },
+      {
+        exit: exit('0.4', 'atr_trailing'),
+        opposite_signal_action: 'close_half',
+        reverse: { params: { reverse_ratio: '0.3' } },
+      },
+    ],
+  ])('%s', (_, more, change, sent) => expect(actionsFor({ ...EXITS, ...more }, change)).toMatchObject(sent))
+
+  test('are no exits for a martingale, which nobody would see', () =>
+    expect(actionsFor({ ...EXITS, position_actions: noExit }, {}, true)).toBeUndefined())
 })

@@ -1,5 +1,5 @@
 import { toWireId } from '@/api/fields'
-import { changedActions, COUNT_KEYS, LAUNCH_KEYS } from '../config/form'
+import { changedActions, COUNT_KEYS, LAUNCH_KEYS, positionActionsOf } from '../config/form'
 import { textOf, type InstanceForm, type ServiceRecord } from '../config/record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from '../config/sizing'
 
@@ -9,14 +9,23 @@ interface Launch {
   symbol: string
   timeframe: string
   values: InstanceForm
-  /** The strategy's own settings. Position actions are sent only if they differ from these. */
+  /** The strategy's own settings. Position actions are sent only if they differ from these, or with `namesActions`. */
   defaults: ServiceRecord
+  namesActions?: boolean
 }
 
 const counts: readonly string[] = COUNT_KEYS
 
 /** Everything that a launch sends. Without a leverage or a size, the strategy's own applies. */
-export function buildLaunchPayload({ credentialId, autoStart, symbol, timeframe, values, defaults }: Launch) {
+export function buildLaunchPayload({
+  credentialId,
+  autoStart,
+  symbol,
+  timeframe,
+  values,
+  defaults,
+  namesActions,
+}: Launch) {
   const mode = resolveSizingMode(values)
   const size = textOf(values[SIZING_FIELD_BY_MODE[mode]])
   // The leverage, the limits and the note.
@@ -24,7 +33,7 @@ export function buildLaunchPayload({ credentialId, autoStart, symbol, timeframe,
     const value = textOf(values[key])
     return [key, counts.includes(key) ? Number(value) : value]
   })
-  const actions = changedActions(values, defaults)
+  const actions = changedActions(values, defaults) ?? (namesActions && positionActionsOf(defaults))
   return {
     credential_id: toWireId(credentialId),
     auto_start: autoStart,

@@ -30,7 +30,8 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     problem.value = ''
     try {
       const query = { symbol: form.values.symbol, leverage: Number(leverage.value) || undefined }
-      const options = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(strategy.id, query))
+      const reply = await bitgetApi.getStrategyRuntimeOptions(strategy.id, query)
+      const options = readRunOptions(reply, { isMartingale })
       if (!options?.defaults) throw new Error($tr('bg_launch_no_defaults'))
       return options
     } catch (error) {

@@ -50,6 +50,7 @@ test('a page of the plaza has a total only where the service names one', async (
   expect(await ids({ data: { items: rows, has_more: true, total: '45' } })).toEqual([['a'], 45, true])
   expect(await ids({ data: { items: rows, total: null } })).toEqual([['a'], null, false])
   expect(await ids({ data: rows })).toEqual([['a'], null, false])
+  expect(await ids({ result: { items: rows, has_more: true, total: 45 } })).toEqual([['a'], 45, true])
   expect(await ids({ data: { message: 'busy' } })).toEqual([undefined, null, false])
 })
 

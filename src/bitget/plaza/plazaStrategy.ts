@@ -1,6 +1,6 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { isPlainObject, unwrapData } from '@/api/reply'
+import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { inOwnLanguage } from '@/api/texts'
 import { pageUrl } from '@/platform/pages'
 import { sharedAnswers } from '@/session/sharedAnswer'
@@ -81,13 +81,8 @@ export type PlazaQuery = NonNullable<Parameters<typeof bitgetApi.getStrategyPlaz
 export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<PlazaStrategy>> {
   const note = expectRuns()
   const reply = await bitgetApi.getStrategyPlaza(query)
-  const data = isPlainObject(reply) && 'data' in reply ? reply.data : reply
-  const field = fieldsOf(data)
-  const rows = Array.isArray(data)
-    ? data
-    : isPlainObject(data) && Array.isArray(data.items)
-      ? data.items
-      : null
+  const field = fieldsOf(unwrapData(reply))
+  const rows = findList(reply)
   for (const row of rows ?? []) {
     noteRun(note, row)
     noteListed(fieldsOf(row).id('bg_strategy_id'))

@@ -38,10 +38,26 @@ export function attributeBgPositions(
     if (!isNobodys && !own.length) continue
     result.unattributed ||= isNobodys
     const share = shareOf(field, own, own.length === holders.length)
-    if (!isNobodys) result.own.push(toHeld(field, share))
+    if (!isNobodys)
+      result.own.push({
+        ...readHeldPosition(row),
+        size: fieldsOf(share).number('quantity'),
+        entryPrice: fieldsOf(share).number('price'),
+      })
     result.items.push(toItem(field, at, share))
   }
   return result
+}
+
+/** An account's position, whoever holds it. */
+export function readHeldPosition(row: unknown): HeldPosition {
+  const field = fieldsOf(row)
+  return {
+    pair: pairText(field.line('symbol')),
+    side: readSide(field.line('pos_side')),
+    size: field.number('quantity'),
+    entryPrice: field.number('avg_price'),
+  }
 }
 
 interface Share {
@@ -65,13 +81,6 @@ function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
     pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))) ?? whole('unrealized_pnl_usdt'),
   }
 }
-
-const toHeld = (field: Fields, share: Share): HeldPosition => ({
-  pair: pairText(field.line('symbol')),
-  side: readSide(field.line('pos_side')),
-  size: fieldsOf(share).number('quantity'),
-  entryPrice: fieldsOf(share).number('price'),
-})
 
 function toItem(field: Fields, at: number, { quantity, price, pnl }: Share): BgRecordItem {
   const leverage = field.line('leverage')

@@ -4,6 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import {
   bitgetAccounts,
+  canOnlyRead,
   chooseBitgetAccount,
   renewBitgetAuthorizations,
   useBitgetAccounts,
@@ -65,9 +66,9 @@ export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | nu
   const accounts = await bitgetAccounts.get().catch(() => null)
   // Whoever has an account that can't trade binds another one to trade there.
   const made = accounts?.find(
-    (it) => !it.isReadOnly && !former?.some((known) => known.credentialId === it.credentialId),
+    (it) => !canOnlyRead(it) && !former?.some((known) => known.credentialId === it.credentialId),
   )
-  if (current?.isReadOnly && made) chooseBitgetAccount(made.credentialId)
+  if (current && canOnlyRead(current) && made) chooseBitgetAccount(made.credentialId)
   return permissions
 }
 

@@ -1,14 +1,12 @@
 import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { bitgetApi } from '@/api/bitget'
-import { fieldsOf } from '@/api/fields'
 import { readList } from '@/api/reply'
 import { runningInstances } from '@/bitget/instances/listedInstances'
+import { readHeldPosition } from '@/bitget/records/attributedPositions'
 import { $tr } from '@/locale'
-import { pairText } from '@/market/pair'
 import { inTime } from '@/strategy/list/patiently'
 import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
 import { fetchRunningNames } from '@/strategy/own/runningStrategies'
-import { readSide } from '@/strategy/trades/side'
 
 /** What users should know before they remove an account from the app. Each part is a call of its own, and may fail. */
 interface Stakes {
@@ -31,18 +29,8 @@ export const stakesAtBitget = (credentialId: string): Stakes => ({
   positions: fetchPositionsAtBitget(credentialId),
 })
 
-async function fetchPositionsAtBitget(credentialId: string): Promise<HeldPosition[]> {
-  const rows = readList(await bitgetApi.getPositions(credentialId))
-  return rows.map((row) => {
-    const field = fieldsOf(row)
-    return {
-      pair: pairText(field.line('symbol')),
-      side: readSide(field.line('pos_side')),
-      size: field.number('quantity'),
-      entryPrice: field.number('avg_price'),
-    }
-  })
-}
+const fetchPositionsAtBitget = async (credentialId: string) =>
+  readList(await bitgetApi.getPositions(credentialId)).map(readHeldPosition)
 
 /** In ms. The user is waiting for the question. */
 const PATIENCE = 8000
