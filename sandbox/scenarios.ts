@@ -30,6 +30,7 @@ export const SCENARIOS = {
   mirror: ['fresh', 'stale', 'live'],
   events: ['open', 'barred'],
   fees: ['included', 'missing'],
+  marks: ['sent', 'missing'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -69,6 +70,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
   fees: 'missing: the report of a running strategy is before fees.',
+  marks: 'missing: open positions come without their price, and with the profit that they had an hour ago.',
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
 
@@ -105,6 +107,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   mirror: 'fresh',
   events: 'open',
   fees: 'included',
+  marks: 'sent',
   paths: '',
 }))
 

@@ -1,6 +1,7 @@
 import type { TradeResult } from '@/account/records/tradeResult'
 import { formatServiceTime } from '@/platform/days'
 import { keptForUser } from '@/session/userState'
+import { priceOnce } from '@/strategy/performance/positions'
 import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
 import { ordersOfReport } from '@/strategy/performance/reportTrades'
 import type { StrategyRef } from '@/strategy/record/strategyRef'
@@ -73,7 +74,7 @@ export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promi
   const report = await fetchPerformanceReport(strategy, windowOf(days))
   if (!report) return { rows: null }
   const { winRate, payoff, realized, beforeFees, runningDays } = report.summary
-  const rows = ordersOfReport(report.positions, report.trades)
+  const rows = ordersOfReport(await priceOnce(report.positions), report.trades)
   return {
     rows,
     total: rows.length,
