@@ -25,6 +25,33 @@ test("a strategy's trades and its log go by one clock", async ({ page, signIn })
   await expect(log.getByRole('listitem').filter({ hasText: '平仓' }).first()).toContainText(end)
 })
 
+test('a trade shows one time on every page, by the clock of the service, though it names another', async ({
+  page,
+}) => {
+  const reply = await page.request.get('/api/v1/strategies/2049/orders?size=4')
+  const trade = (await reply.json()).data.items.find((row: { exit_time: string | null }) => row.exit_time)
+  expect(trade.entry_time).toMatch(/Z$/)
+  const [day, clock] = new Date(Date.parse(trade.entry_time) + 8 * 3_600_000).toISOString().split('T')
+  const time = `${day!.slice(5).replace('-', '/')} ${clock!.slice(0, 5)} →`
+
+  const shown = page.locator('.page:not([inert])')
+  await page.goto('/pages/strategy/detail?id=2049')
+  await shown.getByRole('tab', { name: '回测数据' }).tap()
+  const orders = shown.locator('.order').filter({ hasText: time })
+  await expect(orders).toHaveCount(1)
+  await shown.locator('section:has(.order)').getByRole('button', { name: '查看全部' }).tap()
+  await expect(page).toHaveURL(/recent-trades/)
+  await expect(orders).toHaveCount(1)
+  await page.goBack()
+  await shown.getByRole('button', { name: '历史' }).tap()
+  await expect(
+    page
+      .getByRole('dialog', { name: /^策略历史/ })
+      .locator('.order')
+      .filter({ hasText: time }),
+  ).toHaveCount(1)
+})
+
 test('the journey, the browser and the service live in the same moment, on any day', async ({ page }) => {
   await page.goto('/')
   const { start } = JSON.parse(process.env.JOURNEYS_CLOCK!)

@@ -14,37 +14,53 @@ async function enterWithoutPassword(page: Page) {
   await expect(page).toHaveURL('/pages/set-password/index')
 }
 
-test('who has no password is asked for one, whatever way he takes round it', async ({ page }) => {
-  await page.goto('/')
-  await enterWithoutPassword(page)
-  await page.goBack()
-  await expect(page).toHaveURL('/pages/set-password/index')
-  await page.goto('/')
-  await expect(page).toHaveURL('/pages/set-password/index')
-})
+async function choosePassword(page: Page, password: string) {
+  const { field, tap, agree } = read(page, LANGUAGES[0].texts)
+  await field('login_index_pages_text6').fill(password)
+  await field('register_index_pages_text8').fill(password)
+  await tap('set_password_index_pages_text7')
+  await agree()
+}
+
+for (const profile of ['sent', 'terse']) {
+  test(`a newcomer sets a password and agrees, whatever way he takes round it: ${profile}`, async ({
+    page,
+    scenario,
+  }) => {
+    await scenario({ profile })
+    await page.goto('/')
+    await enterWithoutPassword(page)
+    await page.goBack()
+    await expect(page).toHaveURL('/pages/set-password/index')
+    await page.goto('/')
+    await expect(page).toHaveURL('/pages/set-password/index')
+
+    await choosePassword(page, 'secret-1')
+    await expect(page).toHaveURL('/pages/first-login/index')
+    const profileRead = page.waitForResponse(/auth\/me$/)
+    await page.goto('/')
+    await profileRead
+    await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
+    await expect(page).toHaveURL('/pages/mine/index')
+  })
+}
 
 test('a first password whose answer got lost counts, and who then types another one learns that', async ({
   page,
   scenario,
 }) => {
-  const { field, tap, warned, agree } = read(page, LANGUAGES[0].texts)
-  const choose = async (password: string) => {
-    await field('login_index_pages_text6').fill(password)
-    await field('register_index_pages_text8').fill(password)
-    await tap('set_password_index_pages_text7')
-    await agree()
-  }
+  const { warned } = read(page, LANGUAGES[0].texts)
   await enterWithoutPassword(page)
 
   await page.route('**/auth/set-password', async (route) => {
     await route.fetch()
-    await scenario({ service: 'proxy', paths: '/api/v1/auth/me' })
+    await scenario({ service: 'proxy', paths: '/api/v1/auth/' })
     await route.fulfill({ body: 'no answer' })
   })
-  await choose('secret-1')
+  await choosePassword(page, 'secret-1')
   await warned('utils_errorcode_utils_text10')
   await scenario({ service: 'up' })
-  await choose('secret-2')
+  await choosePassword(page, 'secret-2')
   const notice = page.getByRole('alertdialog', { name: '已有登录密码' })
   await notice.getByRole('button', { name: '修改密码' }).tap()
   await expect(page).toHaveURL('/pages/mine/change-password')

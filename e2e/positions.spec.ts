@@ -106,6 +106,39 @@ test('the total above the open positions is the sum of their cards, at the same 
   await expect(gains.first()).toHaveText('--')
 })
 
+test('without a mark price, profit and return belong to the price that shows', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await page.setViewportSize({ width: 390, height: 2400 })
+  await scenario({ marks: 'missing' })
+  const LABELS = ['未实现盈亏', '盈亏率', '数量', '开仓均价', '标记价格', '保证金']
+  const figuresIn = (text: string) =>
+    LABELS.map((label) => {
+      const [, figure = ''] = new RegExp(`^${label}[^%\\n]*\\n+([-+\\d.,]+)`, 'm').exec(text) ?? []
+      return figure ? Number(figure.replaceAll(',', '')) : NaN
+    })
+
+  for (const [venue, path] of [
+    [undefined, '/pages/mine/positions'],
+    ['bitget', '/pages/mine/bitget-positions'],
+  ] as const) {
+    await signIn(venue)
+    await page.goto(path)
+    await expect(async () => {
+      const texts = await cards(page).allInnerTexts()
+      expect(texts.length).toBeGreaterThan(0)
+      for (const text of texts) {
+        const [gain = NaN, rate = NaN, size = NaN, entry = NaN, mark = NaN, margin = NaN] = figuresIn(text)
+        const expected = (mark - entry) * size * (text.includes('做空') ? -1 : 1)
+        expect(Math.abs(gain - expected), text).toBeLessThan(0.001 + Math.abs(expected) / 500)
+        expect(Math.abs(rate - (gain / margin) * 100), text).toBeLessThan(0.02)
+      }
+    }).toPass()
+  }
+})
+
 test('of ranges that are chosen in a hurry, the last one shows', async ({ page, signIn }) => {
   await signIn()
   const held: (() => void)[] = []

@@ -6,6 +6,7 @@ const expect = expectSoon.configure({ timeout: 20_000 })
 test.slow()
 
 const shown = (page: Page) => page.locator('.page:not([inert])')
+const told = (page: Page, text: string) => shown(page).locator('.told').filter({ hasText: text })
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 
 async function write(page: Page, text: string) {
@@ -17,7 +18,7 @@ test('support passes from the AI to a person, who knows what was said', async ({
   await signIn()
   await page.goto('/pages/mine/customer-service')
   await shown(page).getByRole('button', { name: '策略为什么没有开仓？' }).tap()
-  await expect(shown(page).getByText('策略只在信号出现时开仓')).toBeVisible()
+  await expect(told(page, '策略只在信号出现时开仓')).toBeVisible()
   await button(page, '转人工客服').tap()
   await expect(shown(page).getByRole('status').filter({ hasText: '正在为你转接' })).toBeVisible()
   await expect(shown(page).getByText('你好，我是人工客服小林')).toBeVisible()
@@ -37,7 +38,7 @@ test('a person who joins is announced on any page, and returns after a closed ta
   await signIn()
   await page.goto('/pages/mine/customer-service')
   await shown(page).getByRole('button', { name: '策略为什么没有开仓？' }).tap()
-  await expect(shown(page).getByText('策略只在信号出现时开仓')).toBeVisible()
+  await expect(told(page, '策略只在信号出现时开仓')).toBeVisible()
   await button(page, '转人工客服').tap()
   await expect(shown(page).getByText('客服接入后会通知你')).toBeVisible()
   await page.goto('/pages/mine/settings')
@@ -48,7 +49,7 @@ test('a person who joins is announced on any page, and returns after a closed ta
   await write(page, '谢谢，再见')
   await expect(shown(page).getByText('会话已关闭')).toBeVisible()
   await write(page, '奖励什么时候到账？')
-  await expect(shown(page).getByText('3 个工作日内')).toBeVisible()
+  await expect(told(page, '3 个工作日内')).toBeVisible()
   await expect(button(page, '转人工客服')).toBeVisible()
   await page.reload()
   await expect(button(page, '转人工客服')).toBeVisible()
@@ -58,8 +59,11 @@ test('who cannot sign in reads the help for it; only a question of his own needs
   page,
 }) => {
   await page.goto('/pages/mine/customer-service')
-  await shown(page).getByRole('button', { name: '收不到验证码怎么办？' }).tap()
-  await expect(shown(page).getByText('60 秒后可以重新获取')).toBeVisible()
+  // Each card begins its answer.
+  await shown(page)
+    .getByRole('button', { name: /收不到验证码怎么办？\s*请检查手机信号/ })
+    .tap()
+  await expect(told(page, '60 秒后可以重新获取')).toBeVisible()
   await button(page, '人工客服').tap()
   const contact = page.getByRole('dialog', { name: '人工客服' })
   await expect(contact.getByRole('button', { name: '去登录' })).toBeVisible()
@@ -68,7 +72,7 @@ test('who cannot sign in reads the help for it; only a question of his own needs
   await expect(page).toHaveURL('/pages/login/index')
   await page.goBack()
   await expect(shown(page).getByRole('textbox')).toHaveValue('还是收不到')
-  await expect(shown(page).getByText('60 秒后可以重新获取')).toBeVisible()
+  await expect(told(page, '60 秒后可以重新获取')).toBeVisible()
 })
 
 test.describe('on a bad connection', () => {
@@ -88,7 +92,7 @@ test.describe('on a bad connection', () => {
     await page.reload()
     await expect(shown(page).getByRole('alert')).toContainText('发送失败')
     await button(page, '重试').tap()
-    await expect(shown(page).getByText('3 个工作日内')).toBeVisible()
+    await expect(told(page, '3 个工作日内')).toBeVisible()
     await expect(shown(page).getByRole('alert')).toBeHidden()
   })
 })

@@ -6,7 +6,7 @@ import { worldState, type World } from './world.ts'
 /** What can be set in a world, with the possible values. The first one is the normal case. */
 export const SCENARIOS = {
   login: ['valid', 'short', 'expired', 'ended', 'stuck'],
-  profile: ['sent', 'missing'],
+  profile: ['sent', 'missing', 'terse'],
   balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
   binding: ['confirmed', 'unscanned', 'refused', 'nameless'],
@@ -32,6 +32,7 @@ export const SCENARIOS = {
   holders: ['named', 'missing'],
   events: ['open', 'barred'],
   fees: ['included', 'missing'],
+  marks: ['sent', 'missing'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -39,7 +40,8 @@ export type ScenarioName = keyof typeof SCENARIOS
 export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   login:
     'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too. stuck: the refresh meets a 503.',
-  profile: 'missing: the reply to a login does not say who has signed in.',
+  profile:
+    'missing: the reply to a login does not say who has signed in. terse: it only says whether he is new, and nothing says whether he has a password.',
   balance: 'Of the futures account. spot: everything lies in the spot account.',
   exchange: 'The connection to the exchange account.',
   binding:
@@ -73,6 +75,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   holders:
     'missing: positions at Bitget do not say which strategies hold them, nor lots how they stand at the exchange.',
   fees: 'missing: the report of a running strategy is before fees.',
+  marks: 'missing: open positions come without their price, and with the profit that they had an hour ago.',
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
 
@@ -111,6 +114,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   holders: 'named',
   events: 'open',
   fees: 'included',
+  marks: 'sent',
   paths: '',
 }))
 

@@ -175,8 +175,8 @@ export const SUPPORT_FAQS: { category: Text; question: Text; answer: Text }[] = 
     category: ['策略', 'Strategies'],
     question: ['策略为什么没有开仓？', 'Why does my strategy not trade?'],
     answer: [
-      '策略只在信号出现时开仓。可在运行日志中查看最近的信号，以及是否被过滤器拦截。',
-      'It trades on signals only. The log shows the latest ones, and whether a filter held them back.',
+      '<p>策略只在信号出现时开仓。</p><p>可在运行日志中查看最近的信号，以及是否被过滤器拦截。</p>',
+      '<p>It trades on signals only.</p><p>The log shows the latest ones, and whether a filter held them back.</p>',
     ],
   },
   {

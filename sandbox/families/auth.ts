@@ -55,25 +55,28 @@ function inviterOf(call: Call): string {
 }
 
 /** The user as the service shows it: never with the password, and with a masked notification address. */
-export function profileOf(account: Account) {
+function profileOf(call: Call, account = call.user) {
   const { password, invited_by, notify_email, ...open } = account
   return {
     ...open,
     mobile: account.phone,
     username: account.phone || account.email,
-    has_password: Boolean(password),
+    ...(scenarioOf(call.world).profile !== 'terse' && { has_password: Boolean(password) }),
     is_invited: Boolean(invited_by),
     notify_email_masked: notify_email.replace(/^(.{1,2}).*(@.*)$/, '$1***$2'),
     notify_email_verified: Boolean(notify_email),
   }
 }
 
-const loginReply = (call: Call, account: Account, isNew = false) => ({
-  ...openSession(call.world, account),
-  is_new_user: isNew,
-  need_set_password: !account.password,
-  ...(scenarioOf(call.world).profile === 'sent' && { user: profileOf(account) }),
-})
+function loginReply(call: Call, account: Account, isNew = false) {
+  const { profile } = scenarioOf(call.world)
+  return {
+    ...openSession(call.world, account),
+    is_new_user: isNew,
+    ...(profile !== 'terse' && { need_set_password: !account.password }),
+    ...(profile === 'sent' && { user: profileOf(call, account) }),
+  }
+}
 
 /** What a code sent by text message or e-mail is for, by the action that asked for it. */
 const purposeOf = (call: Call, otherwise: string) => textOf(call.body, 'action') || otherwise
@@ -147,7 +150,7 @@ async function setPassword(call: Call) {
   const inviter = inviterOf(call)
   call.user.password = password
   call.user.invited_by ||= inviter
-  return profileOf(call.user)
+  return profileOf(call)
 }
 
 function bind(field: 'email' | 'phone', purpose: string, codeField: string) {
@@ -157,7 +160,7 @@ function bind(field: 'email' | 'phone', purpose: string, codeField: string) {
     if (owner && owner !== call.user) throw new Refusal(TAKEN)
     useCode(call.world, purpose, address, need(textOf(call.body, codeField), NO_CODE))
     call.user[field] = address
-    return profileOf(call.user)
+    return profileOf(call)
   }
 }
 
@@ -165,7 +168,7 @@ function bindNotifyEmail(call: Call) {
   const email = emailOf(call)
   useCode(call.world, 'notify', email, need(textOf(call.body, 'verification_code'), NO_CODE))
   call.user.notify_email = email
-  return profileOf(call.user)
+  return profileOf(call)
 }
 
 const EDITABLE = {
@@ -189,7 +192,7 @@ function updateMe(call: Call) {
     throw new Refusal(['昵称须为1-30个字符', 'The nickname must have 1 to 30 characters'])
   }
   Object.assign(call.user, changes)
-  return profileOf(call.user)
+  return profileOf(call)
 }
 
 /** The account that the user trades with at the current venue. */
@@ -204,7 +207,7 @@ function accountRow(call: Call) {
   }
 }
 
-const meRow = (call: Call) => ({ ...profileOf(call.user), ...accountRow(call) })
+const meRow = (call: Call) => ({ ...profileOf(call), ...accountRow(call) })
 
 function updateVenue(call: Call) {
   const venue = call.body.venue === undefined ? call.user.current_venue : call.body.venue
@@ -261,14 +264,15 @@ export const authCalls = [
   post('/api/v1/auth/notify-email', 'required', bindNotifyEmail),
   del('/api/v1/auth/notify-email', 'required', (call) => {
     const off = { notify_trade_email_open_enabled: false, notify_trade_email_close_enabled: false }
-    return profileOf(Object.assign(call.user, { notify_email: '', ...off }))
+    Object.assign(call.user, { notify_email: '', ...off })
+    return profileOf(call)
   }),
   get('/api/v1/auth/me', 'required', meRow),
   put('/api/v1/auth/me', 'required', updateMe),
   put('/api/v1/auth/me/venue', 'required', updateVenue),
   post('/api/v1/auth/strategy-guide/complete', 'required', (call) => {
     call.user.strategy_guide_completed = true
-    return profileOf(call.user)
+    return profileOf(call)
   }),
   post('/api/v1/auth/avatar', 'required', uploadAvatar),
   get('/api/pictures/avatars/{name}', 'none', showAvatar),

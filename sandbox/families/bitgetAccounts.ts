@@ -18,12 +18,12 @@ import { del, get, patch, post } from '../router.ts'
 
 const MOST_ACCOUNTS = 6
 
-const row = (call: Call, { id, label, scope = 'trade', isWithdrawn = false }: BitgetAccount) => ({
+const row = (call: Call, { id, label, scope, isWithdrawn = false }: BitgetAccount) => ({
   credential_id: id,
   label: call.say(label),
   venue: 'bitget',
   credential_kind: 'api_key',
-  scope,
+  scope: scope ?? 'trade',
   is_active: !isWithdrawn,
 })
 

@@ -8,6 +8,7 @@ import { pageOf } from '../paging.ts'
 import { get } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
+import { markOf } from '../trading/marks.ts'
 import { dealsOf } from '../trading/runs.ts'
 
 /** The trades of an account, the latest first. */
@@ -61,22 +62,25 @@ const contributorOf = (trade: InstanceTrade) => ({
   strategy_pnl: decimal(trade.pnl),
 })
 
-const positionRow = (call: Call, trade: InstanceTrade) => ({
-  position_id: `${trade.instance.id}-${trade.no}`,
-  symbol: trade.coin.pair,
-  pos_side: trade.side.toUpperCase(),
-  leverage: trade.leverage,
-  quantity: decimal(trade.size),
-  avg_price: String(trade.entryPrice),
-  mark_price: String(trade.exitPrice),
-  margin_usdt: decimal(trade.margin, 2),
-  unrealized_pnl_usdt: decimal(trade.pnl),
-  margin_mode: 'isolated',
-  ...(scenarioOf(call.world).holders === 'named' && {
-    contributors: trade.instance.isDeleted ? [] : [contributorOf(trade)],
-  }),
-  ...nameOf(call, trade),
-})
+function positionRow(call: Call, trade: InstanceTrade) {
+  const mark = markOf(call, trade)
+  return {
+    position_id: `${trade.instance.id}-${trade.no}`,
+    symbol: trade.coin.pair,
+    pos_side: trade.side.toUpperCase(),
+    leverage: trade.leverage,
+    quantity: decimal(trade.size),
+    avg_price: String(trade.entryPrice),
+    mark_price: mark.price && String(mark.price),
+    margin_usdt: decimal(trade.margin, 2),
+    unrealized_pnl_usdt: decimal(mark.pnl),
+    margin_mode: 'isolated',
+    ...(scenarioOf(call.world).holders === 'named' && {
+      contributors: trade.instance.isDeleted ? [] : [contributorOf(trade)],
+    }),
+    ...nameOf(call, trade),
+  }
+}
 
 const closedRow = (call: Call, trade: InstanceTrade) => ({
   position_id: `${trade.instance.id}-${trade.no}`,

@@ -6,6 +6,7 @@ import { scenarioOf } from '../scenarios.ts'
 import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { decimal, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
+import { markOf } from '../trading/marks.ts'
 
 /** How far the curve is below its highest point so far, in percent. */
 function fallAt(curve: { equity: number }[], at: number) {
@@ -102,17 +103,20 @@ function performance(call: Call) {
     },
     position: {
       status: open.length ? call.say(['持仓中', 'Holding']) : '',
-      items: open.map((trade) => ({
-        symbol: strategy.settings.symbol,
-        side: trade.side.toUpperCase(),
-        size: decimal(trade.size),
-        entry_price: trade.entryPrice,
-        mark_price: trade.exitPrice,
-        unrealized_pnl: round(trade.pnl, 4),
-        roe_pct: round((trade.pnl / trade.margin) * 100),
-        opened_at: isoTime(trade.entryTime),
-        leverage: trade.leverage,
-      })),
+      items: open.map((trade) => {
+        const { price, pnl, rate } = markOf(call, trade)
+        return {
+          symbol: strategy.settings.symbol,
+          side: trade.side.toUpperCase(),
+          size: decimal(trade.size),
+          entry_price: trade.entryPrice,
+          mark_price: price,
+          unrealized_pnl: round(pnl, 4),
+          roe_pct: round(rate),
+          opened_at: isoTime(trade.entryTime),
+          leverage: trade.leverage,
+        }
+      }),
     },
     trades: latestFirst(closed.filter((trade) => trade.exitTime > since)).map((trade) => ({
       id: String(trade.no),

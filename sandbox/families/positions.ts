@@ -1,19 +1,19 @@
 import type { Call } from '../call.ts'
-import { priceOf, roundPrice } from '../market/coins.ts'
+import { roundPrice } from '../market/coins.ts'
 import { bodyPage } from '../paging.ts'
 import { get, post } from '../router.ts'
 import type { OwnTrade } from '../strategies/own.ts'
 import { allTrades, liveAccount } from '../strategies/wallet.ts'
 import { contractIdOf, contractNames } from '../trading/contracts.ts'
 import { decimal } from '../trading/figures.ts'
+import { markOf } from '../trading/marks.ts'
 import { strategyOf, waitingOrders } from './weexOrders.ts'
 
 /** A position as the exchange reports it, open or closed. */
 function positionRow(call: Call, trade: OwnTrade) {
-  const { strategy, side, size, entryPrice, exitPrice, pnl, gross, fee, leverage, margin } = trade
+  const { strategy, side, size, entryPrice, exitPrice, gross, fee, leverage, margin } = trade
   const { pair } = trade.coin
   const mode = strategy.settings.trade_mode
-  const rate = decimal(((trade.open ? pnl : gross) / margin) * 100, 2)
   const common = {
     id: `${strategy.id}${String(trade.no).slice(-6)}`,
     symbol: pair,
@@ -39,20 +39,21 @@ function positionRow(call: Call, trade: OwnTrade) {
       cumCloseFee: decimal(fee / 2),
       cumFundingFee: '0',
       realizePnl: decimal(gross),
-      profitRate: rate,
+      profitRate: decimal((gross / margin) * 100, 2),
       closeTime: trade.exitTime * 1000,
     }
   }
+  const mark = markOf(call, trade)
   const cushion = (0.9 / leverage) * (side === 'long' ? -1 : 1)
   return {
     ...common,
     size: decimal(size, 6),
     openValue: decimal(size * entryPrice, 2),
-    markPrice: String(priceOf(trade.coin)),
+    markPrice: mark.price && String(mark.price),
     liquidationPrice: String(roundPrice(entryPrice * (1 + cushion))),
     breakEvenPrice: String(roundPrice(entryPrice * (1 + (side === 'long' ? 0.0004 : -0.0004)))),
-    unrealizedPnl: decimal(pnl),
-    returnRate: rate,
+    unrealizedPnl: decimal(mark.pnl),
+    returnRate: decimal(mark.rate, 2),
     positionMargin: decimal(margin, 2),
     marginRatio: decimal(0.4 / leverage),
     closeAvailableSize: decimal(size, 6),

@@ -7,7 +7,7 @@ import type { Batch } from '../trading/trades.ts'
 import { namedLibraryStrategy } from './listed.ts'
 import { visibleStrategy } from './marketplace.ts'
 import { tradesOf } from './own.ts'
-import { shanghaiTime } from './rows.ts'
+import { isoTime, shanghaiTime } from './rows.ts'
 import { signalledTrades, type SignalledTrade } from './tested.ts'
 
 /**
@@ -19,6 +19,8 @@ export function orderHistory(call: Call) {
   const { trades, symbol, timeframe } = historyOf(call, since)
   const direction = call.query.get('direction')
   const status = call.query.get('status')
+  // Each names its zone. For every other strategy, that is UTC.
+  const timeText = Number(call.params.id) % 2 ? isoTime : shanghaiTime
   const rows = latestFirst(trades)
     .map((trade) => ({
       id: String(trade.no),
@@ -27,8 +29,8 @@ export function orderHistory(call: Call) {
       direction: trade.side,
       status: statusOf(trade),
       exit_reason: trade.open ? 'holding' : trade.endedBy,
-      entry_time: shanghaiTime(trade.entryTime),
-      exit_time: trade.open ? null : shanghaiTime(trade.exitTime),
+      entry_time: timeText(trade.entryTime),
+      exit_time: trade.open ? null : timeText(trade.exitTime),
       entry_price: trade.entryPrice,
       exit_price: trade.open ? null : trade.exitPrice,
       hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),

@@ -1,7 +1,7 @@
-import { fieldsOf } from '@/api/fields'
 import { back, pages, redirect, switchTab } from '@/platform/pages'
 import type { PagePath } from '@/platform/pageTable'
 import { hasFormDraft } from '@/session/formDraft'
+import { lacksPassword } from '@/session/loginReply'
 import { PASSWORD_PAGE } from '@/session/missingPassword'
 import { fetchSurveyStatus, isSurveyStageCompleted } from './survey'
 import { readSurveyDraft } from './surveyDraft'
@@ -16,7 +16,7 @@ const ASSESSMENT = '/pages/assessment/question'
  * something needs the answers.
  */
 export async function routeAfterSignIn(user: Profile): Promise<void> {
-  if (fieldsOf(user).flag('need_set_password')) await redirect(PASSWORD_PAGE)
+  if (lacksPassword(user)) await redirect(PASSWORD_PAGE)
   else if (isUnfinished(pages.value.at(-2)?.path)) await back()
   else if (await goBackSignedIn()) return
   else if (await isAssessmentDue()) await openFirstAssessment(redirect)

@@ -236,6 +236,26 @@ test.each([
 ])('no password yet in %j: %s', (data, isMissing) => expect(lacksPassword({ data })).toBe(isMissing))
 
 test.each([
+  [{ is_new_user: true }, {}, true],
+  [{ result: { isNewUser: 'yes' } }, {}, true],
+  [{ user: { new_user: 1 } }, {}, true],
+  [{ is_new_user: true, has_password: true }, {}, false],
+  [{ is_new_user: true, need_set_password: true }, { has_password: true }, false],
+  [{ is_new_user: false }, { is_new_user: true }, false],
+])(
+  'after a login by phone with %j and the profile %j, a password is missing: %s',
+  async (reply, profile, isMissing) => {
+    const login = useLogin()
+    const answer = { data: { access_token: 'a', ...reply } }
+    for (const call of [api.smsLogin, api.oneClickLogin, api.login]) call.mockResolvedValueOnce(answer)
+    api.me.mockResolvedValue({ data: { ...ANN, ...profile } })
+    const byPhone = [await login.signInBySms('1', '2'), await login.signInByOneTap('token', '')]
+    expect(byPhone.map(lacksPassword)).toEqual([isMissing, isMissing])
+    expect(lacksPassword(await login.signIn({ password: 'secret' }))).toBe(false)
+  },
+)
+
+test.each([
   ['nobody says that there is none', {}, {}, true],
   ['only the login said that there is none', { need_set_password: true }, {}, false],
   ['there is one since the login', { need_set_password: true }, { has_password: true }, true],
@@ -246,12 +266,16 @@ test.each([
   expect(await hasPassword()).toBe(has)
 })
 
+const ASKED = [['/pages/set-password/index']]
+
 test.each([
-  [{ ...ANN, has_password: false }, [['/pages/set-password/index']]],
-  [{ ...ANN, is_new_user: true }, []],
-])('with the fresh profile %j the app opens %j', async (profile, opened) => {
-  await signIn(ANN)
-  api.me.mockResolvedValueOnce({ data: profile })
+  [{}, { has_password: false }, ASKED],
+  [{}, { is_new_user: true }, []],
+  [{ need_set_password: true }, {}, ASKED],
+  [{ need_set_password: true }, { has_password: true }, []],
+])('after the login %j, with the fresh profile %j, the app opens %j', async (login, profile, opened) => {
+  await signIn({ ...ANN, ...login })
+  api.me.mockResolvedValueOnce({ data: { ...ANN, ...profile } })
   await useLogin().refreshProfile()
   expect(vi.mocked(relaunch).mock.calls).toEqual(opened)
 })

@@ -17,7 +17,13 @@ import { $tr } from '@/locale'
 import { pages } from '@/platform/pages'
 import { reloadApp } from '@/platform/system'
 import { forgetFormDrafts } from '@/session/formDraft'
-import { extractAccessToken, extractProfile, extractRefreshToken, lacksPassword } from '@/session/loginReply'
+import {
+  extractAccessToken,
+  extractProfile,
+  extractRefreshToken,
+  isNewUser,
+  saysPassword,
+} from '@/session/loginReply'
 import { fetchProfile } from '@/session/missingPassword'
 import {
   getUserId,
@@ -109,13 +115,17 @@ async function signIn({ username, email, jobNumber, password, rememberMe }: Cred
   return enter(await authApi.login({ username: name, password, remember_me: Boolean(rememberMe) }))
 }
 
-const signInBySms = async (phone: string, code: string) => enter(await authApi.smsLogin({ phone, code }))
+const signInBySms = async (phone: string, code: string) =>
+  enterByPhone(await authApi.smsLogin({ phone, code }))
 
 const signInByOneTap = async (loginToken: string, openid: string) =>
-  enter(await authApi.oneClickLogin({ login_token: loginToken, openid }))
+  enterByPhone(await authApi.oneClickLogin({ login_token: loginToken, openid }))
 
-/** Resolves with the profile. Its `need_set_password` says that the user still has to set a password. */
-async function enter(reply: unknown): Promise<Profile> {
+/** A login by phone makes an account for a new number. Unless the service says otherwise, that has no password yet. */
+const enterByPhone = (reply: unknown) => enter(reply, !isNewUser(reply))
+
+/** Resolves with the profile, in which `lacksPassword` sees whether the user still has to set a password. */
+async function enter(reply: unknown, hasPassword = true): Promise<Profile> {
   const token = extractAccessToken(reply)
   if (!token) throw new CallError($tr('utils_errorcode_utils_text8'))
   // A login reply may not say who has signed in. The tokens are stored only once that is known.
@@ -123,7 +133,7 @@ async function enter(reply: unknown): Promise<Profile> {
   const profile = {
     ...extractProfile(reply),
     ...extractProfile(fresh),
-    ...([reply, fresh].some(lacksPassword) && { need_set_password: true }),
+    ...(!(saysPassword(fresh) ?? saysPassword(reply) ?? hasPassword) && { need_set_password: true }),
   }
   // After a login has run out, the things of its user are still here. Nobody else may see them.
   if (!mayFindUserState(profile)) leave()

@@ -13,9 +13,14 @@ export const PASSWORD_PAGE = '/pages/set-password/index'
 export async function fetchProfile(): Promise<Profile> {
   const session = currentSession()
   const reply = await authApi.me()
+  const profile = extractProfile(reply)
   const isAsked = pages.value.some((page) => page.path === PASSWORD_PAGE)
-  if (lacksPassword(reply) && !isAsked && session === currentSession()) void relaunch(PASSWORD_PAGE)
-  return extractProfile(reply)
+  if (!isAsked && session === currentSession()) {
+    // Perhaps only the login has said it.
+    const isMissing = [reply, { ...getUserInfo(), ...profile }].some(lacksPassword)
+    if (isMissing) void relaunch(PASSWORD_PAGE)
+  }
+  return profile
 }
 
 /** False only if the profile says so now, or else the login did. Rejects without an answer. */

@@ -1,4 +1,5 @@
 import { fieldsOf, type Fields } from '@/api/fields'
+import { gainAt } from '@/market/positionNow'
 import { steadyNow } from '@/platform/steadyClock'
 import { readContract, type Contract } from './contracts'
 import { tradeResult, type TradeResult } from './tradeResult'
@@ -85,26 +86,24 @@ export function readOpenPosition(row: unknown): OpenPosition {
   const price = (...names: string[]) => readPrice(field, ...names)
   const coins = size(field.number('size'))
   const openValue = size(field.number('open_value'))
+  const entryPrice = price('open_avg_price', 'open_price') ?? share(openValue, coins)
   const markPrice = price('mark_price')
   const margin =
-    field.number('position_margin', 'margin', 'isolated_margin') ?? share(openValue, position.leverage)
-  const gain = field.number('unrealized_pnl')
-  // Without a price, a gain of 0 means that nobody has calculated it.
-  const pnl = markPrice === null ? gain || null : gain
+    field.number('position_margin', 'margin', 'isolated_margin') ??
+    share(openValue ?? (entryPrice && coins && entryPrice * coins), position.leverage)
+  const gain = (...names: string[]) => gainAt(markPrice, field.number(...names))
+  const pnl = gain('unrealized_pnl')
   return {
     ...position,
     strategyId: field.id('strategy_id'),
     size: coins,
     closeableSize: field.number('close_available_size'),
-    entryPrice: price('open_avg_price', 'open_price') ?? share(openValue, coins),
+    entryPrice,
     markPrice,
     liquidationPrice: price('liquidation_price'),
     breakEvenPrice: price('break_even_price'),
     pnl,
-    roe:
-      field.number('return_rate', 'profit_rate') ??
-      returnOn(pnl, margin) ??
-      field.number('unrealized_pnl_percent'),
+    roe: gain('return_rate', 'profit_rate') ?? returnOn(pnl, margin) ?? gain('unrealized_pnl_percent'),
     margin,
     marginRatio: field.number('margin_ratio', 'margin_rate', 'maint_margin_rate'),
     value: field.number('open_value', 'position_value', 'margin', 'position_margin') ?? 0,

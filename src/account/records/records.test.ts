@@ -105,7 +105,10 @@ test('an open position is reckoned from what the exchange gives of it', () => {
     contract: { name: 'ETH/USDT', asset: 'ETH', pair: 'ETHUSDT' },
   })
   // Without a price, its gain can't have been calculated.
-  expect(readOpenPosition({ ...position, unrealized_pnl: 0 })).toMatchObject({ pnl: null, roe: null })
+  const unpriced = { ...position, unrealized_pnl: 0, return_rate: 0 }
+  expect(readOpenPosition(unpriced)).toMatchObject({ pnl: null, roe: null })
+  const { open_value: _, ...withoutValue } = position
+  expect(readOpenPosition({ ...withoutValue, open_price: 50 }).margin).toBe(20)
   expect(readOpenPosition({ ...position, unrealized_pnl: 0, mark_price: 50 }).pnl).toBe(0)
 })
 

@@ -1,6 +1,7 @@
 import { fieldsOf, type Fields } from '@/api/fields'
-import { normalizeMarketPair } from '@/market/pair'
-import type { PricedPosition } from '@/market/positionNow'
+import { normalizeMarketPair, toExchangeSymbol } from '@/market/pair'
+import { gainAt, positionNow, type PricedPosition } from '@/market/positionNow'
+import { getQuote, refreshQuotes } from '@/market/quotes'
 import { steadyNow } from '@/platform/steadyClock'
 import { readSide } from '@/strategy/trades/side'
 
@@ -8,6 +9,9 @@ export interface OpenPosition extends PricedPosition {
   pair: string
   openedAt: number | null
 }
+
+/** In ms. A price that is younger needn't be asked for again. */
+const QUOTE_AGE = 15_000
 
 export const ENTRY_PRICES = ['entry_price', 'open_price', 'open_avg_price', 'avg_open_price']
 
@@ -18,16 +22,29 @@ export const readPrice = (field: Fields, names: readonly string[]) =>
 export function readPosition(row: unknown, symbol: string): OpenPosition {
   const field = fieldsOf(row, 'shanghai')
   const size = field.number('size')
+  const markPrice = readPrice(field, ['mark_price', 'current_price', 'last_price'])
   return {
     pair: normalizeMarketPair(field.line('symbol') || symbol),
     side: readSide(field.line('side')),
     size: size && Math.abs(size),
     leverage: field.number('leverage'),
     entryPrice: readPrice(field, ENTRY_PRICES),
-    markPrice: readPrice(field, ['mark_price', 'current_price', 'last_price']),
-    pnl: field.number('unrealized_pnl', 'pnl', 'gross_pnl'),
-    roe: field.number('roe_pct', 'return_pct'),
+    markPrice,
+    pnl: gainAt(markPrice, field.number('unrealized_pnl', 'pnl', 'gross_pnl')),
+    roe: gainAt(markPrice, field.number('roe_pct', 'return_pct')),
     openedAt: field.time('opened_at', 'entry_time', 'created_at') || null,
     readAt: steadyNow(),
   }
+}
+
+/** The position at the latest price that the app knows. */
+export const atLastPrice = (position: OpenPosition) =>
+  positionNow(position, getQuote(toExchangeSymbol(position.pair)))
+
+/** The same for a screen without live prices. If the service has left one out, the market is asked. */
+export async function priceOnce(positions: readonly OpenPosition[]): Promise<OpenPosition[]> {
+  const unpriced = positions.filter(({ markPrice }) => markPrice === null)
+  const symbols = unpriced.map(({ pair }) => toExchangeSymbol(pair))
+  await refreshQuotes(symbols, QUOTE_AGE)
+  return positions.map(atLastPrice)
 }

@@ -30,21 +30,29 @@ const held = (row: object) =>
     .positions[0]!
 
 test.each([
-  [{ side: 'LONG' }, 40],
-  [{ side: 'SHORT' }, -40],
-  [{ side: 'sell' }, -40],
-  [{ side: 'SHORT', size: '-2' }, -40],
-  [{ unrealized_pnl: 0 }, 0],
-  [{ entry_price: null }, null],
-])('a position without a mark price takes the latest one, 120: %o gains %s', (row, pnl) =>
-  expect(positionNow(held(row), priced(120))).toMatchObject({ pair: 'BTC/USDT', markPrice: 120, pnl }),
+  [{ side: 'LONG', leverage: 5 }, 40, 100],
+  [{ side: 'SHORT', leverage: 5 }, -40, -100],
+  [{ side: 'sell' }, -40, null],
+  [{ side: 'SHORT', size: '-2' }, -40, null],
+  // A profit from an earlier price doesn't stay beside this one, but it says how much margin there is.
+  [{ side: 'SHORT', unrealized_pnl: 25, roe_pct: 50 }, -40, -80],
+  [{ unrealized_pnl: 0.1, roe_pct: 0.2 }, 40, null],
+  [{ unrealized_pnl: 0, roe_pct: 0 }, 40, null],
+  [{ entry_price: null, unrealized_pnl: 0 }, null, null],
+  [{ size: null }, null, null],
+])('a position without a mark price is worth the latest one, 120: %o gains %s, %s %%', (row, pnl, roe) =>
+  expect(positionNow(held(row), priced(120))).toMatchObject({ pair: 'BTC/USDT', markPrice: 120, pnl, roe }),
 )
 
 test('a newer price moves all figures of a position, or none', () => {
   const row = { mark_price: 110, unrealized_pnl: 19, roe_pct: 95, leverage: 10 }
-  expect(positionNow(held(row), priced(105))).toMatchObject({ markPrice: 105, pnl: 9, roe: 45 })
+  for (const position of [held(row), held({ ...row, leverage: null })]) {
+    expect(positionNow(position, priced(105))).toMatchObject({ markPrice: 105, pnl: 9, roe: 45 })
+  }
   for (const [position, quote] of [
-    [held({ ...row, leverage: null }), priced(105)],
+    [held({ ...row, leverage: null, roe_pct: 0.5 }), priced(105)],
+    [held({ ...row, entry_price: null }), priced(105)],
+    [held({ ...row, mark_price: null, size: null }), priced(105)],
     [held(row), priced(105, Date.now() - 60_000)],
     [held(row), priced(0)],
   ] as const) {

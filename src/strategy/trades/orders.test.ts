@@ -31,7 +31,7 @@ test.each([
 )
 
 const closed = {
-  entry_time: '2024-05-01T08:05:00Z',
+  entry_time: '2024-05-01T00:05:00Z',
   exit_time: '2024-05-01 9:30',
   entry_price: '65432.1',
   exit_price: 66000,

@@ -3,6 +3,7 @@ import { fieldsOf } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { normalizeMarketPair } from '@/market/pair'
+import { formatServiceTime } from '@/platform/days'
 import { readSide, type Side } from './side'
 
 /** What a strategy did with one position, from its opening on. */
@@ -15,7 +16,7 @@ export interface StrategyOrder extends TradeResult {
   status: string
   /** "take_profit", "stop_loss", "signal", "holding" or one of the service's own words. */
   exitReason: string
-  /** Times are in the service's own form, for `writtenTime`. */
+  /** Times are by the service's clock, for `writtenTime`. */
   entryTime: string
   exitTime: string
   entryPrice: number | null
@@ -84,7 +85,7 @@ let unnamed = 0
 
 export function readStrategyOrder(row: unknown): StrategyOrder {
   const field = fieldsOf(row)
-  return {
+  return onServiceClock({
     id: field.id('id') || `order-${++unnamed}`,
     pair: normalizeMarketPair(field.line('symbol')),
     period: field.line('timeframe'),
@@ -99,8 +100,15 @@ export function readStrategyOrder(row: unknown): StrategyOrder {
     returnPct: field.number('return_pct'),
     holdMinutes: field.number('hold_minutes'),
     batches: field.list('batches').filter(isPlainObject).map(readBatch),
-  }
+  })
 }
+
+/** Even times that name their own zone show by the service's clock, like all others. */
+const onServiceClock = (order: StrategyOrder): StrategyOrder => ({
+  ...order,
+  entryTime: formatServiceTime(order.entryTime),
+  exitTime: formatServiceTime(order.exitTime),
+})
 
 function readBatch(row: unknown): OrderBatch {
   const field = fieldsOf(row)

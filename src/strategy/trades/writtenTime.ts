@@ -1,8 +1,8 @@
 const DATE_TIME = /(\d{4})[-/](\d{1,2})[-/](\d{1,2})[T\s]+(\d{1,2}):(\d{2})(?::(\d{2}))?/i
 
 /**
- * Writes the time of a signal or a trade by a pattern such as "{m}/{d} {h}:{i}"; "" if there is none. The service
- * writes these by its users' clock, so the digits stay as they are, whatever zone follows them.
+ * Writes the time of a signal by a pattern such as "{m}/{d} {h}:{i}"; "" if there is none. The service writes these by
+ * its users' clock, so the digits stay as they are, whatever zone follows them.
  */
 export function writtenTime(value: unknown, pattern: string): string {
   const match = DATE_TIME.exec(String(value ?? ''))

@@ -1,6 +1,6 @@
 import type { TradeResult } from '@/account/records/tradeResult'
-import { formatServiceTime } from '@/platform/days'
 import { keptForUser } from '@/session/userState'
+import { priceOnce } from '@/strategy/performance/positions'
 import { fetchPerformanceReport, type PerformanceWindow } from '@/strategy/performance/report'
 import { ordersOfReport } from '@/strategy/performance/reportTrades'
 import type { StrategyRef } from '@/strategy/record/strategyRef'
@@ -53,16 +53,14 @@ export async function fetchPublicTrades(
     status: result === 'all' ? undefined : result,
   })
   const { total, winRate, win, lose } = reply.summary
-  const rows = reply.rows?.map(onServiceClock) ?? null
   return {
     ...reply,
-    rows,
     total: reply.total ?? total,
     summary: {
       winRate,
       won: win,
       lost: lose,
-      holdMinutes: averageHold(rows ?? []),
+      holdMinutes: averageHold(reply.rows ?? []),
       runningDays: null,
     },
   }
@@ -73,7 +71,7 @@ export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promi
   const report = await fetchPerformanceReport(strategy, windowOf(days))
   if (!report) return { rows: null }
   const { winRate, payoff, realized, beforeFees, runningDays } = report.summary
-  const rows = ordersOfReport(report.positions, report.trades)
+  const rows = ordersOfReport(await priceOnce(report.positions), report.trades)
   return {
     rows,
     total: rows.length,
@@ -94,13 +92,6 @@ export function readDays(text = ''): number {
   const days = Math.floor(Math.min(Number(text), 365))
   return days > 0 ? days : 30
 }
-
-/** Even times that name their own zone show by the service's clock, like all others. */
-const onServiceClock = (order: StrategyOrder): StrategyOrder => ({
-  ...order,
-  entryTime: formatServiceTime(order.entryTime),
-  exitTime: formatServiceTime(order.exitTime),
-})
 
 /** The average of the known ones; null if there are none. */
 export function averageHold(orders: readonly StrategyOrder[]): number | null {
