@@ -11,6 +11,8 @@ export class CallError extends Error {
   isTold = false
   /** The user is on the way to the login, and knows why. */
   leadsToLogin = false
+  /** There was no answer, but the service shows that nothing was done. */
+  isUndone = false
 }
 
 /** The call needs a login and was made without one. It was not sent. */

@@ -6,6 +6,7 @@ import { compactBody, isPlainObject, unwrapData } from './reply'
  */
 export const wasRefused = (error: unknown) =>
   !(error instanceof CallError) ||
+  error.isUndone ||
   error instanceof SignInError ||
   error instanceof BusinessError ||
   (error instanceof ReplyError && error.statusCode < 500)

@@ -69,6 +69,11 @@ export function toast(
   toastTimer = setTimeout(() => (state.toast = null), duration)
 }
 
+/** Takes a message away that isn't true any more. */
+export function endToast(text: string): void {
+  if (state.toast?.text === text) state.toast = null
+}
+
 export function showLoading(title = ''): void {
   state.loading = { title }
 }

@@ -1,7 +1,5 @@
 import { NetworkError } from '@/api/failure'
-import { $tr } from '@/locale'
-
-const PATIENCE = 15_000
+import { inTime } from '@/api/inTime'
 
 /** Asks a second time if there is no answer within 15 s, or if the network lost it. A refusal counts as an answer. */
 export async function askPatiently<Answer>(
@@ -14,13 +12,4 @@ export async function askPatiently<Answer>(
     if (!(error instanceof NetworkError) || !isWanted()) throw error
     return inTime(ask())
   }
-}
-
-/** Rejects if the answer takes longer than this many ms. */
-export function inTime<Answer>(answer: Promise<Answer>, patience = PATIENCE): Promise<Answer> {
-  return new Promise((resolve, reject) => {
-    const late = () => reject(new NetworkError($tr('utils_errorcode_utils_text10')))
-    const timer = setTimeout(late, patience)
-    answer.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
 }

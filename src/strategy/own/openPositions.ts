@@ -2,7 +2,7 @@ import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { splitMarketPair } from '@/market/pair'
 import { chooseAction, confirm, type ConfirmOptions } from '@/platform/dialogs'
-import { inTime } from '@/strategy/list/patiently'
+import { inTime } from '@/api/inTime'
 import { sideText, type Side } from '@/strategy/trades/side'
 import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
 

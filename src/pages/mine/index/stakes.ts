@@ -4,7 +4,7 @@ import { readList } from '@/api/reply'
 import { runningInstances } from '@/bitget/instances/listedInstances'
 import { readHeldPosition } from '@/bitget/records/attributedPositions'
 import { $tr } from '@/locale'
-import { inTime } from '@/strategy/list/patiently'
+import { inTime } from '@/api/inTime'
 import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
 import { fetchRunningNames } from '@/strategy/own/runningStrategies'
 

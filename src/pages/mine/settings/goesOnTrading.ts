@@ -5,7 +5,7 @@ import { runningInstances } from '@/bitget/instances/listedInstances'
 import { obstacleOn } from '@/bitget/obstacles'
 import { $tr } from '@/locale'
 import { VENUE_OPTIONS, type Venue } from '@/session/venue'
-import { inTime } from '@/strategy/list/patiently'
+import { inTime } from '@/api/inTime'
 import { fetchRunningNames } from '@/strategy/own/runningStrategies'
 
 /** In ms. The user is waiting for the question. */

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dialogs } from '@/platform/dialogs'
+import { BusinessError, NetworkError } from './failure'
+import { wasRefused } from './lostAnswer'
+import { sendForSure, UnansweredError } from './sendForSure'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const lost = () => Promise.reject(new NetworkError('no answer'))
+const never = () => new Promise<never>(() => {})
+
+/** Sends with a lost answer. After these many ms, `find` says what has come of it. */
+async function lose(find: (time: number) => Promise<string | null>) {
+  const start = Date.now()
+  const result = sendForSure<string>({ what: '暂停' }, lost, () => find(Date.now() - start)).then(
+    (value) => ({ value, time: Date.now() - start }),
+    (error: Error) => ({ error, time: Date.now() - start }),
+  )
+  await vi.advanceTimersByTimeAsync(10_000)
+  const note = dialogs.toast?.text
+  await vi.advanceTimersByTimeAsync(20_000)
+  return { ...(await result), note }
+}
+
+test.each([
+  ['shows at once', async () => 'paused', 0],
+  [
+    'shows once the line is back',
+    (time: number) => (time < 12_000 ? lost() : Promise.resolve('paused')),
+    12_000,
+  ],
+  ['comes late from a slow service', async (time: number) => (time < 3000 ? null : 'paused'), 3000],
+  [
+    'shows after a look without an answer',
+    (time: number) => (time ? Promise.resolve('paused') : never()),
+    6000,
+  ],
+])('a result that %s is found', async (_, find, time) => {
+  expect(await lose(find)).toMatchObject({ value: 'paused', time })
+  expect(dialogs.toast).toBeNull()
+})
+
+test('"nothing has happened" counts only if it still holds after 5 s', async () => {
+  const { error, time } = (await lose(async () => null)) as { error: Error; time: number }
+  expect([wasRefused(error), error.message, time]).toEqual([true, 'no answer', 5000])
+})
+
+test('if nobody knows for 20 s, the user learns where to look, and what is done meanwhile', async () => {
+  const { error, time, note } = (await lose(lost)) as { error: Error; time: number; note: string }
+  expect(note).toContain('“暂停”还没有收到回复')
+  expect([wasRefused(error), time]).toEqual([false, 20_000])
+  expect(error).toBeInstanceOf(UnansweredError)
+  expect(error.message).toContain('请到“我的策略”查看')
+})
+
+test('what the service has refused is not looked for', async () => {
+  const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'no' } })
+  const find = vi.fn<() => Promise<null>>()
+  await expect(sendForSure({ what: '暂停' }, () => Promise.reject(refusal), find)).rejects.toBe(refusal)
+  expect(find).not.toHaveBeenCalled()
+})
