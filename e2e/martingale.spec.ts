@@ -145,7 +145,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
 
   const question = (name: string) => page.getByRole('alertdialog', { name })
   await press(page, '保存')
-  await expect(page.getByRole('alert')).toContainText(/止损.*刚刚在别处被修改/)
+  await expect(page.getByRole('alert')).toContainText(/止损.*已在别处被修改/)
   await press(page, '保存')
   await question('需要先暂停策略').getByRole('button', { name: '取消' }).tap()
   expect(deeds).toEqual([])

@@ -103,7 +103,7 @@ test('an edit keeps the stop that another phone has set meanwhile, once the user
   await next.tap()
   await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { take_profit_pct: 30, stop_loss_pct: 4 })
   await save.tap()
-  await expect(page.getByRole('alert')).toContainText('止损ROE刚刚在别处被修改')
+  await expect(page.getByRole('alert')).toContainText('止损ROE已在别处被修改')
   await save.tap()
   await expect(page).toHaveURL(MINE)
   const saved = await onOtherPhone(page, 'GET', 'v1/strategies/7004')
@@ -125,7 +125,7 @@ test('an edit that needs a pause does not resume with an amount from another pho
   await expect(pause).toBeVisible()
   await onOtherPhone(page, 'PUT', 'v1/strategies/7002', { order_quantity_value: 4000, initial_margin: 4000 })
   await pause.tap()
-  await expect(saved).toContainText('下单数量刚刚在别处被修改，因此策略保持暂停')
+  await expect(saved).toContainText('下单数量已在别处被修改，因此策略保持暂停')
   await saved.getByRole('button', { name: '确定' }).tap()
   await expect(page).toHaveURL(MINE)
   const fetchRecord = () => onOtherPhone(page, 'GET', 'v1/strategies/7002')
@@ -147,7 +147,10 @@ test('an edit that needs a pause does not resume with an amount from another pho
   await expect(card).toContainText('运行中')
 })
 
-test('filters that another phone has changed are shown before a resume, once', async ({ page, signIn }) => {
+test('filters that another phone has changed are shown before a resume, until the user agrees', async ({
+  page,
+  signIn,
+}) => {
   await signIn()
   await page.goto('/pages/strategy/my-strategy-detail?id=7004')
   await page.getByRole('tab', { name: '筛选器', exact: true }).tap()
@@ -157,6 +160,10 @@ test('filters that another phone has changed are shown before a resume, once', a
     groups: [{ group_name: '量能', group_logic: 'ALL', items }],
   })
 
+  // Their tab shows the new ones now, but nobody has agreed to them.
+  await page.reload()
+  await page.getByRole('tab', { name: '筛选器', exact: true }).tap()
+  await expect(page.getByRole('heading', { name: '量能' })).toBeVisible()
   await page.goto(MINE)
   const sheet = page.getByRole('dialog', { name: '确认启动' })
   const card = cardOf(page, '波段捕手')
@@ -167,10 +174,56 @@ test('filters that another phone has changed are shown before a resume, once', a
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
   await card.getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText('筛选器已在别处被修改')
+  await ok(page).tap()
+  await expect(card).toContainText('运行中')
+  await card.getByRole('button', { name: '暂停' }).tap()
+  await card.getByRole('button', { name: '启动' }).tap()
   await expect(card).toContainText('运行中')
 })
 
-test('at Bitget, an amount that the list has loaded from another phone is shown before a resume, once', async ({
+test('an editor names what has changed elsewhere before its first save, and looking at it is no consent', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await page.goto(MINE)
+  const card = cardOf(page, '波段捕手')
+  await expect(card).toBeVisible()
+  await onOtherPhone(page, 'PUT', 'v1/strategies/7004', { order_quantity_value: 4000, initial_margin: 4000 })
+  await page.goto('/pages/strategy/edit-strategy?id=7004')
+  const next = page.getByRole('button', { name: '下一步', exact: true })
+  await next.tap()
+  await page.getByRole('textbox', { name: '止盈ROE' }).fill('12')
+  await next.tap()
+  await page.getByRole('button', { name: '确认修改' }).tap()
+  await expect(page.getByRole('alert')).toContainText('下单数量已在别处被修改')
+
+  await page.goto(MINE)
+  const sheet = page.getByRole('dialog', { name: '确认启动' })
+  await card.getByRole('button', { name: '启动' }).tap()
+  await expect(sheet).toContainText('下单数量已在别处被修改')
+  await expect(sheet).toContainText(/每单投入\s*4,000 USDT/)
+  expect((await onOtherPhone(page, 'GET', 'v1/strategies/7004')).status).toBe('paused')
+})
+
+test('a range grid whose entries have changed elsewhere is not resumed unseen', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto(MINE)
+  const card = cardOf(page, 'BTC 区间网格')
+  await expect(card).toBeVisible()
+  const grid = 'v1/strategies/7008/range-grid'
+  const { profile, config_hash } = await onOtherPhone(page, 'GET', grid)
+  profile.symbols.BTCUSDT.entry_notional = '1200'
+  await onOtherPhone(page, 'PUT', grid, { profile, expected_config_hash: config_hash })
+  await card.getByRole('button', { name: '启动' }).tap()
+  const sheet = page.getByRole('dialog', { name: '确认启动' })
+  await expect(sheet).toContainText('首仓（含杠杆）已在别处被修改')
+  await expect(sheet).toContainText('1,200 USDT')
+  expect((await onOtherPhone(page, 'GET', 'v1/strategies/7008')).status).toBe('paused')
+})
+
+test('at Bitget, an amount from another phone is shown before a resume, until the user agrees', async ({
   page,
   signIn,
 }) => {
@@ -189,6 +242,11 @@ test('at Bitget, an amount that the list has loaded from another phone is shown 
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
   await resume.tap()
+  await expect(sheet).toContainText('3,000 USDT')
+  await sheet.getByRole('button', { name: '恢复' }).tap()
+  await expect(card).toContainText('已启用')
+  await card.getByRole('button', { name: '暂停' }).tap()
+  await resume.tap()
   await expect(card).toContainText('已启用')
 })
 
@@ -205,7 +263,7 @@ test('at Bitget, an edit of the leverage does not take along an amount from anot
   const id = 'bg/v1/instances/bgi-1001'
   await onOtherPhone(page, 'PATCH', id, { fixed_margin_usdt: '3000' })
   await save.tap()
-  await expect(form.getByRole('alert')).toContainText('刚刚在别处被修改')
+  await expect(form.getByRole('alert')).toContainText('已在别处被修改')
   await expect(form).toContainText('3,000 USDT · 3x')
   expect((await onOtherPhone(page, 'GET', id)).leverage).not.toBe(3)
   await save.tap()

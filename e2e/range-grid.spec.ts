@@ -133,7 +133,7 @@ test('one that runs is changed, and a change from elsewhere is told and kept', a
   await onOtherPhone(page, 'PUT', grid, { profile })
 
   await press(page, '保存配置')
-  await expect(page.getByRole('alert')).toContainText('净敞口上限（USDT）刚刚在别处被修改')
+  await expect(page.getByRole('alert')).toContainText('净敞口上限（USDT）已在别处被修改')
   await expect(field(page, '净敞口上限（USDT）')).toHaveValue('999')
   await expect(margin(page)).toHaveValue('700')
   await expect(page.getByText('2 项修改未保存')).toBeVisible()

@@ -62,13 +62,16 @@ export function useEditedForm<Form extends object>(
     overtaken.value = []
   })
 
-  /** Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. */
-  function show(loaded: Form): void {
+  /**
+   * Shows the record as it was loaded, with the user's changes on top. A new record is the empty form. `known`: as he
+   * knows it from before, if it has changed elsewhere since.
+   */
+  function show(loaded: Form, known?: Form): void {
     const isFirst = !record.value
     const draft = record.value ? draftOn(record.value) : readStored<Form>(key)
     const before: Partial<Form> = draft[REPLACED] ?? {}
     record.value = copy(loaded)
-    seen ??= record.value
+    seen ??= known ? copy(known) : record.value
     Object.assign(form, readDraft(copy(loaded), mergeDraft(draft, before, loaded)))
     if (!isFirst) return
     isResumed.value = isChanged.value

@@ -79,10 +79,10 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
 
   /**
    * Continues with the record as it is right before a save. Returns what was changed elsewhere, by the names of its
-   * fields, except what the user has changed too.
+   * fields, except what the user has changed too. `known`: as he knows the record, if not from this form.
    */
-  function findNews(next: ServiceRecord): string[] {
-    const before = own.value
+  function findNews(next: ServiceRecord, known?: ServiceRecord): string[] {
+    const before = known ? read(known) : own.value
     show(next)
     return changedSince(before).news
   }

@@ -4,7 +4,7 @@ import { DELETED, sharedChanges } from '@/session/sharedChanges'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { NEVER_RUN, readRun, runOf, tellRun } from '../runs'
 import { completeWith, INSTANCE_STATUS, type BitgetInstance } from './instance'
-import { forgetInstance, noteShown } from './knownInstance'
+import { forgetInstance, noteAgreed } from './knownInstance'
 
 /** The result of an action. Without a status, only the service knows how the instance is doing now. */
 interface InstanceChange {
@@ -20,7 +20,7 @@ export const reloadOnInstanceChange = changes.reload
 
 export const tellInstanceChange = (instance: BitgetInstance, status?: string) => tell(instance, { status })
 export function tellInstanceEdit(edited: BitgetInstance): void {
-  noteShown(edited)
+  noteAgreed(edited)
   tell(edited, { status: edited.status, edited })
 }
 

@@ -1,6 +1,7 @@
 import { compactBody } from '@/api/reply'
 import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/record/seenSettings'
 import { readInstance, type BitgetInstance } from './instance'
+import type { StartBody } from './startAccount'
 
 /** Among those of all strategies, whose ids may be the same. */
 const keyOf = (id: string) => `bitget ${id}`
@@ -23,5 +24,9 @@ export const noteFirstMet = (instances: readonly BitgetInstance[]) =>
 
 export const forgetInstance = ({ id }: BitgetInstance) => forgetSeen(keyOf(id))
 
-/** The user sees all of its settings. */
-export const noteShown = ({ id, record }: BitgetInstance) => noteSeen(keyOf(id), record)
+/** The user has started it, or saved it, with these settings. */
+export const noteAgreed = ({ id, record }: BitgetInstance) => noteSeen(keyOf(id), record)
+
+/** He has started it on another account. */
+export const noteMove = ({ id }: BitgetInstance, { credential_id }: StartBody) =>
+  noteSeen(keyOf(id), compactBody({ credential_id }))

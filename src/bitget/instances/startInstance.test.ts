@@ -101,13 +101,30 @@ describe('right before a start, the record is read again', () => {
     expect(await asked(runInstanceAction('resume', instance({ leverage: 3 })), false)).toEqual(read)
   })
 
+  test('new settings are shown until the user agrees, and then no more, even if the start is refused', async () => {
+    const [card, risky] = [instance(seen), { status: 'paused', ...seen, leverage: 50 }]
+    tellInstanceEdit(card)
+    const resume = (...answers: boolean[]) => asked(runInstanceAction('resume', card), ...answers)
+    api.getInstanceDetail.mockResolvedValue(detail(risky))
+    expect(await resume(false)).toHaveLength(1)
+    api.resumeInstance.mockRejectedValueOnce(refusal({}))
+    expect(await resume(true, false)).toHaveLength(2)
+    // The card is still the one from before.
+    expect(await resume()).toEqual([])
+    expect(api.resumeInstance).toHaveBeenCalledTimes(2)
+  })
+
   test('the account that the user has just chosen needs no other question', async () => {
+    tellInstanceEdit(instance(seen))
     api.getInstanceStartOptions.mockResolvedValue(
       options({ accounts: [main, second], selection_required: true }),
     )
     stands({ status: 'paused', ...seen, credential_id: 9 })
     expect(await asked(runInstanceAction('resume', instance(seen)), 1)).toHaveLength(1)
     expect(api.resumeInstance).toHaveBeenCalledExactlyOnceWith('i1', { credential_id: '8' })
+    api.getInstanceStartOptions.mockResolvedValue(options({ accounts: [{ ...second, is_current: true }] }))
+    api.getInstanceDetail.mockResolvedValue(detail({ status: 'paused', ...seen, credential_id: 8 }))
+    expect(await asked(runInstanceAction('resume', instance({ ...seen, credential_id: 8 })))).toEqual([])
   })
 
   test.each([

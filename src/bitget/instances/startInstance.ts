@@ -3,7 +3,7 @@ import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { tellNewStatus } from './instanceChanges'
-import { asKnown, noteShown } from './knownInstance'
+import { asKnown, noteAgreed, noteMove } from './knownInstance'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
 import { openStartQuestion } from './startQuestions'
 
@@ -35,6 +35,9 @@ export async function startInstance(
   // A card renews itself, so it may show something that the user hasn't noticed.
   const isKnown = known && differingLabels(known, card).length === 0
   let outcome = isKnown ? await startAsSeen(known, request) : await readSettings(card, request)
+  // Or it is from before his last yes.
+  if (!isKnown && known && outcome.type === 'unseen' && differingLabels(outcome.now, known).length === 0)
+    outcome = await startAsSeen(known, request)
   if (outcome.type === 'unseen') outcome = await askUser(outcome.now, request, known)
   return outcome.type === 'changed status' ? tellNewStatus(outcome.now) : outcome.type === 'running'
 }
@@ -51,9 +54,9 @@ async function askUser(
   request: InstanceRequest,
   known?: BitgetInstance,
 ): Promise<Outcome> {
-  noteShown(now)
   const question = openStartQuestion(now, known)
   while (await question.agrees()) {
+    noteAgreed(question.instance)
     const outcome = await startAsSeen(question.instance, request)
     if (outcome.type === 'unseen') question.showChanged(outcome.now)
     else if (outcome.type !== 'not started') {
@@ -83,7 +86,10 @@ async function startOn(
   const answer = await call.send(choice.body)
   const settled = answer instanceof Error && (await settle?.(answer))
   if (settled) return startOn(settled, seen, call)
-  return (await call.tell(answer)) ? { type: 'running' } : NOT_STARTED
+  if (!(await call.tell(answer))) return NOT_STARTED
+  // The next resume needn't tell the user where he has moved it himself.
+  if (choice.isChosen) noteMove(seen, choice.body)
+  return { type: 'running' }
 }
 
 /** Another phone may have changed what the user has seen. Undefined if all is the same. */

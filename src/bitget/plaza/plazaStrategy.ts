@@ -109,6 +109,17 @@ export const plazaStrategyOf = sharedAnswers(
   { fresh: 60_000 },
 )
 
+/** The leverage behind the results of the strategy that an instance was made from; "" if nobody knows. */
+export const findTestedLeverage = async (id: string): Promise<string> =>
+  id
+    ? plazaStrategyOf(id)
+        .get()
+        .then(
+          ({ testedLeverage }) => testedLeverage,
+          () => '',
+        )
+    : ''
+
 let tapped: PlazaStrategy | undefined
 belongsToUser(() => (tapped = undefined))
 

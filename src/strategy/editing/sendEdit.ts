@@ -4,7 +4,7 @@ import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { noteSeen } from '@/strategy/record/seenSettings'
+import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
@@ -40,7 +40,7 @@ export async function sendEdit({
   }
   const save = async () => {
     await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
-    if (seen) noteSeen(id, seen)
+    if (seen) noteAgreed(id, seen)
     tellStrategyChange({ id, saved: body })
   }
   let staysPaused = false

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { strategyApi } from '@/api/strategy'
+import { emptyUserState } from '@/session/userState'
 import { createEntryFilters, type EntryFilters } from './entryFilters'
 import { newRow, type FilterGroup } from './filterGroups'
+import { findFilterNews } from './seenFilters'
 
 const item = {
   id: 1,
@@ -29,6 +31,7 @@ async function answer<Result>(run: () => Result): Promise<Result> {
 }
 
 beforeEach(() => {
+  emptyUserState()
   Object.assign(service, { groups: [stored(1, 'calm'), stored(2, 'night')], saves: [], answers: [] })
   vi.spyOn(strategyApi, 'getFilterGroups').mockImplementation(() =>
     answer(() => ({ data: { groups: service.groups, group_relation: 'or' } })),
@@ -146,6 +149,18 @@ test('a change is laid over what has been changed elsewhere, which stays', async
     [true, 2],
     [false, 2],
   ])
+})
+
+test('users know the filters as they were first met, with their own changes, not with those from elsewhere', async () => {
+  const filters = await loadedFilters()
+  await add(filters, 'mine')
+  await filters.applyTemplate('3')
+  expect(await findFilterNews('7')).toEqual([])
+
+  service.groups = service.groups.slice(1)
+  await filters.reload()
+  await add(filters, 'another')
+  expect(await findFilterNews('7')).toHaveLength(1)
 })
 
 test('a save whose answer was lost counts when the service has it', async () => {

@@ -11,7 +11,7 @@ import {
   type FilterSet,
   type Relation,
 } from './filterGroups'
-import { fetchFilterSet, noteSeenFilters } from './seenFilters'
+import { fetchFilterSet, noteFirstFilters, noteOwnFilters } from './seenFilters'
 
 /** The filters of one strategy: those at the service, with the user's newer changes. */
 export interface EntryFilters extends Readonly<FilterSet> {
@@ -106,7 +106,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
   /** Anything that the user has changed in the meantime stays on top. */
   function take(now: FilterSet, asked: FilterSet, until: number): void {
     Object.assign(state, layOver(now, asked, shown()), { isKnown: true, problem: '' })
-    noteSeenFilters(strategyId, now)
+    noteFirstFilters(strategyId, now)
     stored = now
     saved = until
   }
@@ -116,11 +116,13 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     const [sent, until] = [shown(), changes]
     state.saving = true
     try {
-      const wanted = layOver(await fetchSet(), stored, sent)
+      const before = await fetchSet()
+      const wanted = layOver(before, stored, sent)
       await sendOrFind<unknown>(
         () => strategyApi.saveFilterGroups(strategyId, writeGroups(wanted.groups), wanted.relation),
         async () => isSameSet(await fetchSet(), wanted) || null,
       )
+      noteOwnFilters(strategyId, before, wanted)
       take(wanted, sent, until)
       return true
     } catch (error) {
@@ -149,7 +151,8 @@ export function createEntryFilters(strategyId: string): EntryFilters {
 
   async function apply(templateId: string): Promise<void> {
     if (!(await sendChanges())) throw new Error(state.problem)
-    const count = state.isKnown ? state.groups.length : Infinity
+    const [isKnown, before] = [state.isKnown, stored]
+    const count = isKnown ? before.groups.length : Infinity
     // The service itself adds the group, and saving what is on screen would delete it.
     state.isKnown = false
     state.loadFailed = false
@@ -160,6 +163,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     await load()
     // Only the answer may have been lost, and the group may be there.
     if (failure && !(state.isKnown && state.groups.length > count)) throw failure.error
+    if (isKnown && state.isKnown) noteOwnFilters(strategyId, before, stored)
   }
 
   return state

@@ -91,6 +91,8 @@ function readRecord(reply: unknown): RangeGridRecord | undefined {
   return isProfile(profile) && hash ? { profile, hash } : undefined
 }
 
+export const findProfile = (value: unknown) => (isProfile(value) ? value : undefined)
+
 const isProfile = (value: unknown): value is RangeGridProfile =>
   isPlainObject(value) &&
   isPlainObject(value.account) &&

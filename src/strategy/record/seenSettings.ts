@@ -2,8 +2,8 @@ import { storage } from '@/platform/storage'
 import { storeForUser } from '@/session/userState'
 
 /**
- * How the user knows his own strategies, by their ids: as he first met them in this app, or has last confirmed or saved
- * them here. Lists renew themselves, but a card doesn't show all that trades.
+ * How the user knows his own strategies, by their ids: as he first met them in this app, or has last agreed to them here,
+ * by a start or a save. What a list, a page or a question has merely shown changes nothing.
  */
 const KEY = 'seen-settings'
 const known = () => (storage.get(KEY) ?? {}) as Record<string, object>
@@ -15,6 +15,17 @@ export function noteSeen(id: string, settings: object): void {
   storeForUser(KEY, { ...all, [id]: { ...all[id], ...withoutTexts(settings) } })
 }
 
+const AGREED = '(agreed)'
+
+/** The user has started or saved a strategy with these settings, which are all that it has. */
+export const noteAgreed = (id: string, record: object) => noteSeen(id, { ...record, [AGREED]: true })
+
+/** Otherwise, they may come from the row of a list, which leaves things out. */
+export const hasAgreed = (id: string): boolean => AGREED in (seenSettings(id) ?? {})
+
+/** Under this name, a strategy's entry filters are among its settings. */
+export const filtersOf = (id: string) => `${id} filters`
+
 /** For what a list or a page has loaded: what the user knows already stays as he knows it. */
 export function noteFirstSeen(cards: readonly { id: string; row?: object }[]): void {
   const all = known()
@@ -22,10 +33,15 @@ export function noteFirstSeen(cards: readonly { id: string; row?: object }[]): v
   if (added.length) storeForUser(KEY, { ...all, ...Object.fromEntries(added) })
 }
 
-/** After a deletion, or for a start with settings that the user has just chosen: the next list has them. */
+/** For a start with settings that the user has just chosen: the next list has them. */
 export function forgetSeen(id: string): void {
   const { [id]: before, ...others } = known()
   if (before) storeForUser(KEY, others)
+}
+
+export function forgetStrategy(id: string): void {
+  forgetSeen(id)
+  forgetSeen(filtersOf(id))
 }
 
 /** Its code, labels and figures would fill the storage, and nobody compares them. They replace what was shorter before. */

@@ -6,7 +6,7 @@ import { normalizeStrategyCard, type StrategyCard } from './card'
 import { noteDeletion } from './deletions'
 import { noteRunStatus } from './madeStrategies'
 import { runStatusText, type RunStatus } from './runStatus'
-import { forgetSeen, noteSeen, seenSettings } from './seenSettings'
+import { forgetStrategy, noteSeen, seenSettings } from './seenSettings'
 
 /** The result of a tap. Without a status, only the service knows how the strategy is doing now. */
 export interface StrategyChange {
@@ -37,7 +37,7 @@ export function tellStrategyChange(change: StrategyChange): void {
   if (saved && seenSettings(id)) noteSeen(id, saved)
   if (status === 'deleted') {
     noteDeletion(id, elsewhere)
-    forgetSeen(id)
+    forgetStrategy(id)
   }
   // To visitors, the user's own strategies are missing too.
   if (status && (!elsewhere || currentToken.value)) noteRunStatus(id, status)

@@ -5,7 +5,7 @@ import { pairText } from '@/market/pair'
 import { withClock } from '@/platform/days'
 import { isRangeGrid, rangeGridLeverage, rangeGridSymbols } from '@/strategy/record/rangeGrid'
 import { isMartingale } from '@/strategy/record/strategyKind'
-import { decimalText } from '@/ui/decimal'
+import { decimalText, ratioTextToPercent } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
 import { readCycle } from './cycleSum'
@@ -135,7 +135,7 @@ export function buildMartingaleSummary(detail: unknown): Figure[] {
 /** The label for the most that a range grid may use. */
 export const GRID_BUDGET = 'strategy_range_grid_at_most'
 
-/** The limits of a range grid, which come first in its editor; empty for any other strategy. */
+/** The limits of a range grid, and its entries; empty for any other strategy. */
 export function buildRangeGridSummary(detail: unknown): Figure[] {
   const config = fieldsOf(detail).value('martingale_config')
   if (!isRangeGrid(config)) return []
@@ -149,8 +149,40 @@ export function buildRangeGridSummary(detail: unknown): Figure[] {
     { label: 'strategy_index_pages_text125', value: shown(rangeGridLeverage(config)) },
     { label: GRID_BUDGET, value: usdt('margin_limit') },
     { label: 'strategy_range_grid_daily_loss', value: usdt('daily_loss_limit'), tone: 'down' },
+    ...GRID_ENTRIES.flatMap(({ label, amount, share }) => {
+      const value = gridEntries(config, amount, share)
+      return value ? [{ label, value }] : []
+    }),
   ]
 }
+
+/** What a range grid puts in, with its leverage. The shares of its budget replace the amounts. */
+const GRID_ENTRIES = [
+  { label: 'strategy_range_grid_first_entry', amount: 'entry_notional', share: 'entry_pct' },
+  { label: 'strategy_range_grid_adds', amount: 'add_notionals', share: 'add_pcts' },
+  { label: 'strategy_range_grid_rescues', amount: 'rescue_notionals' },
+]
+
+/** Such as "120 / 180 USDT (4% / 6%)", for each coin; "" if there are none. */
+function gridEntries(config: unknown, amount: string, share = ''): string {
+  const coins = Object.entries(fieldsOf(readJson(config)).record('symbols'))
+  const texts = coins.flatMap(([symbol, settings]) => {
+    const field = fieldsOf(settings)
+    const amounts = listed(field.value(amount)).map((text) => trimZeros(formatNumber(text)))
+    const shares = listed(fieldsOf(field.record('sizing')).value(share))
+    const percents = shares.map((text) => `${ratioTextToPercent(text) ?? text}%`)
+    const entries = [
+      amounts.length ? `${amounts.join(' / ')} USDT` : '',
+      percents.length ? `(${percents.join(' / ')})` : '',
+    ]
+      .filter(Boolean)
+      .join(' ')
+    return entries ? [coins.length > 1 ? `${pairText(symbol)} ${entries}` : entries] : []
+  })
+  return texts.join(' · ')
+}
+
+const listed = (value: unknown) => [value].flat().filter(hasValue).map(String)
 
 /** The steps of a martingale. Its other settings are the same as for every strategy. */
 export const readMartingaleSteps = (row: unknown): Figure[] =>

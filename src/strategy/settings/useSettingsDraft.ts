@@ -20,6 +20,8 @@ export interface SettingsNews {
 
 interface SettingsSource<Form> {
   form: Form
+  /** As the user knows it from before: see `useEditedForm`. */
+  known?: Form
   lockedFields?: readonly string[]
 }
 
@@ -49,8 +51,8 @@ export function useSettingsDraft<Form extends SteppedForm>(
 
   watch(
     source,
-    ({ form: loaded }) => {
-      show(loaded)
+    ({ form: loaded, known }) => {
+      show(loaded, known)
       const locked = lockedOf(locks.value, ownChanges.value, loaded)
       undo(locked)
       if (locked.length) hasLost.value = true

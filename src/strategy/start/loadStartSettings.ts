@@ -4,6 +4,7 @@ import { isSharedByOther } from '@/strategy/access/sharedRisk'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { isMartingale } from '@/strategy/record/strategyKind'
+import { fetchTestedLeverage } from '@/strategy/record/testedLeverage'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols } from '@/strategy/settings/openSymbols'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
@@ -25,6 +26,8 @@ export interface StartSettings extends DetailStartForm {
   editor: PageUrl | ''
   /** Why it can't start like this, as a text for the user; null if it can. */
   problem: string | null
+  /** See `fetchTestedLeverage`. */
+  testedLeverage: string
   /** The user runs it or has paused it, so a start would create a second copy. */
   run: OwnRun | null
 }
@@ -37,13 +40,18 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
   const settings = buildStartFormFromDetail(reply, name, pairs)
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')
+  const [testedLeverage, wrongShare] = await Promise.all([
+    fetchTestedLeverage(row),
+    isMartingale(engine) ? null : resolvePercentOrderAmount(form),
+  ])
   return {
     ...settings,
     row,
     isShared: isSharedByOther(normalizeStrategyCard(row)),
     editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
     // Its settings don't fit into this form: saving them from here would leave an empty strategy.
-    problem: isMartingale(engine) ? '' : ((await resolvePercentOrderAmount(form)) ?? validateStartForm(form)),
+    problem: isMartingale(engine) ? '' : (wrongShare ?? validateStartForm(form)),
+    testedLeverage,
     run: runInTheWay(row),
   }
 }

@@ -1,12 +1,12 @@
 import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { findStrategyNews } from '@/strategy/editing/strategyNews'
-import { showFilters } from '@/strategy/entryFilters/seenFilters'
+import { fetchFilterSet, filtersText, noteAgreedFilters } from '@/strategy/entryFilters/seenFilters'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { changeForSure } from '@/strategy/record/changeForSure'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { noteSeen } from '@/strategy/record/seenSettings'
+import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { readStrategyKind, type StrategyKind } from '@/strategy/record/strategyKind'
 import { strategyRowOf } from '@/strategy/settings/form'
@@ -28,12 +28,20 @@ async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promis
   ])
   const [settings, filters] = await Promise.all([
     loadStartSettings(id, title),
-    showFilters(id, news).catch(() => ''),
+    fetchFilterSet(id).catch(() => null),
   ])
   if (settings.run) return tellThatItRuns(id)
-  noteSeen(id, settings.row)
   const start = ownStart({ ...normalizeStrategyCard(settings.row, 'mine'), id })
-  return { plan: { ...(await planOwnRun(settings, start, news)), filters } }
+  const [plan, text] = await Promise.all([
+    planOwnRun(settings, start, news),
+    filters ? filtersText(id, filters, news) : '',
+  ])
+  /** From now on, a start asks only about what has changed after this. */
+  function agree() {
+    noteAgreed(id, settings.row)
+    if (filters) noteAgreedFilters(id, filters)
+  }
+  return { plan: { ...plan, filters: text, agree } }
 }
 
 /** With the settings that the user knows, and that its card shows. */

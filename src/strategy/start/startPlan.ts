@@ -8,9 +8,8 @@ import { buildDraftUrl, draftOfCard } from '@/strategy/ai/handedDrafts'
 import { startNewsText } from '@/strategy/editing/newsText'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { rangeGridBudget, rangeGridLeverage } from '@/strategy/record/rangeGrid'
-import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { isMartingale } from '@/strategy/record/strategyKind'
-import { readCycle, startSum } from '@/strategy/settings/cycleSum'
+import { cycleCost, readCycle, startSum } from '@/strategy/settings/cycleSum'
 import { differingLabels } from '@/strategy/settings/differingFigures'
 import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
@@ -56,6 +55,8 @@ export interface StartPlan {
   end?: PositionsEnd
   /** What is missing in its settings, as a text for the user. */
   problem?: string
+  /** The user has said yes to all of this. Before that, he has only seen it. */
+  agree?: () => void
   /** Undefined if it can only start from the editor. */
   start?: ReadyStart
 }
@@ -101,19 +102,21 @@ export async function planOwnRun(
   start: ReadyStart,
   news: string[],
 ): Promise<StartPlan> {
-  const isFirst = readOwnRunStatus(settings.row) === 'draft'
-  const lead = $tr(isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again', {
-    title: settings.strategyName,
-  })
+  // The strategy is the user's own, and so is its status.
+  const isFirst = normalizeStrategyCard(settings.row).runtime.status === 'draft'
   // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
   const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
   const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
+  const { opensNothing, ...description } = await describeStored({ ...settings, form })
+  // A resume may be for the exits of a position that is still open.
+  const canStart = !settings.problem && !(isFirst && opensNothing)
+  const leads = isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again'
   return {
-    ...(await describeStored({ ...settings, form })),
+    ...description,
     title: 'strategy_start_plan_own_title',
-    lead,
+    lead: $tr(canStart ? leads : 'strategy_start_plan_own_not', { title: settings.strategyName }),
     news: startNewsText(news),
-    start: settings.problem ? undefined : start,
+    start: canStart ? start : undefined,
   }
 }
 
@@ -129,12 +132,14 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
     title,
   })
 
-type Description = Pick<StartPlan, 'form' | 'sum' | 'settings' | 'end'>
+interface Description extends Pick<StartPlan, 'form' | 'sum' | 'settings' | 'end'> {
+  /** Its limits keep it from opening any position. */
+  opensNothing?: boolean
+}
 
 /** A strategy that the service already has. */
 async function describeStored(settings: StartSettings) {
-  const { engine, editor, isShared, problem, row } = settings
-  const { testedLeverage } = normalizeStrategyCard(row)
+  const { engine, editor, isShared, problem, row, testedLeverage } = settings
   const description = isMartingale(engine)
     ? await describeMartingale(settings)
     : describe(settings.form, readStrategy(row).tpSlMode)
@@ -148,7 +153,7 @@ const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => (
 })
 
 /** Martingales and range grids have no single order size, and they close by limits of their own. */
-async function describeMartingale({ row }: StartSettings): Promise<Description> {
+async function describeMartingale({ row, testedLeverage }: StartSettings): Promise<Description> {
   const grid = buildRangeGridSummary(row)
   const budget = grid.find(({ label }) => label === GRID_BUDGET)
   if (budget) {
@@ -161,6 +166,10 @@ async function describeMartingale({ row }: StartSettings): Promise<Description> 
   }
   const cycle = readCycle(fieldsOf(row).record('martingale_config'))
   const equity = cycle.isShare ? await getWeexEquity().catch(() => null) : null
-  const leverage = { leverage: leverageOf(row), tested: normalizeStrategyCard(row).testedLeverage }
-  return { sum: startSum(cycle, equity, leverage), settings: buildMartingaleSummary(row) }
+  const leverage = { leverage: leverageOf(row), tested: testedLeverage }
+  return {
+    sum: startSum(cycle, equity, leverage),
+    settings: buildMartingaleSummary(row),
+    opensNothing: cycleCost(cycle, equity).isCapped,
+  }
 }

@@ -174,6 +174,7 @@ async function askUser(attempt: Attempt, plan: StartPlan) {
   let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
   while (choice === 'start' && plan.start) {
+    plan.agree?.()
     outcome = await finish(attempt, plan.start)
     if (outcome.started || outcome.changed || whereDeleted(id)) break
     choice = await confirmation.askAgain()

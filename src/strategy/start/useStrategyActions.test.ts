@@ -249,6 +249,29 @@ test.each([
   },
 )
 
+test.each([
+  ['draft', false],
+  ['paused', true],
+])('a %s martingale whose limit allows no position starts: %s', async (status, starts) => {
+  const martingale_config = { batch_generation: { costs: [100, 300] }, max_total_cost_usdt: 120 }
+  const data = { ...row, id: 7, engine: 'martingale', martingale_config, status }
+  api.getDetail.mockResolvedValue({ code: 0, data })
+  const card = normalizeStrategyCard({ id: 7, name: 'Mine', leverage: 3, status })
+  void actions.handleStrategyAction('start', card)
+  const plan = await confirmation()
+  expect([plan.sum?.note, plan.start !== undefined]).toEqual([expect.stringContaining('不会开仓'), starts])
+})
+
+test('where a copy starts, the leverage of the original’s test counts', async () => {
+  const original = { ...row, id: 99, backtest_config: { leverage: 3 } }
+  api.getDetail.mockImplementation(async (id) => ({
+    code: 0,
+    data: id === '99' ? original : { ...row, id: 7, template_id: 99 },
+  }))
+  void actions.handleStrategyAction('start', normalizeStrategyCard({ id: 7, status: 'draft' }))
+  expect((await confirmation()).testedLeverage).toBe('3x')
+})
+
 test('a draft that another phone has started meanwhile is told as running, not started again', async () => {
   api.getDetail.mockResolvedValue({ code: 0, data: { ...row, id: 7, user_run_status: 'active' } })
   await actions.handleStrategyAction('start', normalizeStrategyCard({ id: 7, status: 'draft' }))
@@ -277,6 +300,26 @@ describe('a strategy that is resumed by one tap', () => {
     await agree()
     await resumed
     expect(api.start).toHaveBeenCalledOnce()
+  })
+
+  test('shows what has changed until the user agrees, and then asks no more, even if the start is refused', async () => {
+    const news = { order_quantity_value: 1000 }
+    for (const agrees of [false, true]) {
+      const resumed = resume(news)
+      expect((await confirmation()).news).toContain('下单数量')
+      if (agrees) {
+        api.start.mockRejectedValueOnce(new Error('refused'))
+        await agree()
+      } else popups.confirmation.open = false
+      await resumed
+    }
+    // The card is still the one from before.
+    await resume(news)
+    expect([popups.confirmation.open, api.start.mock.calls.length]).toEqual([false, 2])
+    const later = resume({ order_quantity_value: 5000 })
+    expect((await confirmation()).news).toContain('下单数量')
+    popups.confirmation.open = false
+    await later
   })
 
   test('runs again at once if only its name, profit and date are new', async () => {

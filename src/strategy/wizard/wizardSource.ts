@@ -10,9 +10,11 @@ import { handedDraft } from '@/strategy/ai/handedDrafts'
 import { buildStrategyDetailUrl } from '@/strategy/card/detailPage'
 import { lacksDraft, type Origin } from '@/strategy/create/origin'
 import { EDITORS } from '@/strategy/editing/openEditor'
+import { recordAsKnown } from '@/strategy/editing/strategyNews'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { normalizeRunStatus } from '@/strategy/record/runStatus'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
+import { fetchTestedLeverage } from '@/strategy/record/testedLeverage'
 import { normalizeStrategyForm, readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import type { StrategyToSave } from '@/strategy/settings/payload'
@@ -22,9 +24,13 @@ import { wizardFormOf, type WizardForm } from './wizardForm'
 /** What the wizard begins with. */
 export interface WizardSource {
   form: WizardForm
+  /** As the user knows it, if it has changed elsewhere since: see `useEditedForm`. */
+  known?: WizardForm
   lockedFields?: string[]
   /** The record of the strategy being edited. */
   row?: object
+  /** See `fetchTestedLeverage`. */
+  testedLeverage?: string
   /** That strategy is running. */
   isActive?: boolean
   /** Only for a new strategy. */
@@ -40,10 +46,13 @@ export async function loadEditedStrategy(id: string, title: string): Promise<Wiz
   const row = strategyRowOf(await fetchStrategy(id))
   const { name, lockedFields, ...strategy } = readStrategy(row)
   const kind = readStrategyKind(row)
+  const known = recordAsKnown(id, row)
   return {
     form: wizardFormOf({ ...strategy, name: name || title }),
+    known: known && wizardFormOf(readStrategy(known)),
     lockedFields,
     row,
+    testedLeverage: await fetchTestedLeverage(row),
     isActive: normalizeRunStatus(fieldsOf(row).value('status')) === 'active',
     elsewhere: kind === 'other' ? undefined : pageUrl(EDITORS[kind], { id, name: name || title }),
   }

@@ -27,7 +27,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
     readMartingaleForm(null),
   )
   const { form, changes, undo, show, takeNews, findNews, markSaved } = edited
-  watch(strategy, () => show(strategy.value.form), { immediate: true, flush: 'sync' })
+  watch(strategy, () => show(strategy.value.form, strategy.value.known), { immediate: true, flush: 'sync' })
 
   const notices = computed(() => ({
     isResumed: edited.isResumed.value,

@@ -1,11 +1,15 @@
+import { fieldsOf } from '@/api/fields'
 import { $tr } from '@/locale'
 import { splitMarketPair } from '@/market/pair'
+import { recordAsKnown } from '@/strategy/editing/strategyNews'
 import {
   fetchRangeGrid,
   fetchRangeGridDefaults,
+  findProfile,
   type RangeGridRecord,
 } from '@/strategy/rangeGrid/gridService'
 import { toEditor, type GridForm } from '@/strategy/rangeGrid/gridForm'
+import type { RangeGridProfile } from '@/strategy/rangeGrid/layout'
 import { loadStartSettings, type StartSettings } from '@/strategy/start/loadStartSettings'
 
 export type GridMode = 'create' | 'edit' | 'start'
@@ -15,6 +19,8 @@ export interface GridToEdit extends RangeGridRecord {
   symbols: string[]
   /** The strategy that may start; null for a new one. */
   start: StartSettings | null
+  /** Its settings as the user knows them, if they have changed elsewhere since: see `useEditedForm`. */
+  known?: RangeGridProfile
 }
 
 export async function loadGrid(mode: GridMode, id: string): Promise<GridToEdit | undefined> {
@@ -28,7 +34,8 @@ export async function loadGrid(mode: GridMode, id: string): Promise<GridToEdit |
     // Its settings can still be changed.
     mode === 'start' ? strategy : strategy.catch(() => null),
   ])
-  return record && { ...record, symbols: [], start }
+  const known = start && fieldsOf(recordAsKnown(id, start.row)).value('martingale_config')
+  return record && { ...record, symbols: [], start, known: findProfile(known) }
 }
 
 /** A new grid also has a name and a choice of coin. */

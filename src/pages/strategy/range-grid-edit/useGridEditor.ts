@@ -35,7 +35,10 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const edited = useEditedForm<GridForm>(PAGE, id || mode, () => ({}))
   const { form, changes, isChanged, show, takeNews, markSaved } = edited
   // Right away, so that after a reload only the remaining changes count.
-  watch(grid, () => show(formOf(grid.value)), { immediate: true, flush: 'sync' })
+  watch(grid, ({ known }) => show(formOf(grid.value), known && formOf({ ...grid.value, profile: known })), {
+    immediate: true,
+    flush: 'sync',
+  })
 
   const notices = computed(() => ({
     isResumed: edited.isResumed.value,
