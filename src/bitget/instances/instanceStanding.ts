@@ -25,6 +25,7 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
     positions: held && knownPositions(held),
     obstacle: obstacle ? 'bg_open_no_account' : isLeftBehind ? 'bg_open_left' : undefined,
     isUnsure: obstacle === 'unbound' || isLeftBehind,
+    isByBooks: held?.isByBooks,
   }
 }
 

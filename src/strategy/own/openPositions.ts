@@ -23,6 +23,8 @@ export interface Standing {
   obstacle?: string
   /** The exchange can't be asked, so they may have been closed there. */
   isUnsure?: boolean
+  /** Not all accounts can be read, but by the service's books it holds nothing on the others. */
+  isByBooks?: boolean
 }
 
 interface Holder {
@@ -86,7 +88,8 @@ export async function confirmDeletion(holder: Holder, ask: () => Promise<boolean
   const session = currentSession()
   const before = await standingOf(holder)
   if (session !== currentSession()) return false
-  if (!before?.positions || (before.isUnsure && before.positions.length > 0))
+  const isDoubtful = before?.positions?.length ? before.isUnsure : before?.isByBooks
+  if (!before?.positions || isDoubtful)
     return (await deletesUnseen(holder, before?.obstacle)) && (await ask())
   if ((await tellWhatIsOpen(holder, before)) || !(await ask())) return false
   const now = await standingOf(holder)
