@@ -140,8 +140,14 @@ test.describe('of several accounts', () => {
     await page.goto(detail('bgi-1001'))
     const held = part(page, '当前持仓')
     await expect(held.getByRole('article')).toHaveCount(1)
+    // By the service's books, nothing else is open. Without them, nobody can say.
+    await expect(held).not.toContainText('暂时读取不到')
+    await page.route('**/instances/bgi-1001/lots*', (route) => route.fulfill({ status: 503 }))
+    await page.reload()
     await expect(held).toContainText('暂时读取不到ID 62')
+    await expect(held.getByRole('article')).toHaveCount(1)
 
+    await page.unroute('**/instances/bgi-1001/lots*')
     await scenario({ service: 'up' })
     await onOtherPhone(page, 'DELETE', 'bg/v1/accounts/61?force=true')
     const left = /可能还在已解绑或失效的账户上，需要到 Bitget 平仓：\s*BTC\/USDT/

@@ -100,7 +100,7 @@ test('a poster is chosen and saved', async ({ page, signIn }) => {
   expect((await save()).equals(first)).toBe(false)
 })
 
-test('positions that are closed leave the page at once', async ({ page, signIn }) => {
+test('positions leave the page once they are closed', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`/pages/strategy/my-strategy-detail?id=${HOLDING}`)
   const held = shown(page).getByRole('heading', { name: '当前持仓' })

@@ -51,10 +51,11 @@ test('a checked script becomes a strategy once, with the settings that were chos
 }) => {
   await signIn()
   await page.goto('/pages/strategy/import-pine')
-  await source(page).fill(SCRIPT)
+  await source(page).fill(`${SCRIPT}\nif ta.crossunder(close, fast)\n    strategy.close("Long")`)
   await named(page).fill('均线交叉')
   await button(page, '兼容性校验').tap()
   await expect(shown(page).getByText('兼容性报告')).toBeVisible()
+  await expect(shown(page).getByRole('radio', { name: /^信号平仓/ })).toBeChecked()
   await button(page, /^币种/).tap()
   const coins = page.getByRole('dialog', { name: '币种' })
   await coins.getByRole('textbox').fill('eth-usdt')
@@ -78,6 +79,8 @@ test('a checked script becomes a strategy once, with the settings that were chos
       initial_margin: 50,
       run_days: '[1,2,3,4,5,6,7]',
       engine: 'pine',
+      exit_execution_mode: 'signal_close',
+      stop_loss_pct: 0,
     }),
     { restricted_categories: ['volume'] },
   ])

@@ -162,12 +162,37 @@ test('closing all positions pauses the strategy, and its page says so everywhere
   await button(page, '全部平仓').tap()
   await question(page, '确认平仓').getByRole('button', { name: '确认平仓' }).tap()
   await expect(toast(page)).toContainText('平仓已提交')
+  await expect(button(page, '全部平仓')).toHaveAttribute('aria-busy', 'true')
   await expect(header(page)).toContainText('已暂停')
   await expect(button(page, '启动')).toBeEnabled()
   await expect(button(page, '全部平仓')).toHaveCount(0)
   await top(page).getByRole('tab', { name: '策略配置' }).tap()
   await expect(top(page).getByText('空闲')).toBeVisible()
   expect(deeds).toEqual(['POST close-positions'])
+})
+
+test('what another phone has closed doesn’t live on', async ({ page, signIn }) => {
+  await page.clock.install()
+  await signIn()
+  await openStrategy(page, MARTINGALE)
+  await expect(button(page, '全部平仓')).toBeVisible()
+  await onOtherPhone(page, 'POST', `v1/strategies/${MARTINGALE}/close-positions`)
+  await expect(async () => {
+    await page.clock.runFor(16_000)
+    await expect(button(page, '全部平仓')).toHaveCount(0, { timeout: 1000 })
+  }).toPass()
+  await expect(header(page)).toContainText('已暂停')
+})
+
+test('a pause needs no file of a release that is gone', async ({ page, signIn }) => {
+  await signIn()
+  const code = page.waitForResponse(/assets\/ownDeeds/)
+  await openStrategy(page, RUNNING)
+  await code
+  await page.waitForLoadState('networkidle')
+  await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
+  await button(page, '暂停').tap()
+  await expect(header(page)).toContainText('已暂停')
 })
 
 test('a range grid starts in its own way, and its books follow', async ({ page, signIn }) => {

@@ -8,7 +8,14 @@ import { martingaleSettings } from '../strategies/martingale.ts'
 import { exitsOf, librarySettings } from '../strategies/settings.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { sampleDay } from '../trading/history.ts'
-import { beginRun, tradesOfRuns, type Runner, type RunTrade } from '../trading/runs.ts'
+import {
+  beginRun,
+  CLOSING_SECONDS,
+  flatten,
+  tradesOfRuns,
+  type Runner,
+  type RunTrade,
+} from '../trading/runs.ts'
 import type { Plan } from '../trading/trades.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { worldState } from '../world.ts'
@@ -200,19 +207,16 @@ export function planOfInstance(instance: Instance): Plan {
   }
 }
 
-const FLATTEN_SECONDS = 4
-
 /** Asks the runner to close everything. That takes some seconds, and may fail. */
 export function requestFlatten(call: Call, instance: Instance) {
   instance.flattenedAt = Date.now()
   const fails = scenarioOf(call.world).flatten === 'failed'
-  if (!fails && tradesOfInstance(instance).some((trade) => trade.open))
-    instance.flatAt.push(nowSeconds() + FLATTEN_SECONDS)
+  if (!fails) flatten(instance, CLOSING_SECONDS)
 }
 
 export function flattenState(call: Call, { flattenedAt }: Instance) {
   const fails = scenarioOf(call.world).flatten === 'failed'
-  const isOver = flattenedAt !== null && Date.now() - flattenedAt > FLATTEN_SECONDS * 1000
+  const isOver = flattenedAt !== null && Date.now() - flattenedAt > CLOSING_SECONDS * 1000
   const [state, text]: [string, Text] = !flattenedAt
     ? ['none', ['', '']]
     : !isOver

@@ -4,6 +4,8 @@ import { get, post } from '../router.ts'
 import { officialStrategies } from '../strategies/library.ts'
 import { libraryRow } from '../strategies/rows.ts'
 
+/** A plot of signals says so in its title. */
+const SIGNAL_PLOT = /\bplot\w*\s*\([^\n]*["'](enter|exit)(Long|Short)["']/i
 const CALLS = /\b(ta\.\w+|strategy\.\w+|plot\w*|input\.\w+|request\.\w+)\s*\(/g
 
 /** Where a text opens a bracket without closing it, or closes one that isn't open; -1 if all of them match. */
@@ -38,7 +40,7 @@ function compile(call: Call) {
   return {
     ok: errors.length === 0,
     is_strategy: isStrategy,
-    has_signal_plots: used.some((name) => name.startsWith('plot')),
+    has_signal_plots: SIGNAL_PLOT.test(source),
     used_funcs: used,
     errors,
     warnings: isStrategy

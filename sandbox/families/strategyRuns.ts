@@ -20,7 +20,7 @@ import { isRangeGrid } from '../strategies/rangeGrid.ts'
 import { startReplyOf, withoutExits } from '../strategies/startReplies.ts'
 import { libraryFigures } from '../strategies/tested.ts'
 import { checkAmount, DEFAULT_SETTINGS, readSettings, type Settings } from '../strategies/settings.ts'
-import { flatten } from '../trading/runs.ts'
+import { CLOSING_SECONDS, flatten } from '../trading/runs.ts'
 import { balanceOf, liveAccount } from '../strategies/wallet.ts'
 import { canStartStrategy } from '../surveys.ts'
 
@@ -195,7 +195,7 @@ function closeAll(call: Call) {
   const own = ownStrategy(call)
   liveAccount(call)
   if (isRangeGrid(own.settings)) throw new Refusal(['区间网格请到 WEEX 平仓', 'Close a range grid at WEEX'])
-  const closed = flatten(own)
+  const closed = flatten(own, CLOSING_SECONDS)
   if (!closed) return { closed: false, closed_count: 0, paused: false }
   if (own.status === 'active') endRun(own, 'paused')
   return { closed: true, closed_count: closed, paused: own.status === 'paused' }

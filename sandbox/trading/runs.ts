@@ -80,9 +80,12 @@ export function tradesOfRuns(runner: Runner, now = nowSeconds()): RunTrade[] {
   })
 }
 
-/** Closes everything that is open, and returns how many positions that were. */
-export function flatten(runner: Runner): number {
+/** How long the exchange takes to close everything. */
+export const CLOSING_SECONDS = 4
+
+/** Closes everything that is open, at once or after some seconds, and returns how many positions that are. */
+export function flatten(runner: Runner, seconds = 0): number {
   const open = tradesOfRuns(runner).filter((trade) => trade.open).length
-  if (open) runner.flatAt.push(nowSeconds())
+  if (open) runner.flatAt.push(nowSeconds() + seconds)
   return open
 }

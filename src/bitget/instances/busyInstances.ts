@@ -1,7 +1,8 @@
 import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
 
 /** A key among those of all strategies, whose ids may be the same. */
-const markOf = (id: string) => ({ id: `bitget ${id}` })
+export const instanceKey = (id: string) => `bitget ${id}`
+const markOf = (id: string) => ({ id: instanceKey(id) })
 
 /** On cards and pages alike, the button of a running action shows that, and further taps do nothing. */
 export const isInstanceBusy = (id: string, ...deeds: Deed[]): boolean => isBusy(markOf(id), ...deeds)

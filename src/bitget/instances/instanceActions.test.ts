@@ -6,7 +6,7 @@ import { NEVER_RUN, runOf } from '../runs'
 import { api, asked, detail, instance, lost, main, refusal } from './actionsFixture'
 import { isInstanceBusy } from './busyInstances'
 import { isBeingClosed } from './closing'
-import { allowedActions, runInstanceAction } from './instanceActions'
+import { allowedActions, mayMove, runInstanceAction, tellWhatIsLeft } from './instanceActions'
 
 vi.mock('@/api/bitget')
 
@@ -87,6 +87,23 @@ test.each([
   const read = await asked(runInstanceAction('delete', instance()), close, false)
   expect(read[1]).toBe('mine_index_pages_bitgetActionClosePositionsConfirm')
   expect(api.removeInstance).not.toHaveBeenCalled()
+})
+
+test('an account that it doesn’t trade on and that can’t be read matters only before a deletion', async () => {
+  api.getPositions.mockImplementation(async (account) => {
+    if (String(account) === '8') throw lost
+    return { code: 0, data: { items: [] } }
+  })
+  api.getInstanceLots.mockResolvedValue({
+    code: 0,
+    data: { items: [{ state: 'closed', symbol: 'BTCUSDT' }] },
+  })
+  const paused = instance()
+  await tellWhatIsLeft(paused)
+  expect(await mayMove(paused, { pair: 'ETH/USDT' })).toBe(true)
+  expect(dialogs.questions).toEqual([])
+  const [read] = await asked(runInstanceAction('delete', paused))
+  expect(read).toContain('strategy_open_delete_anyway')
 })
 
 test('what has opened since the question is closed before a deletion', async () => {

@@ -31,6 +31,15 @@ beforeEach(() => {
 test.each([
   ['its own account is read', [7, 8], { 7: [position], 8: lost }, lost, [1, ['B'], 0]],
   ['only the one where it traded before is', [7, 8], { 7: lost, 8: [position] }, lost, [1, ['A'], 0]],
+  [
+    'another account can’t be read, and the books have nothing there',
+    [7, 8],
+    { 7: [], 8: lost },
+    [],
+    [0, [], 0],
+  ],
+  ['they have only what was found', [7, 8], { 7: [position], 8: lost }, [lot], [1, [], 0]],
+  ['they have more', [7, 8], { 7: [], 8: lost }, [lot], [0, ['B'], 0]],
   ['its account is unbound', [8], { 8: [] }, [lot], [0, [], 1]],
   ['its account is unbound, but it never traded there', [8], { 8: [position] }, [lot], [1, [], 0]],
   ['its account is unbound, and nobody knows', [8], { 8: [] }, lost, [0, [], undefined]],

@@ -5,11 +5,13 @@ import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
 import type { BitgetInstance } from './instance'
-import { claimWith, fetchLots, findAstray, namesHolder, notAmong } from './lots'
+import { claimWith, fetchLots, findAstray, isAllFound, namesHolder, notAmong } from './lots'
 
 export interface InstancePositions extends AttributedPositions {
-  /** The names of the accounts that couldn't be read. */
+  /** The names of the accounts that couldn't be read, and may have more. */
   unread: string[]
+  /** Others couldn't be read either, but by the service's books it holds nothing there. */
+  isByBooks: boolean
   /**
    * What is open by the service's books, but on none of the accounts that can be read: it may still be on one that is
    * no longer bound. Null if there may be something, but nobody can say.
@@ -58,7 +60,8 @@ export async function fetchInstancePositions(
     if (!isBound) return lots ? notAmong(found.own, lots) : null
     return unread.length > 0 || !lots ? [] : findAstray(lots, found.own)
   }
-  return { ...found, unread: unread.map(accountName), left: findLeft() }
+  const isByBooks = unread.length > 0 && !unread.some(isOwn) && !!lots && isAllFound(lots, found.own)
+  return { ...found, unread: isByBooks ? [] : unread.map(accountName), isByBooks, left: findLeft() }
 }
 
 async function fetchRows({ credentialId }: BitgetAccount, query: Query): Promise<unknown[]> {

@@ -2,6 +2,7 @@ import { isMissing } from '@/api/failure'
 import type { Standing } from '@/strategy/own/openPositions'
 import { lookAtAccounts } from '../accounts'
 import { obstacleOn } from '../obstacles'
+import { isBeingClosed } from './closing'
 import { fetchInstance } from './instance'
 import { fetchInstancePositions, type InstancePositions } from './instancePositions'
 
@@ -25,6 +26,8 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
     positions: held && knownPositions(held),
     obstacle: obstacle ? 'bg_open_no_account' : isLeftBehind ? 'bg_open_left' : undefined,
     isUnsure: obstacle === 'unbound' || isLeftBehind,
+    isByBooks: held?.isByBooks,
+    isClosing: isBeingClosed(instance),
   }
 }
 

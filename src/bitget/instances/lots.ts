@@ -83,6 +83,13 @@ export function findAstray(lots: readonly Lot[], found: readonly HeldPosition[])
   return known.length === 0 && lost.some((lot) => sizeLike(lot, found) === 0) ? null : known
 }
 
+/** Whether nothing is open by the books but what was found. */
+export const isAllFound = (lots: readonly Lot[], found: readonly HeldPosition[]) =>
+  notAmong(
+    found,
+    lots.filter(({ state }) => state !== GONE),
+  ).length === 0
+
 /** Without those that were found on the accounts where the instance traded before. */
 export const notAmong = (found: readonly HeldPosition[], lots: readonly Lot[]) =>
   lots.filter((lot) => sizeLike(lot, lots) > sizeLike(lot, found) * 1.001)

@@ -12,6 +12,7 @@ export interface HeldPosition {
   /** In coins, without a sign. */
   size: number | null
   entryPrice: number | null
+  openedAt?: number | null
 }
 
 /** What a strategy is doing, at either exchange. */
@@ -23,6 +24,10 @@ export interface Standing {
   obstacle?: string
   /** The exchange can't be asked, so they may have been closed there. */
   isUnsure?: boolean
+  /** Not all accounts can be read, but by the service's books it holds nothing on the others. */
+  isByBooks?: boolean
+  /** The user has had them closed, and the exchange is about to do it. */
+  isClosing?: boolean
 }
 
 interface Holder {
@@ -67,7 +72,8 @@ async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string
 export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   const session = currentSession()
   const standing = await standingOf(holder)
-  if (session !== currentSession() || standing?.runs || standing?.positions?.length === 0) return
+  const isSettled = standing?.runs || standing?.isClosing || standing?.positions?.length === 0
+  if (session !== currentSession() || isSettled) return
   const { title } = holder
   const notice = standing?.positions
     ? {
@@ -86,7 +92,8 @@ export async function confirmDeletion(holder: Holder, ask: () => Promise<boolean
   const session = currentSession()
   const before = await standingOf(holder)
   if (session !== currentSession()) return false
-  if (!before?.positions || (before.isUnsure && before.positions.length > 0))
+  const isDoubtful = before?.positions?.length ? before.isUnsure : before?.isByBooks
+  if (!before?.positions || isDoubtful)
     return (await deletesUnseen(holder, before?.obstacle)) && (await ask())
   if ((await tellWhatIsOpen(holder, before)) || !(await ask())) return false
   const now = await standingOf(holder)
@@ -96,8 +103,14 @@ export async function confirmDeletion(holder: Holder, ask: () => Promise<boolean
 /** Whether there was something to tell. */
 async function tellWhatIsOpen(holder: Holder, standing: Standing | null): Promise<boolean> {
   if (!standing?.positions?.length) return false
+  const title = 'strategy_open_delete_title'
+  if (standing.isClosing) {
+    const content = 'strategy_open_closing'
+    await confirm({ title, content, confirmText: 'strategy_open_seen', showCancel: false })
+    return true
+  }
   const content = $tr('strategy_open_delete', { title: holder.title, positions: listOf(standing.positions) })
-  await offerToClose(holder, { title: 'strategy_open_delete_title', content }, standing.obstacle)
+  await offerToClose(holder, { title, content }, standing.obstacle)
   return true
 }
 

@@ -4,6 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readPosition } from '@/strategy/performance/positions'
+import { isClosing } from '@/strategy/record/closing'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { rangeGridCoins } from '@/strategy/record/rangeGrid'
@@ -26,6 +27,7 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
       positions: positions.filter(({ size }) => size !== 0),
       obstacle: lacksAccount ? 'strategy_open_no_account' : isGrid ? 'strategy_open_grid' : undefined,
       isUnsure: lacksAccount,
+      isClosing: isClosing(id),
     }
   } catch (error) {
     if (isMissing(error)) return { runs: false, positions: [] }

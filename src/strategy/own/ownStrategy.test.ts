@@ -4,8 +4,10 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
+import { emptyUserState } from '@/session/userState'
 import { isBusy, whileBusy } from '@/strategy/record/busyCards'
 import { normalizeStrategyCard } from '@/strategy/record/card'
+import { isClosing } from '@/strategy/record/closing'
 import { followStrategyChanges, type StrategyChange } from '@/strategy/record/strategyChanges'
 import { ownStrategy } from './ownStrategy'
 
@@ -48,6 +50,7 @@ async function read(deed: Promise<void>, choice = 0): Promise<string[]> {
 
 beforeEach(() => {
   vi.resetAllMocks()
+  emptyUserState()
   toast('nothing')
   changes.length = 0
   api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused' }))
@@ -168,6 +171,34 @@ test('what holds something is closed before it is deleted', async () => {
     'strategy_close_positions_success',
   ])
   expect(api.remove).not.toHaveBeenCalled()
+})
+
+test('after a close, screens renew once nothing of before is open, and it takes no further care', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, now: 1_900_000_000_000 })
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
+  await read(ownStrategy.close(card))
+  changes.length = 0
+  await ownStrategy.pause(card)
+  expect((await read(ownStrategy.delete(card)))[0]).toBe('strategy_open_closing')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([isClosing('7'), changes]).toEqual([true, [{ id: '7', status: 'paused' }]])
+
+  // The strategy was resumed elsewhere.
+  api.getPerformance.mockResolvedValue(holding({ ...LONG, opened_at: 1_900_000_004_000 }))
+  await vi.advanceTimersByTimeAsync(2500)
+  expect([isClosing('7'), changes.slice(1)]).toEqual([false, [{ id: '7' }]])
+  vi.useRealTimers()
+})
+
+test('a close that the exchange hasn’t carried out after a minute is told', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
+  await read(ownStrategy.close(card))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([isClosing('7'), dialogs.toast?.text]).toEqual([false, 'strategy_close_positions_pending'])
+  vi.useRealTimers()
 })
 
 test.each([

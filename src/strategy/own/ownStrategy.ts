@@ -11,6 +11,7 @@ import type { StrategyCard } from '@/strategy/record/card'
 import { changeForSure } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
+import { followClosing } from './followClosing'
 import { noteMissedDeed } from './missedDeeds'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen } from './openPositions'
 import { fetchOwnStanding } from './ownStanding'
@@ -96,6 +97,7 @@ async function close(strategy: OwnRef): Promise<void> {
     const isPaused = field.flag('paused')
     const closed = field.value('closed')
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
+    if (closed === true) void followClosing(id)
     if (typeof closed !== 'boolean') toast('strategy_close_positions_fail')
     else if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
       await offerPause(strategy, closed)

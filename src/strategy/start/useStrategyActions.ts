@@ -26,9 +26,11 @@ export interface StrategyActions {
 
 const actionsKey: InjectionKey<StrategyActions> = Symbol('strategy actions')
 
+const loadDeeds = () => import('./ownDeeds')
+
 /** Everything that users do with their own strategies, except starting them. */
 const own = (deed: Exclude<Deed, 'start'>) => (card: StrategyCard) =>
-  whileBusy(card, async () => (await import('./ownDeeds')).ownDeeds[deed](card), deed)
+  whileBusy(card, async () => (await loadDeeds()).ownDeeds[deed](card), deed)
 
 /**
  * For a page with cards of strategies, or about one strategy, which also places `StartPopups`. The page decides where
@@ -67,6 +69,7 @@ export function provideStrategyActions({
   }
 
   onMounted(() => {
+    fetchAhead(loadDeeds)
     fetchAhead(loadStartPlan)
     fetchAhead(() => import('./StartConfirmSheet.vue'))
   })

@@ -3,7 +3,7 @@ import { emptyUserState } from '@/session/userState'
 import { NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { dialogs } from '@/platform/dialogs'
-import { canImport, createPineStrategy, pineDraft, saveRestrictions } from './pineImport'
+import { canImport, createPineStrategy, pineDraft, saveRestrictions, takeReport } from './pineImport'
 import { checkPineSource, placeInText } from './pineReport'
 
 const SOURCE = '//@version=6\nstrategy("Cross")'
@@ -45,6 +45,34 @@ test('a new strategy has its source, runs all week, and what was set for it', as
     stop_loss_pct: 3,
   })
   expect([typed.pineSource, typed.restrictions]).toEqual(['', []])
+})
+
+const OWN_CLOSE = { used_funcs: ['strategy.close'] }
+const OWN = ['signal_close', 'none', 0, 0]
+const OURS = ['exchange_tpsl', 'both', 3, 3]
+
+test.each([
+  ['closes its positions', { used_funcs: ['strategy.entry', 'strategy.close'] }, {}, OWN],
+  ['closes all of them', { used_funcs: ['strategy.close_all'] }, {}, OWN],
+  ['plots its signals', { has_signal_plots: true }, {}, OWN],
+  ['only looks at what has closed', { used_funcs: ['strategy.closedtrades'] }, {}, OURS],
+  ['closes positions, but has a stop loss', OWN_CLOSE, { stopLoss: '8' }, ['signal_close', 'both', 3, 8]],
+  [
+    'closes positions, but was told to reverse',
+    OWN_CLOSE,
+    { exitExecutionMode: 'signal_reverse' },
+    ['signal_reverse', 'none', 0, 0],
+  ],
+])('a script that %s trades by these exits', async (_, found, set, exits) => {
+  Object.assign(typed, set)
+  // An earlier version of the script leaves nothing behind.
+  for (const report of [OWN_CLOSE, {}, found]) {
+    vi.spyOn(strategyApi, 'compilePine').mockResolvedValue({ data: { ok: true, ...report } })
+    takeReport((await checkPineSource(SOURCE, 'v6'))!)
+  }
+  await createPineStrategy()
+  const sent = calls.create.mock.lastCall![0] as Record<string, unknown>
+  expect([sent.exit_execution_mode, sent.tp_sl_mode, sent.take_profit_pct, sent.stop_loss_pct]).toEqual(exits)
 })
 
 const named = (...ids: number[]) => ({ data: { items: ids.map((id) => ({ id, name: 'Pine 策略' })) } })

@@ -3,6 +3,7 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm } from '@/platform/dialogs'
 import { createOnce } from '@/strategy/editing/createOnce'
+import { NO_EXITS } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { buildStrategyPayload } from '@/strategy/settings/payload'
 import { ALWAYS } from '@/strategy/settings/runTime'
@@ -41,6 +42,22 @@ export const pineDraft = formDraft(PAGE, emptyForm, 'strategy_import_pine_pages_
 /** Whether the form has an earlier visit's settings, which would trade too. */
 export const isPineBegun = () => hasFormDraft(PAGE)
 export const beginPineAnew = () => Object.assign(pineDraft.typed, emptyForm())
+
+/** With percentages of ours, a script that has exits of its own would hardly ever get to them. */
+const exitsFor = (report: PineReport | null): Pick<StrategyConfigForm, ExitSetting> =>
+  report?.hasExits ? { ...NO_EXITS, exitExecutionMode: 'signal_close' } : DEFAULT_START_FORM
+type ExitSetting = 'takeProfit' | 'stopLoss' | 'exitExecutionMode'
+
+/** Takes over the result of a check. The exits follow the script, except for those that the user has set. */
+export function takeReport(report: PineReport): void {
+  const { typed } = pineDraft
+  const before = exitsFor(typed.report)
+  const { takeProfit, stopLoss, exitExecutionMode } = exitsFor(report)
+  if (typed.takeProfit === before.takeProfit && typed.stopLoss === before.stopLoss)
+    Object.assign(typed, { takeProfit, stopLoss })
+  if (typed.exitExecutionMode === before.exitExecutionMode) typed.exitExecutionMode = exitExecutionMode
+  typed.report = report
+}
 
 export const canImport = () => pineDraft.typed.pineSource.trim() !== '' && pineDraft.typed.report?.ok === true
 

@@ -9,6 +9,8 @@ export interface PineReport {
   /** The script plots its entries and exits itself. */
   hasSignalPlots: boolean
   functions: string[]
+  /** It closes its positions by its own signals. */
+  hasExits: boolean
   errors: PineError[]
   warnings: string[]
 }
@@ -20,15 +22,20 @@ interface PineError {
   message: string
 }
 
+const CLOSING = /^strategy\.close(_all)?\b/
+
 /** Null if the reply doesn't say whether it can run. */
 export async function checkPineSource(source: string, version: string): Promise<PineReport | null> {
   const field = fieldsOf(unwrapData(await strategyApi.compilePine(source.trim(), version)))
   if (field.value('ok') === undefined) return null
+  const hasSignalPlots = field.flag('has_signal_plots')
+  const functions = field.list('used_funcs').map(String)
   return {
     ok: field.flag('ok'),
     isStrategy: field.flag('is_strategy'),
-    hasSignalPlots: field.flag('has_signal_plots'),
-    functions: field.list('used_funcs').map(String),
+    hasSignalPlots,
+    functions,
+    hasExits: hasSignalPlots || functions.some((name) => CLOSING.test(name)),
     errors: field.list('errors').map((error) => readError(error, source)),
     warnings: field.list('warnings').map(String),
   }

@@ -5,6 +5,7 @@ import { tappedCard } from '@/strategy/card/detailPage'
 import { followStrategyChanges, withChange } from '@/strategy/record/strategyChanges'
 import { readStrategyId, strategyRefOf } from '@/strategy/record/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
 import { fetchExtras, fetchRunningStrategy } from './runningStrategy'
 
 /** The strategy in the page's address. Until its record is there, the data of the tapped card shows. */
@@ -13,6 +14,8 @@ export function useRunningStrategy() {
   const id = readStrategyId(query)
   const tapped = shallowRef(tappedCard(id))
   const record = useLoaded(() => fetchRunningStrategy(id), { when: () => id !== '' })
+  // Another phone or the service may have paused it.
+  usePoll(() => record.reload({ silent: true }), { every: 15_000, when: () => record.data !== null })
   const card = computed(() => record.data?.card ?? tapped.value)
 
   const extras = useLoaded(() => fetchExtras(id), {

@@ -3,6 +3,7 @@ import { strategyDeeds } from '@/session/strategyDeeds'
 import { fetchEarnings, lastEarnings } from '@/strategy/earnings'
 import { fetchPositionProfits } from '@/strategy/positionProfits'
 import { useLoaded } from '@/ui/useLoaded'
+import { usePoll } from '@/ui/usePoll'
 import { fetchOpenPositions } from './openPositions'
 
 export type Summary = ReturnType<typeof useSummary>
@@ -14,6 +15,7 @@ export function useSummary() {
   const earnings = useLoaded(fetchEarnings, { ...options, initial: lastEarnings() })
   const month = useLoaded(fetchMonthPnl, options)
   const positions = useLoaded(fetchOpenPositions, options)
+  usePoll(() => positions.reload({ silent: true }), { every: 15_000, when: () => positions.data !== null })
   const parts = [earnings, month, positions]
   const reload = () => Promise.all(parts.map((part) => part.reload()))
   return { earnings, month, positions, reload }
