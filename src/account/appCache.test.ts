@@ -19,7 +19,6 @@ test('the cache is what is neither the login nor a setting nor a try without an 
   // Something may have started, although no answer came.
   storeForUser('open-tries', [{ name: 'start', at: 1 }])
   storeForUser('seen-settings', { 7: { leverage: 5 } })
-  storeForUser('seen-filters', { 7: { groups: [], relation: 'AND' } })
   const kept = { ...localStorage }
   expect(measureCache()).toBe(0)
 

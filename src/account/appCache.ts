@@ -14,7 +14,6 @@ const KEPT = new Set([
   'user-put-away',
   'open-tries',
   'seen-settings',
-  'seen-filters',
   'theme',
   'Theme_Style',
   'notificationSettings',
