@@ -40,7 +40,7 @@ const ROOMS = [
 ]
 
 const fromHouse = (folders) => `^@/(${folders.flat().join('|')})(/|$)`
-const fromRooms = (rooms) => `^(@/strategy|[.]+)/(${rooms.join('|')})/`
+const fromRooms = (rooms) => `^(@/strategy|[./]*[.])/(${rooms.join('|')})/`
 
 const houseGuards = HOUSE.flatMap((row, at) =>
   row.flatMap((folder) => guard(folder, fromHouse(HOUSE.slice(0, at)))),

@@ -202,7 +202,9 @@ test.describe('to a user who has not been greeted today', () => {
     await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
 
-    await page.getByRole('navigation').getByRole('button', { name: 'AI助手' }).tap()
+    // Here, the first touch already begins to type: no pause before lets a popup in.
+    await page.goto('/pages/index/assistant')
+    await page.waitForLoadState('networkidle')
     await page.getByRole('textbox').tap()
     await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)

@@ -127,7 +127,7 @@ export function useActivityApply({
     }
   }
 
-  /** The same for joining all. */
+  /** What the user has joined if nothing is left to join, in the shape of a reply. */
   async function findAllApplications(): Promise<object | null> {
     await loadBatchApplyStatus()
     if (!isKnown || openCount.value !== 0) return null

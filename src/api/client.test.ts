@@ -341,6 +341,16 @@ test('calls that end a session together, and later ones, lead to the login page 
   expect(vi.mocked(open).mock.calls).toEqual([[LOGIN]])
 })
 
+test('a wrong password that is refused like a login is told as that, and ends no session', async () => {
+  serve(() => [401, { detail: 'Wrong password' }])
+  const error = await failure(client.post('/api/v1/auth/login', { password: 'x' }))
+  expect([untoldFailure(error), wasRefused(error), storage.text('token')]).toEqual([
+    'Wrong password',
+    true,
+    'old',
+  ])
+})
+
 test('who signs out hears nothing of a login that had run out', async () => {
   serve(() => EXPIRED)
   beginSignOut()

@@ -170,7 +170,8 @@ const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.i
  */
 async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
   const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)
-  if (call.token) throw failure
+  // Without a login, such as to sign in, a change is refused for what it says: a wrong password, for example.
+  if (call.token || (!call.auth && call.method !== 'GET')) throw failure
   const isRenewed = !call.isRepeated && call.session === currentSession() && (await renew(token))
   startAnewIfOvertaken()
   if (isRenewed && call.session === currentSession()) return run({ ...call, isRepeated: true })

@@ -73,6 +73,9 @@ export const codeOf = ({ data }: Reply): unknown =>
 export const isMissing = (error: unknown) =>
   error instanceof ReplyError && [error.statusCode, Number(codeOf(error))].includes(404)
 
+/** For a status or a code: the service can't say anything now, neither yes nor no. */
+export const isTrouble = (status: number) => [408, 429].includes(status) || (status >= 500 && status < 600)
+
 const DEFAULT_TEXT = 'utils_errorcode_utils_text8'
 
 /** For HTTP statuses and for codes in bodies. */

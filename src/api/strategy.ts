@@ -89,14 +89,13 @@ export const strategyApi = {
   // One strategy
   getDetail: (id: Id) => client.get(path`/api/v1/strategies/${id}`, anyone),
   getDetailEnhanced: (id: Id) => client.get(path`/api/v1/strategies/${id}/detail-enhanced`, anyone),
-  getEquityCurve: (id: Id) => client.get(path`/api/v1/strategies/${id}/equity-curve`, { auth: 'optional' }),
+  getEquityCurve: (id: Id) => client.get(path`/api/v1/strategies/${id}/equity-curve`, anyone),
   getPerformance: (id: Id, query?: { window?: string }) =>
     client.get(path`/api/v1/strategies/${id}/performance`, { ...signedIn, query }),
   getStats: (id: Id) => client.get(path`/api/v1/strategies/${id}/stats`, signedIn),
   getStatus: (id: Id) => client.get(path`/api/v1/strategies/${id}/status`, signedIn),
   getOpenSymbols: (id: Id) => client.get(path`/api/v1/strategies/${id}/open-symbols`, signedIn),
   update: (id: Id, strategy: object) => client.put(path`/api/v1/strategies/${id}`, strategy, signedIn),
-  updatePartial: (id: Id, changes: object) => client.put(path`/api/v1/strategies/${id}`, changes, signedIn),
   remove: (id: Id) => client.delete(path`/api/v1/strategies/${id}`, {}, movesMoney),
   share: (id: Id, is_public?: boolean) =>
     client.put(path`/api/v1/strategies/${id}/share`, {}, { ...signedIn, query: { is_public } }),

@@ -1,5 +1,5 @@
 import { oneWindowAtATime } from '@/platform/windows'
-import { codeOf, ReplyError, type Reply } from './failure'
+import { codeOf, isTrouble, ReplyError, type Reply } from './failure'
 import { fieldsOf } from './fields'
 import { hasValue, isPlainObject } from './reply'
 import { sendRequest } from './request'
@@ -50,5 +50,3 @@ function isRefusal(reply: Reply): boolean {
   const isFromService = isPlainObject(data) || !hasValue(data)
   return isFromService && (statusCode >= 400 || code !== 0) && !isTrouble(statusCode) && !isTrouble(code)
 }
-
-const isTrouble = (status: number) => [408, 429].includes(status) || (status >= 500 && status < 600)

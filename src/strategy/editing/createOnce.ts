@@ -5,7 +5,7 @@ import { sendOnce } from '@/session/sendOnce'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { hasSettings } from './hasSettings'
-import { isConflict } from './savePaused'
+import { isConflict } from './saveFailure'
 
 /** What existed before a try, and what was sent. */
 interface Known {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { BusinessError, NetworkError } from '@/api/failure'
-import { applyAppLocale } from '@/locale'
+import { BusinessError } from '@/api/failure'
 import { dialogs, toast } from '@/platform/dialogs'
-import { offerResumeAfterSave, saveWithPauseFlow, showStrategySaveError } from './savePaused'
+import { showStrategySaveError } from './saveFailure'
+import { offerResumeAfterSave, saveWithPauseFlow } from './savePaused'
 
 const refused = (msg: string, code = 1) => new BusinessError({ statusCode: 200, data: { code, msg } })
 const running = refused('策略运行中不允许修改杠杆')
@@ -118,31 +118,4 @@ test.each([
   expect(await offerResumeAfterSave({ findNews: async () => news.shift()!, resume })).toBe(false)
   expect(asked).toEqual([...questions, 'strategy_edit_resume_ask_title'])
   expect(resume).not.toHaveBeenCalled()
-})
-
-test('what a conflict is, and what to do, is said in the language of the app', async () => {
-  const conflict = refused('策略配置冲突：“X”正以 5x 运行')
-  const shown = async () => {
-    showStrategySaveError(conflict, 'other')
-    const question = await vi.waitUntil(() => dialogs.questions[0])
-    question.answer(true)
-    return question.options.content
-  }
-  expect(await shown()).toMatch(/“X”正以 5x 运行[^]*先暂停那个策略/)
-  await applyAppLocale('en')
-  expect(await shown()).toMatch(/^Strategies that run on the same coin.*pause it first\.$/)
-  await applyAppLocale('zh-Hans')
-})
-
-test('a conflict of settings is shown in a box, any other failure shortly, and none twice', async () => {
-  const asked = answering(true)
-  showStrategySaveError(refused('策略配置冲突：同一交易对'), 'other')
-  await vi.waitUntil(() => asked.length)
-  expect(asked).toEqual(['strategy_edit_save_conflict_title'])
-
-  const told = Object.assign(new NetworkError('no answer'), { isTold: true })
-  showStrategySaveError(told, 'other')
-  expect(dialogs.toast?.text).toBe('nothing')
-  showStrategySaveError(refused('策略配置冲突：同一交易对', 7), 'other')
-  expect(dialogs.toast?.text).toBe('策略配置冲突：同一交易对')
 })

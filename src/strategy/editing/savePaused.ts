@@ -1,16 +1,9 @@
-import {
-  BusinessError,
-  CallError,
-  codeOf,
-  failureSays,
-  failureText,
-  ReplyError,
-  untoldFailure,
-} from '@/api/failure'
+import { BusinessError, CallError } from '@/api/failure'
 import { isPlainObject } from '@/api/reply'
-import { $tr, getCurrentLocale } from '@/locale'
+import { $tr } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { listOfTexts } from '@/ui/format'
+import { isRunning, reasonOf } from './saveFailure'
 
 /** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
@@ -25,24 +18,6 @@ export interface PauseSaveRequest {
 
 export type PauseSaveResult = { kind: 'saved'; pausedByFlow: boolean } | { kind: 'cancelled' }
 
-/** Only these words tell the service's refusals apart, in either language. */
-const RUNNING = /策略运行中不允许修改/
-const CONFLICT = /^策略配置冲突：/
-
-const isRefused = (error: unknown, words: RegExp) =>
-  error instanceof ReplyError && Number(codeOf(error)) === 1 && failureSays(error, words)
-
-/** Another strategy runs on the same coin with settings that don't go with these. */
-export const isConflict = (error: unknown) => isRefused(error, CONFLICT)
-
-function reasonOf(error: unknown, fallback: string): string {
-  const text = failureText(error, fallback)
-  if (!isConflict(error)) return text
-  // The service names the other strategy, but in Chinese only.
-  const advice = $tr('strategy_edit_save_conflict_content')
-  return getCurrentLocale() === 'en' ? advice : `${text}\n\n${advice}`
-}
-
 /** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
 export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
@@ -50,7 +25,7 @@ export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<Paus
       await request.save()
       return { kind: 'saved', pausedByFlow: false }
     } catch (error) {
-      if (!isRefused(error, RUNNING)) throw error
+      if (!isRunning(error)) throw error
     }
   }
   const agreed = await confirm({
@@ -148,26 +123,6 @@ async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
   } catch (error) {
     return reasonOf(error, fallback)
   }
-}
-
-/** Tells the user about a failed start, only once. */
-export function showStrategySaveError(error: unknown, fallback: string): void {
-  const text = untoldFailure(error, fallback)
-  if (!text || !showConflict(error)) toast(text)
-}
-
-/** Why a save failed, for the editor's form; "" if a box says it. */
-export function saveProblem(error: unknown, fallback: string): string {
-  const text = untoldFailure(error, fallback)
-  return text && showConflict(error) ? '' : text
-}
-
-/** Its explanation takes more room. */
-function showConflict(error: unknown): boolean {
-  if (!isConflict(error)) return false
-  const content = reasonOf(error, '')
-  void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })
-  return true
 }
 
 /** The status in the reply to a pause or a resume, at its top or in its data. */

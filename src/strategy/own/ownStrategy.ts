@@ -133,5 +133,5 @@ async function tellThatItRuns(): Promise<void> {
   await confirm({ title: 'assessment_question_pages_text10', content, showCancel: false })
 }
 
-/** Everything that users can do with one of their own strategies, from its card and from its page. */
+/** What changes one of the user's own strategies without an editor, from its card and from its page. */
 export const ownStrategy = { pause, delete: remove, close }

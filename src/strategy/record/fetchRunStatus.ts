@@ -1,6 +1,5 @@
-import { isMissing, ReplyError } from '@/api/failure'
+import { codeOf, isMissing, isTrouble, ReplyError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { fetchStrategy } from './fetchStrategy'
@@ -36,11 +35,8 @@ export function readStatusReply(reply: unknown): RunStatus | null {
   return readSaidRunStatus(row) ?? (normalizeRunStatus(status) || null)
 }
 
-const TOO_MANY_CALLS = 429
-
 /** The service may know no status of strategies that the user doesn't run. */
 const isAboutNoRun = (error: unknown) =>
   error instanceof ReplyError &&
-  wasRefused(error) &&
   !error.leadsToLogin &&
-  error.statusCode !== TOO_MANY_CALLS
+  ![error.statusCode, Number(codeOf(error))].some(isTrouble)

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { BusinessError, NetworkError } from '@/api/failure'
+import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
 import { service } from './fakeService'
@@ -36,10 +36,14 @@ describe('one tap starts once, whatever the service answers', () => {
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
   })
 
-  test('if nobody knows whether the save has started it, no start follows until somebody does', async () => {
+  test.each([
+    ['there is no answer', lost],
+    ['the service is in trouble', () => new BusinessError({ statusCode: 200, data: { code: 503 } })],
+    ['there are too many calls', () => new ReplyError({ statusCode: 429, data: {} })],
+  ])('if %s to whether the save has started it, no start follows', async (_, failure) => {
     Object.assign(service.answers, {
       [SAVE]: { id: 15 },
-      [STATUS]: new Set<unknown>([none, lost(), lost(), runs]),
+      [STATUS]: new Set<unknown>([none, failure(), failure(), runs]),
     })
     void tap()
     expect([await agree(), await agree()]).toEqual([false, true])

@@ -71,7 +71,12 @@ async function saveAndStart(
   const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
   const savedId = saved.id('id') || strategyId
   if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
-  const run = await findRun(strategyId, settings)
+  const find = () =>
+    findRun(strategyId, settings).catch((error: CallError) => {
+      // If the service can't say that now, it hasn't refused the start: its answer is lost.
+      throw error.isTold ? error : new CallError()
+    })
+  const run = await find()
   if (run) return run
   try {
     const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
@@ -79,7 +84,7 @@ async function saveAndStart(
   } catch (error) {
     const isRefused = error instanceof CallError && wasRefused(error)
     // The save may have started it only now.
-    const late = isRefused && (await findRun(strategyId, settings))
+    const late = isRefused && (await find())
     if (!late) throw error
     return late
   }

@@ -72,7 +72,7 @@ export function useAccessCodes(strategyId: string) {
           },
           find: async () => findCreated(await fetchCodes(), before, terms),
         }),
-      (all, made) => (made ? [made, ...all.filter(({ key }) => key !== made.key)] : all),
+      (all, created) => (created ? [created, ...all.filter(({ key }) => key !== created.key)] : all),
     )
 
   async function renew(code: AccessCode, days: number) {

@@ -1,0 +1,45 @@
+import { codeOf, failureSays, failureText, ReplyError, untoldFailure } from '@/api/failure'
+import { $tr, getCurrentLocale } from '@/locale'
+import { confirm, toast } from '@/platform/dialogs'
+
+/** Only these words tell the service's refusals apart, in either language. */
+const RUNNING = /策略运行中不允许修改/
+const CONFLICT = /^策略配置冲突：/
+
+const isRefused = (error: unknown, words: RegExp) =>
+  error instanceof ReplyError && Number(codeOf(error)) === 1 && failureSays(error, words)
+
+/** It changes something that is fixed while a strategy runs. */
+export const isRunning = (error: unknown) => isRefused(error, RUNNING)
+
+/** Another strategy runs on the same coin with settings that don't go with these. */
+export const isConflict = (error: unknown) => isRefused(error, CONFLICT)
+
+/** In the service's words, with what the user can do about it. */
+export function reasonOf(error: unknown, fallback: string): string {
+  const text = failureText(error, fallback)
+  if (!isConflict(error)) return text
+  // The service names the other strategy, but in Chinese only.
+  const advice = $tr('strategy_edit_save_conflict_content')
+  return getCurrentLocale() === 'en' ? advice : `${text}\n\n${advice}`
+}
+
+/** Tells the user about a failed start, only once. */
+export function showStrategySaveError(error: unknown, fallback: string): void {
+  const text = untoldFailure(error, fallback)
+  if (!text || !showConflict(error)) toast(text)
+}
+
+/** Why a save failed, for the editor's form; "" if a box says it. */
+export function saveProblem(error: unknown, fallback: string): string {
+  const text = untoldFailure(error, fallback)
+  return text && showConflict(error) ? '' : text
+}
+
+/** Its explanation takes more room. */
+function showConflict(error: unknown): boolean {
+  if (!isConflict(error)) return false
+  const content = reasonOf(error, '')
+  void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })
+  return true
+}
