@@ -1,6 +1,7 @@
 import { bitgetApi } from '@/api/bitget'
 import { isPlainObject, readList } from '@/api/reply'
-import type { HeldPosition } from '@/strategy/own/openPositions'
+import { $tr } from '@/locale'
+import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
 import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
@@ -15,6 +16,12 @@ export interface InstancePositions extends AttributedPositions {
    * no longer bound. Null if there may be something, but nobody can say.
    */
   left: readonly HeldPosition[] | null
+}
+
+/** What may be open where the app can't close it; "" if nothing is. */
+export function leftText(left: InstancePositions['left']): string {
+  if (left === null) return $tr('bg_positions_left_unknown')
+  return left.length ? $tr('bg_positions_left', { positions: left.map(heldPositionText).join('\n') }) : ''
 }
 
 interface Query {
