@@ -52,5 +52,12 @@ test('only what names the instance is its own for sure', () => {
   expect(ownOf([])).toEqual([])
 })
 
+test('in an account with one position for both sides, a minus means short', () => {
+  const short = { ...POSITION, pos_side: '', quantity: '-10', contributors: [own({})] }
+  const { own: held, items } = attributeBgPositions([short], 'mine')
+  expect(held).toEqual([{ pair: 'BTC/USDT', side: 'short', size: 10, entryPrice: 150 }])
+  expect([items[0]!.sides![0]!.tone, items[0]!.figures![0]!.value]).toEqual(['down', '10'])
+})
+
 test('without a list nobody knows whether there are any', () =>
   expect(attributeBgPositions(null, 'mine').loaded).toBe(false))
