@@ -86,17 +86,20 @@ function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
 
 function toItem(field: Fields, at: number, side: string, { quantity, price, pnl }: Share): BgRecordItem {
   const leverage = field.line('leverage')
+  // The exchange writes 0 for a price that it doesn't know, and for the gain from that.
+  const mark = field.number('mark_price') ? field.value('mark_price') : null
+  const gain = mark === null && !Number(pnl) ? null : pnl
   return {
     key: `${field.line('symbol')}-${side}-${at}`,
     sides: [sideTag(side)],
     title: pairText(field.line('symbol')) || '--',
     // The account shows where the instance trades on another one by now.
     facts: wordsOf(leverage && `${leverage}x`, field.line('account_name')),
-    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', pnl)],
+    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', gain)],
     figures: [
       plainFigure('mine_index_pages_bitgetRecordQty', quantity),
       plainFigure('mine_index_pages_bitgetRecordOpenPrice', price),
-      plainFigure('mine_positions_pages_text9', field.value('mark_price')),
+      plainFigure('mine_positions_pages_text9', mark),
     ],
   }
 }
