@@ -62,6 +62,7 @@ const held = {
   pos_side: 'LONG',
   quantity: '0.05',
   avg_price: '80000',
+  mark_price: '80000',
   contributors: [{ instance_id: 'i1' }],
 }
 

@@ -5,6 +5,7 @@ import { heldPositionText, type HeldPosition } from '@/strategy/own/openPosition
 import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
+import { withPrices } from '../records/pricedPositions'
 import type { BitgetInstance } from './instance'
 import { claimWith, fetchLots, findAstray, namesHolder, notAmong } from './lots'
 
@@ -60,7 +61,7 @@ export async function fetchInstancePositions(
     const mine = claim ? held.flatMap(claim) : held.filter((row) => isOwn(account) || namesHolder(row))
     return isOwn(account) ? mine : mine.map((row) => ({ ...row, account_name: accountName(account) }))
   })
-  const found = attributeBgPositions(rows, id, symbol)
+  const found = attributeBgPositions(await withPrices(rows), id, symbol)
   const findLeft = () => {
     if (!isBound) return lots ? notAmong(found.own, lots) : null
     return unread.length > 0 || !lots ? [] : findAstray(lots, found.own)
