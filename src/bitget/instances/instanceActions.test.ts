@@ -62,6 +62,7 @@ const held = {
   pos_side: 'LONG',
   quantity: '0.05',
   avg_price: '80000',
+  mark_price: '80000',
   contributors: [{ instance_id: 'i1' }],
 }
 
@@ -104,6 +105,22 @@ test('an account that it doesn’t trade on and that can’t be read matters onl
   expect(dialogs.questions).toEqual([])
   const [read] = await asked(runInstanceAction('delete', paused))
   expect(read).toContain('strategy_open_delete_anyway')
+})
+
+test('what a pause leaves open is not offered to close where the app can’t reach it', async () => {
+  const lot = { symbol: 'SOLUSDT', pos_side: 'LONG', state: 'open', remaining_quantity: '3', opened_at_ms: 1 }
+  api.getPositions.mockResolvedValueOnce({ code: 0, data: { items: [held] } })
+  api.getInstanceLots.mockResolvedValue({
+    code: 0,
+    data: { items: [{ ...lot, current_position_state: 'stale' }] },
+  })
+  await runInstanceAction('pause', instance({ status: 'enabled' }))
+  const notice = await vi.waitUntil(() => dialogs.questions[0])
+  const elsewhere = $tr('bg_positions_left', { positions: 'SOL/USDT 多 3 SOL' })
+  expect(notice.options.content).toMatch(/：\nBTC\/USDT 多 0\.05 BTC.*\n/)
+  expect(notice.options.content?.split('SOL/USDT')).toHaveLength(2)
+  expect(notice.options.content).toContain(elsewhere)
+  notice.answer(false)
 })
 
 test('what has opened since the question is closed before a deletion', async () => {

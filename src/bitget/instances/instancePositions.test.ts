@@ -14,10 +14,11 @@ const position = {
   symbol: 'BTCUSDT',
   pos_side: 'LONG',
   quantity: '0.05',
+  mark_price: '81200',
   contributors: [{ instance_id: 'i1', remaining_quantity: '0.05' }],
 }
 /** The service may leave out who holds a position, and how a lot stands at the exchange. */
-const bare = { symbol: 'BTCUSDT', pos_side: 'LONG', quantity: '0.05' }
+const bare = { symbol: 'BTCUSDT', pos_side: 'LONG', quantity: '0.05', mark_price: '81200' }
 const lot = { symbol: 'BTCUSDT', pos_side: 'LONG', state: 'open', remaining_quantity: '0.05' }
 const astray = { ...lot, current_position_state: 'stale', opened_at_ms: 1 }
 const old = { ...lot, opened_at_ms: 1 }

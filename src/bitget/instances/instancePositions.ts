@@ -1,9 +1,11 @@
 import { bitgetApi } from '@/api/bitget'
 import { isPlainObject, readList } from '@/api/reply'
-import type { HeldPosition } from '@/strategy/own/openPositions'
+import { $tr } from '@/locale'
+import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
 import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
+import { withPrices } from '../records/pricedPositions'
 import type { BitgetInstance } from './instance'
 import { claimWith, fetchLots, findAstray, isAllFound, namesHolder, notAmong } from './lots'
 
@@ -17,6 +19,12 @@ export interface InstancePositions extends AttributedPositions {
    * no longer bound. Null if there may be something, but nobody can say.
    */
   left: readonly HeldPosition[] | null
+}
+
+/** What may be open where the app can't close it; "" if nothing is. */
+export function leftText(left: InstancePositions['left']): string {
+  if (left === null) return $tr('bg_positions_left_unknown')
+  return left.length ? $tr('bg_positions_left', { positions: left.map(heldPositionText).join('\n') }) : ''
 }
 
 interface Query {
@@ -55,7 +63,7 @@ export async function fetchInstancePositions(
     const mine = claim ? held.flatMap(claim) : held.filter((row) => isOwn(account) || namesHolder(row))
     return isOwn(account) ? mine : mine.map((row) => ({ ...row, account_name: accountName(account) }))
   })
-  const found = attributeBgPositions(rows, id, symbol)
+  const found = attributeBgPositions(await withPrices(rows), id, symbol)
   const findLeft = () => {
     if (!isBound) return lots ? notAmong(found.own, lots) : null
     return unread.length > 0 || !lots ? [] : findAstray(lots, found.own)

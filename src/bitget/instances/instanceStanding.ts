@@ -4,7 +4,7 @@ import { lookAtAccounts } from '../accounts'
 import { obstacleOn } from '../obstacles'
 import { isBeingClosed } from './closing'
 import { fetchInstance } from './instance'
-import { fetchInstancePositions, type InstancePositions } from './instancePositions'
+import { fetchInstancePositions, leftText, type InstancePositions } from './instancePositions'
 
 /** What an instance is doing and holds. */
 export async function fetchInstanceStanding(id: string): Promise<Standing> {
@@ -21,9 +21,11 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
   const held = await fetchInstancePositions(instance, { live: true }).catch(() => null)
   const obstacle = obstacleOn(credentialId)
   const isLeftBehind = held?.own.length === 0 && Boolean(held.left?.length)
+  const canClose = !obstacle && held !== null && held.own.length > 0
   return {
     runs: status === 'enabled',
-    positions: held && knownPositions(held),
+    positions: canClose ? held.own : held && knownPositions(held),
+    more: canClose ? leftText(held.left) : '',
     obstacle: obstacle ? 'bg_open_no_account' : isLeftBehind ? 'bg_open_left' : undefined,
     isUnsure: obstacle === 'unbound' || isLeftBehind,
     isByBooks: held?.isByBooks,

@@ -78,13 +78,16 @@ export async function chooseStartAccount({
   if (own && !needsChoice && !needsConsent) return { body: { credential_id: own.wireId }, isChosen: false }
 
   const others = accounts.filter((account) => account !== own)
-  const offered = needsConsent && others.length ? others : accounts
+  // The service proposes one, perhaps the one that the instance has.
+  const proposed = needsChoice ? [] : accounts.filter(({ id }) => id === preferred)
+  const offered = !needsConsent ? accounts : [proposed, others, accounts].find((list) => list.length)!
   const isAsked = needsChoice || offered.length > 1
   const account = isAsked ? await pickAccount(offered, preferred) : offered[0]
   if (!account) return null
   // No strategy moves to another account without the user knowing.
   const isMoved = currentId !== '' && account !== own && !isAsked
-  if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'))))
+  const text = isMoved && !own ? 'bg_start_account_gone' : 'bg_start_account_switch'
+  if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'), text)))
     return null
   return { body: { credential_id: account.wireId, ...(needsConsent && { force: true }) }, isChosen: true }
 }
@@ -133,7 +136,11 @@ async function pickAccount(
 
 const LOTS_NAMED = 3
 
-function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boolean> {
+function confirmSwitch(
+  account: string,
+  lots: readonly unknown[],
+  withoutLots = 'bg_start_account_switch',
+): Promise<boolean> {
   const named = lots
     .map((lot) => {
       const field = fieldsOf(lot)
@@ -146,10 +153,7 @@ function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boole
   const values = { account, count: lots.length, lots: named.join($tr('、')) }
   return confirm({
     title: 'mine_index_pages_bitgetStartAccountSwitchTitle',
-    content: $tr(
-      lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : 'bg_start_account_switch',
-      values,
-    ),
+    content: $tr(lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : withoutLots, values),
     starts: true,
   })
 }

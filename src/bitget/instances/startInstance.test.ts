@@ -41,8 +41,15 @@ test.each([
     'an account that is gone',
     { accounts: [second], default_credential_id: 8 },
     [true],
-    [expect.stringContaining('Second')],
+    ['该策略原来的账户已不可用，将改用账户“Second”。'],
     { credential_id: '8' },
+  ],
+  [
+    'a yes to the account that it has',
+    { accounts: [main, second], switch_requires_confirmation: true, default_credential_id: 7 },
+    [true],
+    ['策略将使用账户“Main”运行。'],
+    { credential_id: 7, force: true },
   ],
   [
     'lots left on the old account',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { attributeBgPositions } from './attributedPositions'
+import type { BgRecordItem } from './recordCard'
 
 const POSITION = {
   symbol: 'BTCUSDT',
@@ -50,6 +51,19 @@ test('only what names the instance is its own for sure', () => {
   expect(ownOf([OTHER, ...LOTS])).toEqual([{ ...long, size: 4, entryPrice: 175 }])
   expect(ownOf([own({})])).toEqual([{ ...long, size: 10, entryPrice: 150 }])
   expect(ownOf([])).toEqual([])
+})
+
+test('in an account with one position for both sides, a minus means short', () => {
+  const short = { ...POSITION, pos_side: '', quantity: '-10', contributors: [own({})] }
+  const { own: held, items } = attributeBgPositions([short], 'mine')
+  expect(held).toEqual([{ pair: 'BTC/USDT', side: 'short', size: 10, entryPrice: 150 }])
+  expect([items[0]!.sides![0]!.tone, items[0]!.figures![0]!.value]).toEqual(['down', '10'])
+})
+
+test('a price of 0 is none, and so is the gain from it', () => {
+  const unpriced = { ...POSITION, mark_price: '0', unrealized_pnl_usdt: '0', contributors: [own({})] }
+  const [{ main, figures }] = attributeBgPositions([unpriced], 'mine').items as [BgRecordItem]
+  expect([...main!, ...figures!].map(({ value }) => value)).toEqual(['--', '10', '150', '--'])
 })
 
 test('without a list nobody knows whether there are any', () =>

@@ -3,7 +3,7 @@ import { isPlainObject } from '@/api/reply'
 import { cleanMarketSymbol, pairText } from '@/market/pair'
 import type { HeldPosition } from '@/strategy/own/openPositions'
 import { readSide } from '@/strategy/trades/side'
-import { decimalText, sumDecimals } from '@/ui/decimal'
+import { decimalOf, decimalText, sumDecimals } from '@/ui/decimal'
 import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
 import { sideTag, wordsOf } from './recordTexts'
@@ -38,24 +38,26 @@ export function attributeBgPositions(
     if (!isNobodys && !own.length) continue
     result.unattributed ||= isNobodys
     const share = shareOf(field, own, own.length === holders.length)
+    const held = readHeldPosition(row)
     if (!isNobodys)
       result.own.push({
-        ...readHeldPosition(row),
+        ...held,
         size: fieldsOf(share).number('quantity'),
         entryPrice: fieldsOf(share).number('price'),
       })
-    result.items.push(toItem(field, at, share))
+    result.items.push(toItem(field, at, held.side ?? field.line('pos_side'), share))
   }
   return result
 }
 
-/** An account's position, whoever holds it. */
+/** An account's position, whoever holds it. Where it has one for both sides, a short one may have a minus. */
 export function readHeldPosition(row: unknown): HeldPosition {
   const field = fieldsOf(row)
+  const quantity = field.number('quantity')
   return {
     pair: pairText(field.line('symbol')),
-    side: readSide(field.line('pos_side')),
-    size: field.number('quantity'),
+    side: readSide(field.line('pos_side')) ?? (quantity && quantity < 0 ? 'short' : null),
+    size: quantity && Math.abs(quantity),
     entryPrice: field.number('avg_price'),
   }
 }
@@ -76,26 +78,28 @@ function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
   })
   const price = values.reduce((sum, value) => sum + value, 0) / Number(quantity)
   return {
-    quantity: quantity ?? whole('quantity'),
+    quantity: quantity ?? decimalOf(whole('quantity'))?.abs().toFixed() ?? null,
     price: decimalText(price) ?? whole('avg_price'),
     pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))) ?? whole('unrealized_pnl_usdt'),
   }
 }
 
-function toItem(field: Fields, at: number, { quantity, price, pnl }: Share): BgRecordItem {
+function toItem(field: Fields, at: number, side: string, { quantity, price, pnl }: Share): BgRecordItem {
   const leverage = field.line('leverage')
-  const side = field.line('pos_side')
+  // The exchange writes 0 for a price that it doesn't know, and for the gain from that.
+  const mark = field.number('mark_price') ? field.value('mark_price') : null
+  const gain = mark === null && !Number(pnl) ? null : pnl
   return {
     key: `${field.line('symbol')}-${side}-${at}`,
     sides: [sideTag(side)],
     title: pairText(field.line('symbol')) || '--',
     // The account shows where the instance trades on another one by now.
     facts: wordsOf(leverage && `${leverage}x`, field.line('account_name')),
-    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', pnl)],
+    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', gain)],
     figures: [
       plainFigure('mine_index_pages_bitgetRecordQty', quantity),
       plainFigure('mine_index_pages_bitgetRecordOpenPrice', price),
-      plainFigure('mine_positions_pages_text9', field.value('mark_price')),
+      plainFigure('mine_positions_pages_text9', mark),
     ],
   }
 }

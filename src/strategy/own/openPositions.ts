@@ -20,6 +20,8 @@ export interface Standing {
   runs: boolean
   /** Null if nobody can say. */
   positions: readonly HeldPosition[] | null
+  /** In words, what else may be open, which the app can't close. */
+  more?: string
   /** Why the app can't close them. */
   obstacle?: string
   /** The exchange can't be asked, so they may have been closed there. */
@@ -61,11 +63,11 @@ const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositio
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
 /** Offers to close open positions, or says why that can't be done here. */
-async function offerToClose({ close }: Holder, notice: Notice, obstacle?: string): Promise<void> {
-  if (obstacle) {
-    const content = `${notice.content}\n${$tr(obstacle)}`
-    await confirm({ ...notice, content, confirmText: 'strategy_open_seen', showCancel: false })
-  } else if (await confirm({ ...notice, confirmText: CLOSE, danger: true })) close()
+async function offerToClose({ close }: Holder, notice: Notice, standing: Standing | null): Promise<void> {
+  const { obstacle = '', more } = standing ?? {}
+  const asked = { ...notice, content: [notice.content, more, $tr(obstacle)].filter(Boolean).join('\n') }
+  if (obstacle) await confirm({ ...asked, confirmText: 'strategy_open_seen', showCancel: false })
+  else if (await confirm({ ...asked, confirmText: CLOSE, danger: true })) close()
 }
 
 /** A paused strategy opens nothing new, but users must not lose sight of what is still open. */
@@ -81,7 +83,7 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
         content: $tr('strategy_open_paused', { title, positions: listOf(standing.positions) }),
       }
     : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
-  await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing?.obstacle)
+  await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing)
 }
 
 /**
@@ -110,7 +112,7 @@ async function tellWhatIsOpen(holder: Holder, standing: Standing | null): Promis
     return true
   }
   const content = $tr('strategy_open_delete', { title: holder.title, positions: listOf(standing.positions) })
-  await offerToClose(holder, { title, content }, standing.obstacle)
+  await offerToClose(holder, { title, content }, standing)
   return true
 }
 
@@ -139,6 +141,7 @@ export async function confirmMove(holder: Holder, { pair, account = '', starts }
     $tr('strategy_move', { title: holder.title, next }),
     !left && $tr('strategy_move_unknown'),
     left?.length && $tr('strategy_move_left', { positions: listOf(left) }),
+    standing?.more,
   ]
   return confirm({
     title: account ? 'strategy_move_account_title' : 'strategy_move_coin_title',

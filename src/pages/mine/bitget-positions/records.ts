@@ -16,6 +16,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { findList, isPlainObject, unwrapData } from '@/api/reply'
 import { formatDateTimeMs } from '@/bitget/format'
+import { readHeldPosition } from '@/bitget/records/attributedPositions'
 import { feeFigure } from '@/bitget/records/recordFigures'
 import { orderSideText, wordsOf } from '@/bitget/records/recordTexts'
 import { $tr } from '@/locale'
@@ -173,7 +174,7 @@ export const readOpen = (row: Row): OpenPosition =>
   withSide(
     readOpenPosition(
       renamed(row, {
-        side: row.pos_side,
+        side: readHeldPosition(row).side,
         size: row.quantity,
         open_avg_price: row.avg_price,
         mark_price: row.mark_price,
