@@ -29,7 +29,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
   const record = shallowRef<ServiceRecord>({})
-  const { kept, keep } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
+  const { kept, keep, outlives } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
   const values = shallowRef<InstanceForm>(kept?.values ?? {})
   /** The original form. */
   const own = shallowRef<InstanceForm>(kept?.own ?? {})
@@ -79,12 +79,14 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
 
   /**
    * Continues with the record as it is right before a save. Returns what was changed elsewhere, by the names of its
-   * fields, except what the user has changed too.
+   * fields, except what the user has changed too: an earlier save may have arrived without an answer.
    */
   function findNews(next: ServiceRecord): string[] {
     const before = own.value
+    const shown = textsOf(values.value)
     show(next)
-    return changedSince(before).news
+    const now = textsOf(values.value)
+    return changedSince(before).news.filter((label) => now.get(label) !== shown.get(label))
   }
 
   /** The names of the fields that had other values before. Of those, the user has changed the `overtaken` ones too. */
@@ -211,6 +213,8 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     isBegun,
     isResumed,
     overtaken,
+    /** They were sent, and nobody knows whether they have arrived: they stay when the user closes the form to look. */
+    isLost: outlives,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/record/seenSettings'
 import { readInstance, type BitgetInstance } from './instance'
@@ -13,6 +14,7 @@ export function asKnown(card: BitgetInstance): BitgetInstance {
   return {
     ...card,
     ...compactBody({ credentialId, symbol, timeframe, leverage }),
+    ...(isOwnMove(card) && { credentialId: card.credentialId }),
     record: { ...card.record, ...record },
   }
 }
@@ -24,4 +26,13 @@ export const noteFirstMet = (instances: readonly BitgetInstance[]) =>
 export const forgetInstance = ({ id }: BitgetInstance) => forgetSeen(keyOf(id))
 
 /** The user sees all of its settings. */
-export const noteShown = ({ id, record }: BitgetInstance) => noteSeen(keyOf(id), record)
+export const noteShown = ({ id, record }: BitgetInstance) =>
+  noteSeen(keyOf(id), { ...record, moved_to: undefined })
+
+/** The user starts it on another account. It may get there even if nobody hears of it, or if the start then fails. */
+export const noteMove = (id: string, credentialId: unknown) =>
+  noteSeen(keyOf(id), { moved_to: String(credentialId) })
+
+/** Whether the user himself has moved it to the account where it is now. */
+export const isOwnMove = ({ id, credentialId }: Pick<BitgetInstance, 'id' | 'credentialId'>): boolean =>
+  credentialId !== '' && fieldsOf(seenSettings(keyOf(id))).id('moved_to') === credentialId

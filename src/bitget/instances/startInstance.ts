@@ -3,7 +3,7 @@ import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { tellNewStatus } from './instanceChanges'
-import { asKnown, noteShown } from './knownInstance'
+import { asKnown, isOwnMove, noteMove, noteShown } from './knownInstance'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
 import { openStartQuestion } from './startQuestions'
 
@@ -80,6 +80,7 @@ async function startOn(
 ): Promise<Outcome> {
   const news = await lookAgain(choice, seen, call)
   if (news) return news
+  if (choice.isChosen) noteMove(seen.id, choice.body.credential_id)
   const answer = await call.send(choice.body)
   const settled = answer instanceof Error && (await settle?.(answer))
   if (settled) return startOn(settled, seen, call)
@@ -95,7 +96,7 @@ async function lookAgain(
   const outcome = await read(seen, call)
   if (outcome.type !== 'unseen') return outcome
   const { now } = outcome
-  const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
+  const known = isChosen || isOwnMove(now) ? { ...seen, credentialId: now.credentialId } : seen
   return differingLabels(now, known).length ? outcome : undefined
 }
 
