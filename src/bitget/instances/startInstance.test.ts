@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { storeTokens } from '@/api/session'
-import { dialogs } from '@/platform/dialogs'
+import { dialogs, endToast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
 import { actions } from '../config/sampleRecord'
 import { runOf } from '../runs'
@@ -197,6 +197,7 @@ describe('while the settings wait for a yes', () => {
   test('they stay after a lost answer, and the next yes starts it, even after another login', async () => {
     const { start, question } = await ask()
     vi.useFakeTimers()
+    endToast('nothing')
     expect(isInstanceBusy('i1')).toBe(false)
     api.startInstance.mockImplementationOnce(async () => {
       expect([question.isStarting, isInstanceBusy('i1', 'start')]).toEqual([true, true])
