@@ -239,27 +239,58 @@ test('what was only created shows what goes in before its first start', async ({
   expect(sent).toEqual([{ credential_id: 61 }])
 })
 
-test('an edit that leaves the strategy paused says so, and lets it run again', async ({
-  page,
-  signIn,
-  scenario,
-}) => {
+test.describe('with its positions in mind', () => {
+  test.use({ keepsPositions: false })
+
+  test('an edit that leaves the strategy paused says so, and lets it run again', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn('bitget')
+    await scenario({ edit: 'stuck' })
+    await page.goto(MINE)
+    const card = page.getByRole('article').filter({ hasText: '已启用' }).first()
+    const name = (await card.getAttribute('aria-label')) ?? ''
+    await button(card, '编辑').tap()
+    const form = sheet(page, '编辑策略参数')
+    await form.getByRole('textbox', { name: '杠杆' }).fill('3')
+    await button(form, '保存').tap()
+    const box = page.getByRole('alertdialog', { name: '保存失败' })
+    await expect(box).toContainText('修改未生效，策略已暂停')
+    await button(box, '恢复运行').tap()
+    await expect(form).toContainText('策略运行中')
+    await expect(form.getByRole('textbox', { name: '杠杆' })).toHaveValue('3')
+
+    // Whoever leaves it paused hears what is still open.
+    await button(form, '保存').tap()
+    await button(box, '暂不恢复').tap()
+    await button(page.getByRole('alertdialog', { name: '已暂停，还有持仓' }), '先不平仓').tap()
+    await button(form, '取消').tap()
+    await button(page, '放弃修改').tap()
+    await expect(cardOf(page, name)).toContainText('已暂停')
+  })
+})
+
+test('an edit outlives a login that ends at its save', async ({ page, signIn, scenario }) => {
   await signIn('bitget')
-  await scenario({ edit: 'stuck' })
   await page.goto(MINE)
   const card = page.getByRole('article').filter({ hasText: '已启用' }).first()
   const name = (await card.getAttribute('aria-label')) ?? ''
   await button(card, '编辑').tap()
   const form = sheet(page, '编辑策略参数')
-  await form.getByRole('textbox', { name: '杠杆' }).fill('3')
+  const leverage = form.getByRole('textbox', { name: '杠杆' })
+  await leverage.fill('3')
+  await scenario({ login: 'ended' })
   await button(form, '保存').tap()
-  await expect(form).toContainText('修改未生效，策略已暂停')
-  await expect(form.getByRole('textbox', { name: '杠杆' })).toHaveValue('3')
-  await button(form, '恢复运行').tap()
-  await expect(form).toContainText('策略运行中')
-  await button(form, '取消').tap()
-  await button(page, '放弃修改').tap()
-  await expect(cardOf(page, name)).toContainText('已启用')
+  await expect(page).toHaveURL('/pages/login/index')
+  await scenario({ login: 'valid' })
+  await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+  await page.getByLabel('密码', { exact: true }).fill('torvane123')
+  await button(page, '登录').last().tap()
+  await expect(leverage).toHaveValue('3')
+  await button(form, '保存').tap()
+  await expect(cardOf(page, name)).toContainText('3x')
 })
 
 test('an edit starts nothing that was paused meanwhile', async ({ page, signIn }) => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform/dialogs'
-import { BusinessError, NetworkError } from './failure'
+import { BusinessError, NetworkError, SignInError } from './failure'
 import { wasRefused } from './lostAnswer'
 import { sendForSure, UnansweredError } from './sendForSure'
 
@@ -52,6 +52,12 @@ test('if nobody knows for 20 s, the user learns where to look, and what is done 
   expect([wasRefused(error), time]).toEqual([false, 20_000])
   expect(error).toBeInstanceOf(UnansweredError)
   expect(error.message).toContain('请到“我的策略”查看')
+})
+
+test('who has to sign in meanwhile is sent there once, not every second', async () => {
+  const find = vi.fn<() => Promise<never>>(() => Promise.reject(new SignInError()))
+  expect(await lose(find)).toMatchObject({ error: { isTold: true, leadsToLogin: true }, time: 0 })
+  expect(find).toHaveBeenCalledOnce()
 })
 
 test('what the service has refused is not looked for', async () => {

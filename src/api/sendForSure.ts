@@ -70,13 +70,13 @@ export async function findForSure<Result>(
     )
     if ('found' in answer && (answer.found !== null || time >= SLOW)) return answer.found
     const isSignedOut = session !== currentSession()
-    const isOver = isSignedOut || steadyNow() - since >= PATIENCE
+    const leadsToLogin = 'error' in answer && answer.error instanceof CallError && answer.error.leadsToLogin
+    const isOver = isSignedOut || leadsToLogin || steadyNow() - since >= PATIENCE
     if (isOver) {
       const unanswered = new UnansweredError()
       // The next user isn't told; this one is asked again once he is back.
-      unanswered.isTold = isSignedOut
-      unanswered.leadsToLogin =
-        'error' in answer && answer.error instanceof CallError && answer.error.leadsToLogin
+      unanswered.isTold = isSignedOut || leadsToLogin
+      unanswered.leadsToLogin = leadsToLogin
       throw unanswered
     }
     if (!tries) wait?.()

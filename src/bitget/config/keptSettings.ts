@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { isPlainObject } from '@/api/reply'
 import { storage } from '@/platform/storage'
 import { storeForUser } from '@/session/userState'
@@ -15,15 +15,17 @@ interface KeptSettings {
 
 /**
  * Keeps what the user sets up through a reload, as when a phone closes the app behind his back. Who closes the form
- * himself has sent it, or given it up.
+ * himself has sent it, or given it up, unless it `outlives` that.
  */
 export function useKeptSettings(subject: string) {
   const key = `bitget-settings:${subject}`
-  onScopeDispose(() => storage.remove(key))
+  const outlives = ref(false)
+  onScopeDispose(() => outlives.value || storage.remove(key))
 
   const stored = storage.get(key) as KeptSettings | undefined
   const isWhole = isPlainObject(stored) && [stored.values, stored.own, stored.first].every(isPlainObject)
   return {
+    outlives,
     kept: isWhole ? stored : null,
     keep: (settings: KeptSettings | null) => (settings ? storeForUser(key, settings) : storage.remove(key)),
   }

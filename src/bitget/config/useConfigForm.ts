@@ -29,7 +29,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
   const record = shallowRef<ServiceRecord>({})
-  const { kept, keep } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
+  const { kept, keep, outlives } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
   const values = shallowRef<InstanceForm>(kept?.values ?? {})
   /** The original form. */
   const own = shallowRef<InstanceForm>(kept?.own ?? {})
@@ -83,8 +83,13 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
    */
   function findNews(next: ServiceRecord, known?: ServiceRecord): string[] {
     const before = known ? read(known) : own.value
+    const [shown, unchanged] = [textsOf(values.value), textsOf(own.value)]
     show(next)
-    return changedSince(before).news
+    const now = textsOf(values.value)
+    // An earlier save of his may have arrived without an answer.
+    const isOwn = (label: string) =>
+      shown.get(label) !== unchanged.get(label) && shown.get(label) === now.get(label)
+    return changedSince(before).news.filter((label) => !isOwn(label))
   }
 
   /** The names of the fields that had other values before. Of those, the user has changed the `overtaken` ones too. */
@@ -211,6 +216,8 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     isBegun,
     isResumed,
     overtaken,
+    /** They were sent, and nobody knows whether they have arrived: they stay when the user closes the form to look. */
+    isLost: outlives,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),

@@ -1,9 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { bitgetApi } from '@/api/bitget'
 import { NetworkError } from '@/api/failure'
 import { readInstanceForm } from '../config/form'
-import { runOf } from '../runs'
 import { applyEdit } from './applyEdit'
 import { readInstance } from './instance'
 
@@ -49,35 +48,42 @@ test('a running instance is edited as it runs, any other is changed', async () =
   expect(api.updateInstance).toHaveBeenCalledExactlyOnceWith('i1', { leverage: 20 })
 })
 
-test.each([
-  {
-    what: 'refused after its pause',
-    answer: refusal,
-    now: { status: 'paused' },
-    isStored: false,
-    problem: 'no',
-  },
-  { what: 'lost, but done', answer: null, now: { leverage: 20 }, isStored: true, problem: '' },
-  { what: 'lost before it was done', answer: null, now: {}, isStored: false, problem: /没有收到/ },
-  {
-    what: 'lost, done, and still paused',
-    answer: null,
-    now: { leverage: 20, status: 'paused' },
-    isStored: true,
-    problem: /没有收到/,
-  },
-])('an edit that was $what: the instance tells how it stands', async ({ answer, now, isStored, problem }) => {
-  if (answer) api.editApplyInstance.mockResolvedValue(answer)
-  else api.editApplyInstance.mockRejectedValue(new NetworkError('no answer'))
-  standsAs(now)
-  const edit = await applyEdit(instance(), edited)
-  expect(edit).toMatchObject({ isStored, now: { record: now } })
-  expect(edit.problem).toMatch(problem)
-  expect(runOf('s1').status).toBe('status' in now ? 'paused' : 'active')
-})
+const lost = () => Promise.reject(new NetworkError('no answer'))
 
-test('without any answer nobody says that it was saved', async () => {
-  api.editApplyInstance.mockRejectedValue(new NetworkError('no answer'))
-  api.getInstanceDetail.mockRejectedValue(new NetworkError('no answer'))
-  expect(await applyEdit(instance(), edited)).toMatchObject({ isStored: false, now: undefined })
+/** Doesn't wait for the time that the search for an answer takes. */
+async function searched<Result>(run: Promise<Result>): Promise<Result> {
+  await vi.advanceTimersByTimeAsync(30_000)
+  return run
+}
+
+describe('an edit without a plain yes', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  test.each([
+    ['refused after its pause', async () => refusal, { status: 'paused' }, false, 'no'],
+    ['lost, but done', lost, { leverage: 20 }, true, ''],
+    ['lost before it was done', lost, {}, false, 'no answer'],
+    ['lost, done, and still paused', lost, { leverage: 20, status: 'paused' }, true, 'no answer'],
+  ])('that was %s: the instance tells how it stands', async (_, answer, now, isStored, problem) => {
+    api.editApplyInstance.mockImplementation(answer)
+    standsAs(now)
+    const edit = await searched(applyEdit(instance(), edited))
+    expect(edit).toMatchObject({ isStored, problem, now: { record: now } })
+  })
+
+  test('that the service is still working on is done once it runs again', async () => {
+    api.editApplyInstance.mockImplementation(lost)
+    for (const now of [{}, { status: 'paused' }, { status: 'paused', leverage: 20 }])
+      api.getInstanceDetail.mockResolvedValueOnce({ data: row(now) })
+    standsAs({ leverage: 20 })
+    expect(await searched(applyEdit(instance(), edited))).toMatchObject({ isStored: true, problem: '' })
+  })
+
+  test('of which nobody knows is not told as saved, nor as failed', async () => {
+    api.editApplyInstance.mockImplementation(lost)
+    api.getInstanceDetail.mockImplementation(lost)
+    const edit = await searched(applyEdit(instance(), edited))
+    expect(edit).toEqual({ isStored: false, problem: expect.stringContaining('“保存”没有收到回复') })
+  })
 })

@@ -1,6 +1,7 @@
 import { bitgetApi } from '@/api/bitget'
-import { wasRefused } from '@/api/lostAnswer'
+import { inTime } from '@/api/inTime'
 import { unwrapData } from '@/api/reply'
+import { sendForSure, UnansweredError } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import type { InstanceForm } from '../config/record'
 import { describeBitgetError } from '../errors'
@@ -13,8 +14,21 @@ interface Edit {
   isStored: boolean
   /** What has gone wrong; "" if nothing has. */
   problem: string
-  /** Its state after that, if the service says. */
+  /** Its state after that. Nobody knows it if the answer was lost, and the service didn't say more. */
   now?: BitgetInstance
+}
+
+const FAILED = 'mine_index_pages_bitgetFormErrorFailed'
+
+/** Whether an instance has all of these settings. */
+export const isStoredIn = ({ record }: BitgetInstance, values: InstanceForm): boolean =>
+  Object.keys(buildInstanceConfigDiff(values, record)).length === 0
+
+/** Rejects if the service doesn't say. */
+export async function lookUp(id: string): Promise<BitgetInstance> {
+  const now = await fetchInstance(id)
+  if (!now) throw new Error('no instance')
+  return now
 }
 
 /**
@@ -22,26 +36,34 @@ interface Edit {
  * there is no answer, the instance is loaded to see its state.
  */
 export async function applyEdit(instance: BitgetInstance, values: InstanceForm): Promise<Edit> {
-  const changes = buildInstanceConfigDiff(values, instance.record)
-  const problem = await send(instance, changes)
-  if (!problem) return { isStored: true, problem, now: readInstance({ ...instance.record, ...changes }) }
-  const now = await fetchInstance(instance.id).catch(() => undefined)
-  tellInstanceChange(now ?? instance, now?.status)
-  const isStored = now !== undefined && Object.keys(buildInstanceConfigDiff(values, now.record)).length === 0
-  return { isStored, problem: isStored && now.status === instance.status ? '' : problem, now }
-}
+  const { id, status, record } = instance
+  const changes = buildInstanceConfigDiff(values, record)
+  const call = status === 'enabled' ? bitgetApi.editApplyInstance : bitgetApi.updateInstance
+  let now: BitgetInstance | undefined
 
-/** Returns what has gone wrong. */
-async function send({ id, status }: BitgetInstance, body: object): Promise<string> {
-  try {
-    const reply = await (status === 'enabled'
-      ? bitgetApi.editApplyInstance(id, body)
-      : bitgetApi.updateInstance(id, body))
-    const refused = refusedStep(unwrapData(reply))
-    return refused ? refused.reason || $tr('mine_index_pages_bitgetFormErrorFailed') : ''
-  } catch (error) {
-    return wasRefused(error)
-      ? describeBitgetError(error, $tr('mine_index_pages_bitgetFormErrorFailed'))
-      : $tr('bg_edit_lost')
+  async function send(): Promise<string> {
+    const refused = refusedStep(unwrapData(await call(id, changes)))
+    return refused ? refused.reason || $tr(FAILED) : ''
   }
+  /** While it is paused for the edit, that isn't done yet. */
+  async function find(): Promise<'' | null> {
+    now = await lookUp(id)
+    return isStoredIn(now, values) && now.status === status ? '' : null
+  }
+
+  let problem: string
+  try {
+    problem = await sendForSure({ what: 'mine_index_pages_bitgetFormEditSubmit' }, send, find)
+    if (!problem) return { isStored: true, problem, now: now ?? readInstance({ ...record, ...changes }) }
+  } catch (error) {
+    problem = describeBitgetError(error, $tr(FAILED))
+    if (error instanceof UnansweredError) {
+      tellInstanceChange(instance)
+      return { isStored: false, problem }
+    }
+  }
+  now ??= await inTime(lookUp(id), 5000).catch(() => undefined)
+  tellInstanceChange(now ?? instance, now?.status)
+  const isStored = now !== undefined && isStoredIn(now, values)
+  return { isStored, problem: isStored && now?.status === status ? '' : problem, now }
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { BusinessError } from '@/api/failure'
 import { $tr } from '@/locale'
 import { dialogs } from '@/platform/dialogs'
@@ -9,6 +9,8 @@ import { isBeingClosed } from './closing'
 import { allowedActions, mayMove, runInstanceAction, tellWhatIsLeft } from './instanceActions'
 
 vi.mock('@/api/bitget')
+
+const PAUSE = { what: '暂停', where: '我的策略' }
 
 test.each([
   ['created', '', ['start', 'delete']],
@@ -33,15 +35,41 @@ test('an account that is gone is explained, and what to do then', async () => {
   expect(await asked(runInstanceAction('closePositions', running))).toContain('bg_open_no_account')
 })
 
-test.each([
-  ['paused', 'mine_index_pages_bitgetActionPauseDone', 'paused'],
-  ['enabled', 'bg_action_unanswered', 'never'],
-])('after a lost answer to a pause, an instance that is %s', async (status, text, run) => {
-  api.pauseInstance.mockRejectedValue(lost)
-  api.getInstanceDetail.mockResolvedValue({ code: 0, data: { instance_id: 'i1', status } })
-  await runInstanceAction('pause', instance({ status: 'enabled' }))
-  expect(dialogs.toast?.text).toBe(text)
-  expect(runOf('s1').status).toBe(run)
+describe('a pause whose answer is lost', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+  const running = instance({ status: 'enabled' })
+
+  test.each([
+    [
+      'was done',
+      async () => detail({ status: 'paused' }),
+      'mine_index_pages_bitgetActionPauseDone',
+      'paused',
+    ],
+    ['was not done', async () => detail({ status: 'enabled' }), 'no answer', 'never'],
+    ['may have been done', () => Promise.reject(lost), $tr('lost_answer_unknown', PAUSE), 'never'],
+  ])('and that %s is told as that', async (_, find, text, run) => {
+    api.pauseInstance.mockRejectedValue(lost)
+    api.getInstanceDetail.mockImplementation(find)
+    const told = vi.fn<(text?: string) => void>()
+    void runInstanceAction('pause', running).then(() => told(dialogs.toast?.text))
+    await vi.advanceTimersByTimeAsync(25_000)
+    expect(told).toHaveBeenCalledExactlyOnceWith(text)
+    expect(runOf('s1').status).toBe(run)
+  })
+
+  test('does not hide what comes of the next tap', async () => {
+    api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
+    api.pauseInstance.mockRejectedValueOnce(lost)
+    void runInstanceAction('pause', running)
+    await vi.advanceTimersByTimeAsync(5000)
+    api.pauseInstance.mockImplementationOnce(() => new Promise((done) => setTimeout(done, 2000)))
+    const second = runInstanceAction('pause', running)
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(await second).toBe(true)
+    expect(runOf('s1').status).toBe('paused')
+  })
 })
 
 test('only what has stopped is deleted, and nobody is offered its run any more', async () => {

@@ -1,4 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
+import { ReplyError } from '@/api/failure'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
@@ -13,7 +14,6 @@ import { resumeInstance, startInstance } from './startInstance'
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
 
 interface ActionRules extends InstanceRequest {
-  label: string
   /** The first thing to offer in this status. */
   isMain?: true
   /** Everything from the tap to its result: true once it is done. */
@@ -52,7 +52,6 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     label: 'mine_index_pages_bitgetActionClosePositions',
     deed: 'close',
     done: 'mine_index_pages_bitgetActionClosePositionsSubmitted',
-    unanswered: 'strategy_close_positions_unanswered',
     withoutAccount: 'bg_open_no_account',
     showsIn: (now, before) => now.flattenState !== '' && now.flattenRequestedAt !== before.flattenRequestedAt,
     send: bitgetApi.closePositions,
@@ -97,12 +96,13 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
 }
 
 async function pause(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
-  const { send, hasHappened, tell } = instanceCall(request, instance)
+  const { send, find, tell } = instanceCall(request, instance)
   const counts = expectInstanceAnswer(instance.id)
   let outcome = await send()
+  const isRefused = outcome instanceof ReplyError && !outcome.isUndone
   // It is also refused if an earlier tap has already paused the instance.
-  if (outcome instanceof Error && (await hasHappened())) outcome = 'done'
-  if (!counts(outcome !== 'unknown') || !(await tell(outcome))) return false
+  if (isRefused && (await find().catch(() => null))) outcome = 'done'
+  if (!counts(outcome === 'done' || isRefused) || !(await tell(outcome))) return false
   void tellWhatIsLeft(instance)
   return true
 }

@@ -1,23 +1,23 @@
 import { failureSays, isMissing } from '@/api/failure'
-import { sendOrFind, wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { isUrgent, type Deed } from '@/strategy/record/busyCards'
 import { errorDetails, untoldBitgetFailure } from '../errors'
-import { fetchInstance, type BitgetInstance } from './instance'
+import { readAgain, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
 import type { StartBody } from './startAccount'
 
 /** What the service is asked to do with an instance. */
 export interface InstanceRequest {
   deed: Deed
+  /** What its button says. */
+  label: string
   send: (id: string, body: StartBody) => Promise<unknown>
   /** The text once it is done. */
   done: string
-  /** The text if nobody knows whether it is done. */
-  unanswered?: string
   /** What to do about it if its account is no longer bound. */
   withoutAccount?: string
   /** The status after it. */
@@ -26,11 +26,8 @@ export interface InstanceRequest {
   showsIn?: (now: BitgetInstance, before: BitgetInstance) => boolean
 }
 
-/**
- * The error if it was refused; "unknown" if the answer was lost and the service doesn't show a result either; "left" if
- * it wasn't sent, because its user has gone.
- */
-type Outcome = 'done' | 'unknown' | 'left' | Error
+/** "left" if it wasn't sent, because its user has gone. Errors are those of `sendForSure`. */
+type Outcome = 'done' | 'left' | Error
 
 export type InstanceCall = ReturnType<typeof instanceCall>
 
@@ -43,32 +40,25 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
   async function send(body: StartBody = {}): Promise<Outcome> {
     if (isLeft()) return 'left'
     try {
-      await sendOrFind<unknown>(
-        () => request.send(instance.id, body),
-        async () => (await hasHappened()) || null,
-      )
+      await sendForSure<unknown>({ what: request.label }, () => request.send(instance.id, body), find)
       return 'done'
     } catch (error) {
       // Another phone has deleted it.
-      if (request.status === DELETED && isMissing(error)) return 'done'
-      return wasRefused(error) ? (error as Error) : 'unknown'
+      return request.status === DELETED && isMissing(error) ? 'done' : (error as Error)
     }
   }
 
-  async function hasHappened(): Promise<boolean> {
+  /** Whether it is done by now; null if it isn't. Rejects if the service doesn't say. */
+  async function find(): Promise<true | null> {
     const { status, showsIn } = request
-    try {
-      const now = await fetchInstance(instance.id)
-      if (!now) return false
-      return showsIn ? showsIn(now, instance) : now.status === status
-    } catch (error) {
-      return status === DELETED && isMissing(error)
-    }
+    const now = await readAgain(instance)
+    if (now instanceof Error) throw now
+    return (showsIn ? showsIn(now, instance) : now.status === status) || null
   }
 
   /** Tells the user and all screens. True if it is done. */
   async function tell(outcome: Outcome): Promise<boolean> {
-    if (isLeft()) return false
+    if (isLeft() || outcome === 'left') return false
     if (outcome === 'done') {
       toast(request.done)
       tellInstanceChange(instance, request.status)
@@ -77,9 +67,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
     if (isUrgent(request.deed)) noteMissedDeed(outcome, 'bitget', request.deed, instance)
     // The screens load its state again: the service may have paused it, or may have accepted the request after all.
     tellInstanceChange(instance)
-    if (!(outcome instanceof Error)) {
-      toast(request.unanswered ?? 'bg_action_unanswered', { duration: 4000 })
-    } else if (isAccountGone(outcome)) {
+    if (isAccountGone(outcome)) {
       await confirm({
         title: 'mine_index_pages_bitgetCredentialUnavailableTitle',
         content: request.withoutAccount ?? 'mine_index_pages_bitgetCredentialUnavailableGuide',
@@ -89,7 +77,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
     return false
   }
 
-  return { isLeft, send, hasHappened, tell }
+  return { isLeft, send, find, tell }
 }
 
 const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBOUND', 'ACCOUNT_INACTIVE']

@@ -1,7 +1,7 @@
+import { fieldsOf } from '@/api/fields'
 import { compactBody } from '@/api/reply'
 import { forgetSeen, noteFirstSeen, noteSeen, seenSettings } from '@/strategy/record/seenSettings'
 import { readInstance, type BitgetInstance } from './instance'
-import type { StartBody } from './startAccount'
 
 /** Among those of all strategies, whose ids may be the same. */
 const keyOf = (id: string) => `bitget ${id}`
@@ -14,6 +14,7 @@ export function asKnown(card: BitgetInstance): BitgetInstance {
   return {
     ...card,
     ...compactBody({ credentialId, symbol, timeframe, leverage }),
+    ...(isOwnMove(card) && { credentialId: card.credentialId }),
     record: { ...card.record, ...record },
   }
 }
@@ -25,8 +26,13 @@ export const noteFirstMet = (instances: readonly BitgetInstance[]) =>
 export const forgetInstance = ({ id }: BitgetInstance) => forgetSeen(keyOf(id))
 
 /** The user has started it, or saved it, with these settings. */
-export const noteAgreed = ({ id, record }: BitgetInstance) => noteSeen(keyOf(id), record)
+export const noteAgreed = ({ id, record }: BitgetInstance) =>
+  noteSeen(keyOf(id), { ...record, moved_to: undefined })
 
-/** He has started it on another account. */
-export const noteMove = ({ id }: BitgetInstance, { credential_id }: StartBody) =>
-  noteSeen(keyOf(id), compactBody({ credential_id }))
+/** The user starts it on another account. It may get there even if nobody hears of it, or if the start then fails. */
+export const noteMove = (id: string, credentialId: unknown) =>
+  noteSeen(keyOf(id), { moved_to: String(credentialId) })
+
+/** Whether the user himself has moved it to the account where it is now. */
+export const isOwnMove = ({ id, credentialId }: Pick<BitgetInstance, 'id' | 'credentialId'>): boolean =>
+  credentialId !== '' && fieldsOf(seenSettings(keyOf(id))).id('moved_to') === credentialId

@@ -10,6 +10,7 @@ import { accountChoiceText, obstacleOn } from '../obstacles'
 import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
+import { isOwnMove } from './knownInstance'
 
 /**
  * The account on which an instance continues, if the service has to be told. `force`: the user knows what it leaves
@@ -65,7 +66,8 @@ export async function chooseStartAccount({
   if (!isPlainObject(options) || field.value('accounts_readable') === false)
     return { body: {}, isChosen: false }
 
-  const currentId = credentialId || accountId(field.value('current_credential_id'))
+  const now = accountId(field.value('current_credential_id'))
+  const currentId = isOwnMove({ id, credentialId: now }) ? now : credentialId || now
   const accounts = readAccounts(field.list('accounts'), currentId)
   if (accounts.length === 0) return offerBinding(field.line('note'))
   const blocked = field.line('switch_blocked_reason')

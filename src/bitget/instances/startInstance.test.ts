@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { storeTokens } from '@/api/session'
-import { dialogs } from '@/platform/dialogs'
+import { dialogs, endToast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
 import { actions } from '../config/sampleRecord'
 import { runOf } from '../runs'
@@ -129,9 +129,15 @@ describe('right before a start, the record is read again', () => {
     stands({ status: 'paused', ...seen, credential_id: 9 })
     expect(await asked(runInstanceAction('resume', instance(seen)), 1)).toHaveLength(1)
     expect(api.resumeInstance).toHaveBeenCalledExactlyOnceWith('i1', { credential_id: '8' })
-    api.getInstanceStartOptions.mockResolvedValue(options({ accounts: [{ ...second, is_current: true }] }))
-    api.getInstanceDetail.mockResolvedValue(detail({ status: 'paused', ...seen, credential_id: 8 }))
-    expect(await asked(runInstanceAction('resume', instance({ ...seen, credential_id: 8 })))).toEqual([])
+
+    // It is there now, which is no news to him when he resumes it again.
+    const there = { ...seen, credential_id: 8 }
+    stands({ status: 'paused', ...there })
+    api.getInstanceStartOptions.mockResolvedValue(
+      options({ accounts: [main, second], current_credential_id: 8 }),
+    )
+    expect(await asked(runInstanceAction('resume', instance(there)))).toEqual([])
+    expect(api.resumeInstance).toHaveBeenCalledTimes(2)
   })
 
   test.each([
@@ -211,14 +217,23 @@ describe('while the settings wait for a yes', () => {
 
   test('they stay after a lost answer, and the next yes starts it, even after another login', async () => {
     const { start, question } = await ask()
+    vi.useFakeTimers()
+    endToast('nothing')
     expect(isInstanceBusy('i1')).toBe(false)
     api.startInstance.mockImplementationOnce(async () => {
       expect([question.isStarting, isInstanceBusy('i1', 'start')]).toEqual([true, true])
       throw lost
     })
     void question.start()
-    await vi.waitUntil(() => !question.isStarting)
-    expect([startQuestions[0], dialogs.toast?.text]).toEqual([question, 'bg_action_unanswered'])
+    await vi.advanceTimersByTimeAsync(4000)
+    expect([question.isStarting, dialogs.toast?.text]).toEqual([true, expect.stringContaining('正在查询')])
+    await vi.advanceTimersByTimeAsync(2000)
+    vi.useRealTimers()
+    expect([startQuestions[0], question.isStarting, dialogs.toast?.text]).toEqual([
+      question,
+      false,
+      'no answer',
+    ])
     storeTokens('again', '')
     void question.start()
     expect(await start).toBe(true)

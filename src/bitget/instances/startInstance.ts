@@ -3,7 +3,7 @@ import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { tellNewStatus } from './instanceChanges'
-import { asKnown, noteAgreed, noteMove } from './knownInstance'
+import { asKnown, isOwnMove, noteAgreed, noteMove } from './knownInstance'
 import { chooseStartAccount, settleRefusedAccount, type StartAccountChoice } from './startAccount'
 import { openStartQuestion } from './startQuestions'
 
@@ -83,13 +83,11 @@ async function startOn(
 ): Promise<Outcome> {
   const news = await lookAgain(choice, seen, call)
   if (news) return news
+  if (choice.isChosen) noteMove(seen.id, choice.body.credential_id)
   const answer = await call.send(choice.body)
   const settled = answer instanceof Error && (await settle?.(answer))
   if (settled) return startOn(settled, seen, call)
-  if (!(await call.tell(answer))) return NOT_STARTED
-  // The next resume needn't tell the user where he has moved it himself.
-  if (choice.isChosen) noteMove(seen, choice.body)
-  return { type: 'running' }
+  return (await call.tell(answer)) ? { type: 'running' } : NOT_STARTED
 }
 
 /** Another phone may have changed what the user has seen. Undefined if all is the same. */
@@ -101,7 +99,7 @@ async function lookAgain(
   const outcome = await read(seen, call)
   if (outcome.type !== 'unseen') return outcome
   const { now } = outcome
-  const known = isChosen ? { ...seen, credentialId: now.credentialId } : seen
+  const known = isChosen || isOwnMove(now) ? { ...seen, credentialId: now.credentialId } : seen
   return differingLabels(now, known).length ? outcome : undefined
 }
 

@@ -45,19 +45,24 @@ test('the service says in its own words why a start has failed', () =>
   ))
 
 test.each([
-  ['running', 'started', 'active'],
-  ['created', 'unclear', 'unknown'],
-])('a launch whose answer gets lost is found as %s', async (status, outcome, run) => {
+  ['running', true, 'started', 'active'],
+  ['created', true, 'unclear', 'unknown'],
+  ['created', false, 'created', 'draft'],
+])('a launch whose answer gets lost is found as %s', async (status, auto_start, outcome, run) => {
   ask.mockResolvedValueOnce(detail(null)).mockResolvedValueOnce(detail(status))
   send.mockRejectedValueOnce(lost)
-  expect(await launch()).toMatchObject({ outcome, instanceId: 'i7' })
+  expect(await launch({ auto_start })).toMatchObject({ outcome, instanceId: 'i7' })
   expect(runOf('s1').status).toBe(run)
 })
 
 test('nothing starts twice, whatever has become of an earlier launch', async () => {
+  vi.useFakeTimers()
   send.mockRejectedValueOnce(lost)
-  expect(await launch()).toMatchObject({ outcome: 'lost' })
-  expect(runOf('s1').status).toBe('unknown')
+  ask.mockResolvedValueOnce(detail(null)).mockRejectedValue(lost)
+  const failure = launch().catch((error: Error) => error.message)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await failure).toContain('“确认启动”没有收到回复')
+  vi.useRealTimers()
 
   // As long as it isn't known, nothing is sent.
   ask.mockRejectedValueOnce(lost)

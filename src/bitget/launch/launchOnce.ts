@@ -1,7 +1,7 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind, wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
@@ -11,10 +11,9 @@ import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 export interface LaunchResult {
   /**
    * "created": it doesn't trade yet, as the user wanted. "held": the service has held back the start. "failed": the
-   * start has gone wrong. "unclear": it isn't known whether it trades. "lost": it isn't known whether there is an
-   * instance. "running": there was already one.
+   * start has gone wrong. "unclear": it isn't known whether it trades. "running": there was already one.
    */
-  outcome: 'started' | 'created' | 'held' | 'failed' | 'unclear' | 'lost' | 'running'
+  outcome: 'started' | 'created' | 'held' | 'failed' | 'unclear' | 'running'
   /** In the service's own words. */
   message: string
   /** "" if the service names none. */
@@ -27,13 +26,12 @@ const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
   held: 'draft',
   failed: 'draft',
   unclear: 'unknown',
-  lost: 'unknown',
   running: 'unknown',
 }
 
 interface Launch {
   strategyId: string
-  body: { position_actions?: unknown }
+  body: { auto_start?: boolean; position_actions?: unknown }
   /** Whether the strategy still has the position actions on screen. They apply unless the body has others. */
   isAsSeen: () => Promise<boolean>
 }
@@ -41,7 +39,7 @@ interface Launch {
 /**
  * Launches a plaza strategy, and tells all screens. It never starts twice: the user may have started it on another
  * phone or before a reload, so the service is asked first. Null if nothing was sent, because the strategy isn't as the
- * user has seen it. Rejects if the service doesn't say, or has refused.
+ * user has seen it. Rejects if the service doesn't say, or has refused: the user can then try again.
  */
 export async function launchOnce({ strategyId, body, isAsSeen }: Launch): Promise<LaunchResult | null> {
   const session = currentSession()
@@ -54,27 +52,25 @@ export async function launchOnce({ strategyId, body, isAsSeen }: Launch): Promis
   }
   if (!body.position_actions && !(await isAsSeen())) return null
   if (session !== currentSession()) return null
-  const result = await send(strategyId, body)
-  noteStrategyDeed()
-  tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
-  return result
-}
-
-async function send(strategyId: string, body: object): Promise<LaunchResult> {
-  const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
   try {
-    return await sendOrFind(launch, () => findLaunched(strategyId))
-  } catch (error) {
-    if (wasRefused(error)) throw error
-    return { outcome: 'lost', message: '', instanceId: '' }
+    const result = await send(strategyId, body)
+    tell({ status: RUNS[result.outcome], instanceId: result.instanceId })
+    return result
+  } finally {
+    noteStrategyDeed()
   }
 }
 
-/** Null if there is still no instance. */
-async function findLaunched(strategyId: string): Promise<LaunchResult | null> {
-  const { status, instanceId } = await fetchRun(strategyId)
-  if (status === 'never') return null
-  return { outcome: status === 'active' ? 'started' : 'unclear', message: '', instanceId }
+function send(strategyId: string, body: Launch['body']): Promise<LaunchResult> {
+  const isStart = body.auto_start !== false
+  const what = isStart ? 'mine_index_pages_bitgetLaunchSubmit' : 'mine_index_pages_bitgetFormCreateSubmit'
+  const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
+  return sendForSure({ what }, launch, async () => {
+    const { status, instanceId } = await fetchRun(strategyId)
+    if (status === 'never') return null
+    const outcome = status === 'active' ? 'started' : isStart ? 'unclear' : 'created'
+    return { outcome, message: '', instanceId }
+  })
 }
 
 async function fetchRun(strategyId: string): Promise<PlazaRun> {

@@ -10,16 +10,15 @@ const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, str
   held: 'mine_index_pages_bitgetLaunchCreatedUnknownReason',
   failed: 'mine_index_pages_bitgetLaunchNotStarted',
   unclear: 'mine_index_pages_bitgetLaunchUnknown',
-  lost: 'bg_launch_lost',
   running: 'bg_launch_running',
 }
 
-/** Tells the user the result of a launch, and leads to the place where it goes on. */
-export async function tellLaunch(result: LaunchResult): Promise<void> {
+/** Tells the user the result of a launch, and leads to the place where it goes on, unless he `isAway` by now. */
+export async function tellLaunch(result: LaunchResult, isAway = false): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {
     toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
-    await goToInstances()
+    if (!isAway) await goToInstances()
     return
   }
   if (outcome === 'created') {

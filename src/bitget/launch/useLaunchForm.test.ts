@@ -252,6 +252,14 @@ test('a number of coins is not saved on a coin that was chosen elsewhere meanwhi
   expect(form.values).toMatchObject({ symbol: 'DOGEUSDT', fixed_qty: '900' })
 })
 
+test("the user's own edit, whose answer was lost, was not made elsewhere", () => {
+  const form = edit()
+  form.show({ leverage: 20, timeframe: '15m' })
+  form.set({ leverage: '25' })
+  expect(form.findNews({ leverage: 25, timeframe: '1h' })).toHaveLength(1)
+  expect(form.findNews({ leverage: 25, timeframe: '1h' })).toEqual([])
+})
+
 const exits = (take_profit_margin_ratio: string, stop_loss_margin_ratio: string) => ({
   position_actions: { exit: { params: { take_profit_margin_ratio, stop_loss_margin_ratio } } },
 })

@@ -1,0 +1,49 @@
+import { findForSure } from '@/api/sendForSure'
+import { currentSession } from '@/api/session'
+import { $tr } from '@/locale'
+import { confirm, toast } from '@/platform/dialogs'
+import { agreesToResume } from '@/strategy/editing/savePaused'
+import type { InstanceForm } from '../config/record'
+import { isStoredIn, lookUp } from './applyEdit'
+import type { BitgetInstance } from './instance'
+import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
+import { tellInstanceEdit } from './instanceChanges'
+
+interface Held {
+  /** Whether it has the new settings. */
+  isStored: boolean
+  /** Why it wasn't resumed, or why the edit failed. */
+  reason?: string
+}
+
+/**
+ * An edit has left an instance paused, which the user must not miss: nothing trades any more. True if it runs again;
+ * otherwise, he hears what is still open.
+ */
+export async function offerToResume(instance: BitgetInstance, { isStored, reason }: Held): Promise<boolean> {
+  const text = $tr(isStored ? 'bg_edit_stored_paused' : 'bg_edit_paused')
+  const agreed = await (isStored && !reason
+    ? agreesToResume()
+    : confirm({
+        title: isStored ? 'strategy_edit_resume_ask_title' : 'legacy_phrases_locale_text13',
+        content: [reason, text].filter(Boolean).join('\n\n'),
+        confirmText: 'strategy_edit_resume_ask_confirm',
+        cancelText: 'strategy_edit_resume_ask_cancel',
+        starts: true,
+      }))
+  if (agreed && (await runInstanceAction('resume', instance))) return true
+  if (!agreed && isStored) toast('strategy_edit_stay_paused_toast')
+  void tellWhatIsLeft(instance)
+  return false
+}
+
+/** The user has closed a form whose last edit got no answer. As soon as the service says what has come of it, so do we. */
+export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
+  const session = currentSession()
+  const now = await findForSure(() => lookUp(before.id)).catch(() => null)
+  if (!now || session !== currentSession()) return
+  const isStored = isStoredIn(now, values)
+  if (isStored) tellInstanceEdit(now)
+  if (before.status === 'enabled' && now.status === 'paused') await offerToResume(now, { isStored })
+  else if (isStored) toast('mine_index_pages_bitgetFormEditSuccess', { icon: 'success' })
+}
