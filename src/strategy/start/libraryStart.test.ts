@@ -110,6 +110,7 @@ describe('right before a start, the strategy is read again', () => {
       '持仓处理方式',
     ],
     ['an exit that its author has locked', { locked_fields: ['stop_loss'] }, { stop_loss_pct: 9 }, '止损ROE'],
+    ['a leverage that he locks now', {}, { locked_fields: ['leverage'], leverage: 50 }, '杠杆'],
   ])('the user first sees that %s has changed', async (_, seen, change, label) => {
     const before = { ...tight, ...seen }
     service.answers[DETAIL] = new Set([before, { ...before, ...change }])
