@@ -70,7 +70,7 @@ async function saveAndStart(
   const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
   const savedId = saved.id('id') || strategyId
   if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
-  const run = await findRun(strategyId, settings)
+  const run = await findRun(strategyId, settings, changes)
   if (run) return run
   try {
     const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
@@ -78,7 +78,7 @@ async function saveAndStart(
   } catch (error) {
     const isRefused = error instanceof CallError && wasRefused(error)
     // The save may have started it only now.
-    const late = isRefused && (await findRun(strategyId, settings))
+    const late = isRefused && (await findRun(strategyId, settings, changes))
     if (!late) throw error
     return late
   }

@@ -45,6 +45,7 @@ beforeEach(() => {
     'GET survey/status': { can_start_strategy: true },
     'GET exchange/weex/usdt-balance': { available: '200' },
     'POST strategies/15/start': { id: 15 },
+    'GET strategies/': [],
   }
   service.row = {
     id: 15,
