@@ -1,12 +1,17 @@
 import { sendOrFind } from '@/api/lostAnswer'
 import { strategyApi } from '@/api/strategy'
-import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { fetchRunStatus, readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 
-/** If the answer is lost, the service is asked for the strategy's status. */
+/**
+ * Returns the strategy's status. If the answer is lost or doesn't say it, the service is asked: nobody may think that a
+ * strategy is paused while it trades.
+ */
 async function change(id: string, status: 'paused' | 'active', send: () => Promise<unknown>) {
+  const find = async () => ((await fetchRunStatus(id)) === status ? { status } : null)
   try {
-    return await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? { status } : null))
+    const said = readStatusReply(await sendOrFind(send, find))
+    return said ? { status: said } : await find()
   } finally {
     tellStrategyChange({ id })
   }

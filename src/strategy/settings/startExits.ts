@@ -1,7 +1,6 @@
-import { differingSettings, settingLabels, type SettingName } from './differingSettings'
 import { exitsLeftOut, isByPercent, type Exits } from './exits'
 import { fieldLocks } from './fields/fieldLocks'
-import { normalizeStrategyForm, readStrategy, type StrategyForm } from './form'
+import { normalizeStrategyForm, readStrategy } from './form'
 
 const EXITS = ['takeProfit', 'stopLoss'] as const
 
@@ -22,26 +21,3 @@ export function leavesExits(shown: Partial<Exits>, row: object): boolean {
     EXITS.some((name) => locks[name] && name in leftOut)
   )
 }
-
-/**
- * Names the exits that the author has changed since the user saw them, as far as they would apply in place of those
- * that are `sent`.
- */
-export function exitNews(sent: object, now: object, seen: object): string[] {
-  const current = readStrategy(now)
-  const known = readStrategy(seen)
-  const locks = fieldLocks(current.lockedFields)
-  const isLeft = !('take_profit_pct' in sent)
-  const applies: Partial<Record<SettingName, boolean>> = {
-    takeProfit: isLeft || locks.takeProfit,
-    stopLoss: isLeft || locks.stopLoss,
-    exitExecutionMode: !('exit_execution_mode' in sent),
-  }
-  const names = differingSettings(current.form, known.form).filter((name) => applies[name])
-  if (isLeft && otherMode(current) !== otherMode(known)) names.push('exitExecutionMode')
-  return settingLabels(names)
-}
-
-/** "" if two percentages say it all. */
-const otherMode = ({ tpSlMode = '' }: StrategyForm) =>
-  isByPercent(tpSlMode) ? '' : tpSlMode.trim().toLowerCase()

@@ -3,7 +3,7 @@ import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
 import { dialogs } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
 import { service } from './fakeService'
-import { agree, DETAIL, popups, row, SAVE, saves, START, STATUS, tap } from './startFixture'
+import { agree, DETAIL, MINE, popups, row, SAVE, saves, START, STATUS, tap } from './startFixture'
 
 vi.mock('@/platform/pages')
 vi.mock('@/api/client', async (original) => ({
@@ -34,6 +34,33 @@ describe('one tap starts once, whatever the service answers', () => {
     expect(await agree()).toBe(true)
     expect(popups.summary.value).toMatchObject({ strategy_id: id })
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual(calls)
+  })
+
+  test('the copy that the save has started is found, though the strategy itself has no status', async () => {
+    const copy = {
+      ...row,
+      id: 812,
+      user_run_status: 'active',
+      position_mode: 'both',
+      trade_mode: 'isolated_separated',
+      max_positions: 1,
+      max_orders_limit: 10,
+      max_consecutive_losses: 5,
+      exit_execution_mode: 'exchange_tpsl',
+      run_time_start: '00:00',
+      run_time_end: '23:59',
+    }
+    const older = { ...copy, id: 811, timeframe: '4h' }
+    Object.assign(service.answers, {
+      [SAVE]: {},
+      [MINE]: [older, copy],
+      'GET strategies/811': older,
+      'GET strategies/812': copy,
+    })
+    void tap()
+    expect(await agree()).toBe(true)
+    expect(popups.summary.value).toMatchObject({ strategy_id: '812' })
+    expect(service.calls).not.toContain(START)
   })
 
   test.each([
@@ -114,6 +141,7 @@ describe('right before a start, the strategy is read again', () => {
       '持仓处理方式',
     ],
     ['an exit that its author has locked', { locked_fields: ['stop_loss'] }, { stop_loss_pct: 9 }, '止损ROE'],
+    ['a leverage that he locks now', {}, { locked_fields: ['leverage'], leverage: 50 }, '杠杆'],
   ])('the user first sees that %s has changed', async (_, seen, change, label) => {
     const before = { ...tight, ...seen }
     service.answers[DETAIL] = new Set([before, { ...before, ...change }])

@@ -9,7 +9,7 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
-import { exitNews } from '@/strategy/settings/startExits'
+import { startNews } from '@/strategy/settings/startNews'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
 import { findRun, isStartOpen, startForSure } from './startForSure'
@@ -18,8 +18,8 @@ import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 /**
  * A library strategy with the settings from `loadStartSettings`, including the user's changes in their `form`. If a
- * strategy's settings don't fit into that form, `changes` are saved instead. `showChanged` shows the exits that the
- * author has changed since the user saw them, and gets their names.
+ * strategy's settings don't fit into that form, `changes` are saved instead. `showChanged` shows what the author has
+ * changed since the user saw it, and gets the names.
  */
 export function libraryStart(
   strategyId: string,
@@ -37,8 +37,7 @@ export function libraryStart(
       const row = strategyRowOf(await fetchStrategy(strategyId))
       const run = runInTheWay(row, await runStatusOf(strategyId, row))
       if (run) return run === 'active' && isStartOpen(strategyId) ? null : leadToRun(strategyId, run)
-      // A martingale's exits are part of its cycle, which is sent as a whole.
-      const news = 'martingale_config' in changes ? [] : exitNews(changes, row, seen)
+      const news = startNews(changes, row, seen)
       return news.length ? showChanged(news) : null
     },
     send: () =>
@@ -72,7 +71,7 @@ async function saveAndStart(
   const savedId = saved.id('id') || strategyId
   if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
   const find = () =>
-    findRun(strategyId, settings).catch((error: CallError) => {
+    findRun(strategyId, settings, changes).catch((error: CallError) => {
       // If the service can't say that now, it hasn't refused the start: its answer is lost.
       throw error.isTold ? error : new CallError()
     })

@@ -1,8 +1,11 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { isTryOpen, sendOnce } from '@/session/sendOnce'
+import { rowsNamed } from '@/strategy/editing/createOnce'
+import { hasSettings } from '@/strategy/editing/hasSettings'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { forgetSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { fetchEarlierSettings } from './earlierSettings'
@@ -28,7 +31,7 @@ export async function startForSure(
   // They may be saved even if it doesn't start.
   forgetSeen(id)
   const find = async () => {
-    const run = await findRun(id, settings)
+    const run = await findRun(id, settings, sent)
     const earlier = run && isRepeated ? await fetchEarlierSettings(settings.strategyName, sent) : []
     return run && { ...run, earlier }
   }
@@ -43,9 +46,24 @@ export async function startForSure(
   }
 }
 
-/** What runs of the strategy now; null if nothing does. Rejects if nobody knows. */
-export async function findRun(id: string, settings: StartSettings): Promise<StartSuccessSummary | null> {
+/** What runs of the strategy now, or with the settings that were `sent`; null if nothing does. Rejects if nobody knows. */
+export async function findRun(
+  id: string,
+  settings: StartSettings,
+  sent: object,
+): Promise<StartSuccessSummary | null> {
   const row = unwrapData(await fetchStrategy(id))
-  if ((await runStatusOf(id, row)) !== 'active') return null
-  return summarizeStart(id, settings, fieldsOf(row).record('metrics'))
+  const run = (await runStatusOf(id, row)) === 'active' ? id : await findCopy(settings.strategyName, sent)
+  return run ? summarizeStart(run, settings, fieldsOf(row).record('metrics')) : null
+}
+
+/** A strategy from the library runs as a copy, of which its own status may know nothing. "" if there is none. */
+async function findCopy(name: string, sent: object): Promise<string> {
+  if (!Object.keys(sent).length) return ''
+  const runs = (await rowsNamed(name)).filter((row) => readOwnRunStatus(row) === 'active')
+  for (const run of runs) {
+    const id = fieldsOf(run).id('id')
+    if (hasSettings(await fetchStrategy(id), sent)) return id
+  }
+  return ''
 }

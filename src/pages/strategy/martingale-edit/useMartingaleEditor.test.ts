@@ -45,6 +45,7 @@ beforeEach(() => {
     'GET survey/status': { can_start_strategy: true },
     'GET exchange/weex/usdt-balance': { available: '200' },
     'POST strategies/15/start': { id: 15 },
+    'GET strategies/': [],
   }
   service.row = {
     id: 15,
@@ -105,4 +106,14 @@ test('what the save leaves stopped is started, and a failure lets the user try a
   await Promise.all([submit(), submit()])
   expect(service.calls).toEqual(['PUT strategies/15', 'POST strategies/15/start'])
   expect([busy.value, popups.succeeded.value]).toEqual([true, true])
+})
+
+test('nothing starts with another coin than the page shows', async () => {
+  const { submit, problem, strategy } = await openEditor('start')
+  service.row = { ...service.row, symbol: 'DOGE/USDT' }
+  await submit()
+  expect([service.calls, problem.value]).toEqual([[], expect.stringContaining('交易对')])
+  expect(strategy.value.settings.form.symbol).toBe('DOGE/USDT')
+  await submit()
+  expect(service.calls).toEqual(['PUT strategies/15', 'POST strategies/15/start'])
 })

@@ -82,14 +82,19 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
       const ready = libraryStart(
         id,
         { ...settings, strategyName, form: { ...settings.form, leverage: form.leverage } },
-        // Its cycle is sent as a whole, with its exits.
-        async () => ({}),
+        showChanged,
         buildMartingaleChanges(form, changes.value, settings.row, true),
       )
       const started = await startFromPage(popups, normalizeStrategyCard(settings.row), ready)
       if (started) markSaved()
       return started
     },
+  }
+
+  async function showChanged(labels: string[]) {
+    const names = labelsOf(await findNews(loaded))
+    problem.value = startNewsText([...new Set([...labels, ...names])])
+    return {}
   }
 
   return { strategy, form, changes, notices, undo, busy, problem, submit }

@@ -139,6 +139,19 @@ test('a refused save starts nothing, even if it would have changed nothing', asy
   expect([dialogs.toast?.text, service.calls]).toEqual(['Not now', [`PUT ${GRID}`]])
 })
 
+test('nothing starts with another budget than the page shows, even if the service stores its own', async () => {
+  service.answers[`PUT ${GRID}`] = () => {
+    service.margin = '500'
+    return record()
+  }
+  const { form, submit, problem } = await openEditor('start')
+  await submit()
+  expect([service.calls, form['account.margin']]).toEqual([[`PUT ${GRID}`], '500'])
+  expect(problem.value).toContain('margin')
+  await submit()
+  expect([service.calls.at(-1), problem.value]).toEqual([`POST ${GRID}/start`, ''])
+})
+
 test('the contract of a coin comes back with it', async () => {
   const { form, grid } = await openEditor('create')
   const step = 'symbols.BTCUSDT.instrument.price_step'

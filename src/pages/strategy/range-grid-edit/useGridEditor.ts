@@ -7,8 +7,9 @@ import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { saveProblem } from '@/strategy/editing/saveFailure'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
-import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
+import { fromEditor, isBlank, toEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
+import type { RangeGridProfile } from '@/strategy/rangeGrid/layout'
 import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { rangeGridConfig } from '@/strategy/record/rangeGrid'
@@ -24,6 +25,12 @@ const FAILURES = {
   create: 'strategy_range_grid_save_failed',
   edit: 'strategy_range_grid_save_failed',
   start: 'strategy_range_grid_start_failed',
+}
+
+/** The fields in which the service has something else than was sent. It may fill in what was left blank. */
+function differing(stored: RangeGridProfile, sent: RangeGridProfile): string[] {
+  const [now, before] = [toEditor(stored), toEditor(sent)]
+  return Object.keys(before).filter((key) => !isBlank(before[key]) && !holds(now[key], before[key]))
 }
 
 const labelsOf = (keys: readonly (keyof GridForm)[]) =>
@@ -95,7 +102,10 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     return problem.value !== ''
   }
 
-  /** False if the profile was changed elsewhere: the user sees the new one below the own changes, and is told. */
+  /**
+   * False if the profile was changed elsewhere, or if another one than the user's would start: he sees the new one below
+   * his own changes, and is told.
+   */
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
@@ -103,7 +113,10 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
       const saved = await saveRangeGrid(id, { profile, hash })
       markSaved()
       loaded.data = { ...grid.value, ...saved }
-      return true
+      // What the service has made of it isn't from elsewhere.
+      takeNews()
+      if (doing.value === 'start') problem.value = startNewsText(labelsOf(differing(saved.profile, profile)))
+      return problem.value === ''
     } catch (error) {
       await loaded.reload()
       const isNew = grid.value.hash !== hash
