@@ -187,6 +187,32 @@ test.describe('with greetings', () => {
     await expect(promotion).toBeHidden()
   })
 
+  test('a tap on what the promotion covers as it comes is not taken for one on it', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn()
+    await page.goto(PLAZA)
+    await expect(cards(page).first()).toBeVisible()
+    const tapped = page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          document.addEventListener('transitionrun', ({ target }) => {
+            const message = (target as Element).closest('[role=status] > *')
+            if (!message) return
+            // Where it will be in a moment.
+            message.getAnimations().forEach((motion) => motion.finish())
+            const { left, top } = message.getBoundingClientRect()
+            resolve(
+              document.elementFromPoint(left + 40, top + 40)?.closest('[role=status], .scroll-pane')?.role,
+            )
+          })
+        }),
+    )
+    await touchScreen(page)
+    expect(await tapped).toBeNull()
+  })
+
   test('the promotion waits for the end of another greeting', async ({ page, signIn, scenario }) => {
     await signIn()
     await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
