@@ -156,7 +156,7 @@ test('on the Bitget venue nothing of WEEX shows', async ({ page, signIn }) => {
 })
 
 test.describe('to a user who has not been greeted today', () => {
-  test.use({ greeted: false })
+  test.use({ greeted: false, userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/140.0 Mobile' })
 
   test('one popup comes per start, after a touch, and not again once it is answered', async ({
     page,
@@ -188,11 +188,7 @@ test.describe('to a user who has not been greeted today', () => {
     await expect(popup(page)).toHaveCount(0)
   })
 
-  test('no popup covers a notice of danger, or comes while somebody types', async ({
-    page,
-    signIn,
-    scenario,
-  }) => {
+  test('no popup covers a notice of danger', async ({ page, signIn, scenario }) => {
     await signIn()
     await scenario({ exchange: 'expired' })
     await page.goto('/')
@@ -201,7 +197,12 @@ test.describe('to a user who has not been greeted today', () => {
     await touchScreen(page)
     await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
+  })
 
+  test('no popup comes while somebody types', async ({ page, signIn, scenario }) => {
+    await signIn()
+    await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
+    await scenario({ update: 'offered' })
     // Here, the first touch already begins to type: no pause before lets a popup in.
     await page.goto('/pages/index/assistant')
     await page.waitForLoadState('networkidle')
@@ -209,6 +210,21 @@ test.describe('to a user who has not been greeted today', () => {
     await page.waitForTimeout(REST)
     await expect(popup(page)).toHaveCount(0)
     await page.getByRole('textbox').blur()
+    await expect(popup(page)).toContainText('发现新版本')
+  })
+
+  test('no offer covers what the user has just asked for on another tab', async ({ page, signIn }) => {
+    const tab = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
+    await signIn()
+    const campaign = page.waitForResponse(/campaigns\/current/)
+    await page.goto('/')
+    await (await campaign).finished()
+    await tab('AI助手').tap()
+    await button(page, /BTC 现在怎么看/).tap()
+    await expect(page.getByText('以上内容由 AI 生成')).toBeVisible()
+    await page.waitForTimeout(REST)
+    await expect(popup(page)).toHaveCount(0)
+    await tab('首页').tap()
     await expect(popup(page)).toContainText('新用户专享')
   })
 
@@ -230,8 +246,8 @@ test.describe('to a user who has not been greeted today', () => {
     await button(page, '切换交易所').tap()
     await page.getByRole('radio', { name: 'WEEX' }).tap()
     await button(page, '完成').tap()
-    await popup(page).getByRole('button', { name: '暂不参与' }).tap()
     await tab('首页').tap()
+    await popup(page).getByRole('button', { name: '暂不参与' }).tap()
     await page.reload()
     await touchScreen(page)
     await expect(popup(page)).toContainText('今日不再提示')

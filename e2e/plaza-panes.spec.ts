@@ -170,11 +170,10 @@ test.describe('on a shaky network', () => {
 })
 
 test.describe('with greetings', () => {
-  test.use({ greeted: false })
+  test.use({ greeted: false, userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/140.0 Mobile' })
 
   test('the promotion of the day comes once, and opens its strategy', async ({ page, signIn }) => {
     await signIn()
-    await page.addInitScript(() => localStorage.setItem('torvane:campaign_popup_seen:first-run', '1'))
     await page.goto(PLAZA)
     await touchScreen(page)
     const promotion = page.getByRole('status').getByRole('button', { name: /近 24 小时收益/ })
@@ -188,18 +187,45 @@ test.describe('with greetings', () => {
     await expect(promotion).toBeHidden()
   })
 
+  test('a tap on what the promotion covers as it comes is not taken for one on it', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn()
+    await page.goto(PLAZA)
+    await expect(cards(page).first()).toBeVisible()
+    const tapped = page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          document.addEventListener('transitionrun', ({ target }) => {
+            const message = (target as Element).closest('[role=status] > *')
+            if (!message) return
+            // Where it will be in a moment.
+            message.getAnimations().forEach((motion) => motion.finish())
+            const { left, top } = message.getBoundingClientRect()
+            resolve(
+              document.elementFromPoint(left + 40, top + 40)?.closest('[role=status], .scroll-pane')?.role,
+            )
+          })
+        }),
+    )
+    await touchScreen(page)
+    expect(await tapped).toBeNull()
+  })
+
   test('the promotion waits for the end of another greeting', async ({ page, signIn, scenario }) => {
     await signIn()
-    await scenario({ reply: 'slow', paths: '/api/v1/strategies/popup' })
+    await page.addInitScript(() => Object.assign(window, { torvaneShell: { version: '1.2.11' } }))
+    await scenario({ update: 'offered', reply: 'slow', paths: '/api/v1/strategies/popup' })
     const answered = page.waitForResponse(/strategies\/popup$/)
     await page.goto(PLAZA)
     await touchScreen(page)
-    const campaign = page.getByRole('dialog').getByRole('button', { name: '暂不参与' })
-    await expect(campaign).toBeVisible()
+    const putOff = page.getByRole('dialog').getByRole('button', { name: '稍后再说' })
+    await expect(putOff).toBeVisible()
     await (await answered).finished()
     const promotion = page.getByRole('status').getByRole('button', { name: /近 24 小时收益/ })
     await expect(promotion).toBeHidden()
-    await campaign.tap()
+    await putOff.tap()
     await expect(promotion).toBeVisible()
   })
 })

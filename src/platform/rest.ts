@@ -7,8 +7,8 @@ const GLIDE_MS = 150
 
 const atRest = ref(false)
 /**
- * Whether the user has touched the app since it came to the front, and has then left it alone for a moment: no finger
- * is on the screen, no list glides on, and no text field waits for what he types.
+ * Whether the user has touched the app since it came to the front or went back to a page, and has then left it alone
+ * for a moment: no finger is on the screen, no list glides on, and no text field waits for what he types.
  */
 export const isAtRest = readonly(atRest)
 
@@ -36,11 +36,12 @@ export function followTouches(): void {
     isTouchOver = !touches?.length && !buttons
     waitForRest()
   })
-  on(['focusin', 'focusout', 'popstate'], waitForRest)
+  on(['focusin', 'focusout'], waitForRest)
   on(['scroll'], () => {
     if (performance.now() - waitingSince < GLIDE_MS) waitForRest()
   })
-  on(['visibilitychange'], () => {
+  // The way from the login to the home tab leads back, too.
+  on(['visibilitychange', 'popstate'], () => {
     isTouchOver = false
     waitForRest()
   })

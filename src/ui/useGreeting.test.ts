@@ -36,6 +36,7 @@ test.each<[rule: string, act: () => unknown, opens: boolean]>([
   ['waits until a list has stopped', () => tap() && scrollAfter(100, 200, 300), false],
   ['does not wait for a carousel', () => tap() && scrollAfter(600, 700), true],
   ['waits for another touch once the app is back', () => tap() && does('visibilitychange'), false],
+  ['waits for another touch on a page to which the app goes back', () => tap() && does('popstate'), false],
 ])('a greeting %s', async (_, act, opens) => {
   const { show, greet } = greeting()
   greet()
