@@ -1,5 +1,5 @@
 import { $tr } from '@/locale'
-import { endToast, toast } from '@/platform/dialogs'
+import { dialogs, endToast, toast } from '@/platform/dialogs'
 import { steadyNow } from '@/platform/steadyClock'
 import { CallError } from './failure'
 import { inTime } from './inTime'
@@ -28,7 +28,7 @@ export interface Wish {
  * `UnansweredError`, which tells the user where to look. Any other error means that it was not done: `wasRefused`.
  */
 export async function sendForSure<Result>(
-  { what, where = 'tab.personalStrategy' }: Wish,
+  wish: Wish,
   send: () => Promise<Result>,
   find: () => Promise<Result | null>,
 ): Promise<Result> {
@@ -37,14 +37,8 @@ export async function sendForSure<Result>(
   } catch (error) {
     // An error that isn't a call's own comes from reading the answer.
     if (error instanceof CallError && wasRefused(error)) throw error
-    const texts = { what: $tr(what), where: $tr(where) }
-    const note = $tr('lost_answer_search', texts)
-    const found = await findForSure(find, () => toast(note, { duration: PATIENCE + CALL_TIME }))
-      .catch((unanswered: CallError) => {
-        unanswered.message = $tr('lost_answer_unknown', texts)
-        throw unanswered
-      })
-      .finally(() => endToast(note))
+    // `send` itself may have looked for it already.
+    const found = await searchFor(wish, error instanceof UnansweredError ? () => Promise.reject(error) : find)
     if (found !== null) return found
     const undone = error instanceof CallError ? error : new CallError()
     undone.isUndone = true
@@ -52,23 +46,44 @@ export async function sendForSure<Result>(
   }
 }
 
+/** `findForSure` with a word to the user: what is being looked for, and in the end where to look himself. */
+export async function searchFor<Result>(
+  { what, where = 'tab.personalStrategy' }: Wish,
+  find: () => Promise<Result | null>,
+  since?: number,
+): Promise<Result | null> {
+  const texts = { what: $tr(what), where: $tr(where) }
+  const note = $tr('lost_answer_search', texts)
+  try {
+    // Another message may have taken its place.
+    const say = () => dialogs.toast ?? toast(note, { duration: PATIENCE + CALL_TIME })
+    return await findForSure(find, say, since)
+  } catch (error) {
+    if (error instanceof UnansweredError) error.message ||= $tr('lost_answer_unknown', texts)
+    throw error
+  } finally {
+    endToast(note)
+  }
+}
+
 /**
- * Finds out what has come of something that was just sent. Null only if nothing has, and that still holds after a
- * while. `wait` is called once if the first look doesn't tell.
+ * Finds out what has come of something that was just sent, or at the time `since`. Null only if nothing has, and that
+ * still holds after a while. `wait` is called after each look that doesn't tell.
  */
 export async function findForSure<Result>(
   find: () => Promise<Result | null>,
   wait?: () => void,
+  since = steadyNow(),
 ): Promise<Result | null> {
-  const since = steadyNow()
   const session = currentSession()
-  for (let tries = 0; ; tries++) {
+  for (;;) {
     const time = steadyNow() - since
     const answer = await inTime(find(), CALL_TIME).then(
       (found) => ({ found }),
       (error: unknown) => ({ error }),
     )
     if ('found' in answer && (answer.found !== null || time >= SLOW)) return answer.found
+    if ('error' in answer && answer.error instanceof UnansweredError) throw answer.error
     const isSignedOut = session !== currentSession()
     const isOver = isSignedOut || steadyNow() - since >= PATIENCE
     if (isOver) {
@@ -79,7 +94,7 @@ export async function findForSure<Result>(
         'error' in answer && answer.error instanceof CallError && answer.error.leadsToLogin
       throw unanswered
     }
-    if (!tries) wait?.()
+    wait?.()
     await new Promise((resolve) => setTimeout(resolve, PAUSE))
   }
 }

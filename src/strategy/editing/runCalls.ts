@@ -1,19 +1,40 @@
-import { sendOrFind } from '@/api/lostAnswer'
+import { CallError } from '@/api/failure'
+import { wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
-import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { $tr } from '@/locale'
+import { deedText, findStatus } from '@/strategy/record/changeForSure'
+import { readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 
-/** If the answer is lost, the service is asked for the strategy's status. */
-async function change(id: string, status: 'paused' | 'active', send: () => Promise<unknown>) {
+/** Resolves once it has the status. If the reply doesn't say so, the service is asked. */
+async function change(
+  id: string,
+  status: 'paused' | 'active',
+  failure: string,
+  send: () => Promise<unknown>,
+) {
+  const find = () => findStatus(id, status)
   try {
-    return await sendOrFind(send, async () => ((await fetchRunStatus(id)) === status ? { status } : null))
+    await sendForSure<unknown>(
+      { what: deedText(status) },
+      async () => {
+        if (readStatusReply(await send()) !== status) throw new CallError($tr(failure))
+      },
+      find,
+    )
+  } catch (error) {
+    // It is also refused if an earlier tap or another phone has done it.
+    if (!wasRefused(error) || !(await find().catch(() => null))) throw error
   } finally {
     tellStrategyChange({ id })
   }
 }
 
 /** Pauses a strategy for a save that needs this. */
-export const pauseRun = (id: string) => change(id, 'paused', () => strategyApi.pause(id))
+export const pauseRun = (id: string) =>
+  change(id, 'paused', 'strategy_edit_pause_failed_status', () => strategyApi.pause(id))
 
 /** Resumes it afterwards. */
-export const resumeRun = (id: string) => change(id, 'active', () => strategyApi.resume(id))
+export const resumeRun = (id: string) =>
+  change(id, 'active', 'strategy_edit_resume_failed_default', () => strategyApi.resume(id))

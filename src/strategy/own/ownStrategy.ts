@@ -1,14 +1,14 @@
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind, wasRefused } from '@/api/lostAnswer'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { inTime } from '@/api/inTime'
 import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
-import { changeForSure } from '@/strategy/record/changeForSure'
+import { changeForSure, findStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { noteMissedDeed } from './missedDeeds'
@@ -18,11 +18,12 @@ import { fetchOwnStanding } from './ownStanding'
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const counts = expectAnswer(card)
-  const find = async () => (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' || null
-  const failure = await sendOrFind<unknown>(() => strategyApi.pause(id), find).then(
+  const find = () => findStatus(id, 'paused')
+  const wish = { what: 'strategy_index_pages_text15' }
+  const failure = await sendForSure<unknown>(wish, () => strategyApi.pause(id), find).then(
     () => null,
     // It is also refused if an earlier tap has already paused the strategy.
-    async (error: unknown) => (wasRefused(error) && (await find()) ? null : { error }),
+    async (error: unknown) => (wasRefused(error) && (await find().catch(() => null)) ? null : { error }),
   )
   if (!counts(!failure || wasRefused(failure.error))) return
   if (failure) {
@@ -91,8 +92,9 @@ async function close(strategy: OwnRef): Promise<void> {
   })
   if (!agreed) return
   try {
+    const wish = { what: 'strategy_close_positions_button' }
     const send = () => strategyApi.closePositions(id)
-    const field = fieldsOf(unwrapData(await sendOrFind<unknown>(send, () => findClosed(id))))
+    const field = fieldsOf(unwrapData(await sendForSure<unknown>(wish, send, () => findClosed(id))))
     const isPaused = field.flag('paused')
     const closed = field.value('closed')
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
@@ -103,8 +105,7 @@ async function close(strategy: OwnRef): Promise<void> {
     else toast('strategy_close_positions_none')
   } catch (error) {
     noteMissedDeed(error, 'weex', 'close', strategy)
-    if (wasRefused(error)) showFailure(error, 'strategy_close_positions_fail')
-    else toast('strategy_close_positions_unanswered', { duration: 4000 })
+    showFailure(error, 'strategy_close_positions_fail')
     tellStrategyChange({ id })
   }
 }
@@ -120,10 +121,14 @@ async function offerPause(strategy: OwnRef, isClosing: boolean): Promise<void> {
   if (agreed) await whileBusy(strategy, () => pause(strategy), 'pause')
 }
 
-/** Whether the strategy's books show that nothing is open any more, in the shape of a reply. */
-async function findClosed(id: string): Promise<object | null> {
+/**
+ * Once the strategy's books show that nothing is open any more, in the shape of a reply. Until then nobody knows: the
+ * exchange may still be closing.
+ */
+async function findClosed(id: string): Promise<object> {
   const { positions, runs } = await fetchOwnStanding(id)
-  return positions?.length === 0 ? { closed: false, paused: !runs } : null
+  if (positions?.length !== 0) throw new Error('still open')
+  return { closed: false, paused: !runs }
 }
 
 async function tellThatItRuns(): Promise<void> {

@@ -2,6 +2,7 @@ import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { findForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
@@ -57,7 +58,7 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
 
 /**
  * The save is the start. Its reply needn't say so: unless it names a copy, which then runs, the service is asked. Only
- * if nothing runs does a call to start follow.
+ * if nothing runs after a while does a call to start follow: a slow service would start it twice.
  */
 async function saveAndStart(
   strategyId: string,
@@ -71,7 +72,7 @@ async function saveAndStart(
   const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
   const savedId = saved.id('id') || strategyId
   if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
-  const run = await findRun(strategyId, settings)
+  const run = await findForSure(() => findRun(strategyId, settings))
   if (run) return run
   try {
     const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { goBackOrHome } from '@/platform/pages'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
+import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
 import { saveProblem } from '@/strategy/editing/savePaused'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { normalizeStrategyCard } from '@/strategy/record/card'
@@ -52,14 +53,16 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
+      const isChanged = Object.keys(changes.value).length > 0
       // A cycle is saved as a whole, with what was changed elsewhere.
       problem.value = newsText(labelsOf(await findNews(loaded)))
       if (problem.value) return false
       const { row } = strategy.value.settings
+      // Empty if an earlier try has saved it, although its answer was lost.
       const body = buildMartingaleChanges(form, changes.value, row)
-      const hasChanges = Object.keys(body).length > 0
+      const isEdit = isChanged || isPauseNoted(id)
       const isSaved =
-        !hasChanges ||
+        !isEdit ||
         (await sendEdit({
           id,
           title: form.name,
@@ -71,7 +74,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
         }))
       if (!isSaved) return false
       markSaved()
-      await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), hasChanges ? 600 : 0)
+      await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), isEdit ? 600 : 0)
       return true
     },
     async start() {

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
@@ -8,7 +9,7 @@ import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { saveProblem } from '@/strategy/editing/savePaused'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
-import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
+import { createRangeGrid, fetchRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
 import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { rangeGridConfig } from '@/strategy/record/rangeGrid'
@@ -96,25 +97,27 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
-    try {
-      const saved = await saveRangeGrid(id, { profile, hash })
-      markSaved()
-      loaded.data = { ...grid.value, ...saved }
-      return true
-    } catch (error) {
-      await loaded.reload()
-      const isNew = grid.value.hash !== hash
-      if (loaded.failed || (wasRefused(error) && !isNew)) throw error
-      if (holds(grid.value.profile, profile)) {
-        // It was saved, now or at an earlier tap, and only the answer was lost.
-        markSaved()
-        return true
-      }
-      if (!isNew) throw error
-      // He may have changed the same fields.
-      if (!tellNews()) problem.value = 'strategy_range_grid_stale'
-      return false
+    const send = async () => ({ ...(await saveRangeGrid(id, { profile, hash })), isOwn: true })
+    /** How the grid is now; null if nothing has changed it. */
+    async function find() {
+      const now = await fetchRangeGrid(id)
+      if (!now) throw new Error('no grid')
+      const isOwn = holds(now.profile, profile)
+      return isOwn || now.hash !== hash ? { ...now, isOwn } : null
     }
+    const { isOwn, ...saved } = await sendForSure({ what: 'common.save' }, send, find).catch(
+      async (error: unknown) => {
+        // The service refuses what is based on another version, even if that is from an earlier tap.
+        const now = wasRefused(error) ? await find().catch(() => null) : null
+        if (!now || now.hash === hash) throw error
+        return now
+      },
+    )
+    if (isOwn) markSaved()
+    loaded.data = { ...grid.value, ...saved }
+    // He may have changed the same fields.
+    if (!isOwn && !tellNews()) problem.value = 'strategy_range_grid_stale'
+    return isOwn
   }
 
   return { grid, form, changes, isChanged, notices, undo: edited.undo, doing, problem, submit }
