@@ -3,21 +3,24 @@ import { wasRefused } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { deedText, findStatus } from '@/strategy/record/changeForSure'
+import { findStatus } from '@/strategy/record/changeForSure'
 import { readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
+
+const PAUSE = { what: 'strategy_index_pages_text15', failure: 'strategy_edit_pause_failed_status' }
+const RESUME = { what: 'strategy_edit_resume_ask_confirm', failure: 'strategy_edit_resume_failed_default' }
 
 /** Resolves once it has the status. If the reply doesn't say so, the service is asked. */
 async function change(
   id: string,
   status: 'paused' | 'active',
-  failure: string,
+  { what, failure }: typeof PAUSE,
   send: () => Promise<unknown>,
 ) {
   const find = () => findStatus(id, status)
   try {
     await sendForSure<unknown>(
-      { what: deedText(status) },
+      { what },
       async () => {
         if (readStatusReply(await send()) !== status) throw new CallError($tr(failure))
       },
@@ -32,9 +35,7 @@ async function change(
 }
 
 /** Pauses a strategy for a save that needs this. */
-export const pauseRun = (id: string) =>
-  change(id, 'paused', 'strategy_edit_pause_failed_status', () => strategyApi.pause(id))
+export const pauseRun = (id: string) => change(id, 'paused', PAUSE, () => strategyApi.pause(id))
 
 /** Resumes it afterwards. */
-export const resumeRun = (id: string) =>
-  change(id, 'active', 'strategy_edit_resume_failed_default', () => strategyApi.resume(id))
+export const resumeRun = (id: string) => change(id, 'active', RESUME, () => strategyApi.resume(id))

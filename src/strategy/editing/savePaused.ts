@@ -10,7 +10,9 @@ import {
 import { UnansweredError } from '@/api/sendForSure'
 import { $tr, getCurrentLocale } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
+import { useIsShown } from '@/platform/pages'
 import { listOfTexts } from '@/ui/format'
+import { useIsLeft } from '@/ui/useLatest'
 
 /** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
@@ -158,10 +160,19 @@ export function showStrategySaveError(error: unknown, fallback: string): void {
   if (!text || !showConflict(error)) toast(text)
 }
 
-/** Why a save failed, for the editor's form; "" if a box says it. */
-export function saveProblem(error: unknown, fallback: string): string {
-  const text = untoldFailure(error, fallback)
-  return text && showConflict(error) ? '' : text
+/**
+ * Says why a save failed, for the editor's form; "" if a box says it. A lost answer may be looked for longer than the
+ * user stays on the page: then a message tells him.
+ */
+export function useSaveProblem() {
+  const isLeft = useIsLeft()
+  const isShown = useIsShown()
+  return (error: unknown, fallback?: string): string => {
+    const text = untoldFailure(error, fallback)
+    if (!text || showConflict(error)) return ''
+    if (isLeft() || !isShown.value) toast(text)
+    return text
+  }
 }
 
 /** Its explanation takes more room. */

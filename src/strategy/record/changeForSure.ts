@@ -10,7 +10,6 @@ const DEEDS: Partial<Record<Status, string>> = {
   paused: 'strategy_index_pages_text15',
   deleted: 'common.delete',
 }
-export const deedText = (status: Status) => DEEDS[status] ?? ''
 
 /** For a lost answer: whether one of the user's own strategies has this status; null if it has another. */
 export async function findStatus<Wanted extends Status>(id: string, wanted: Wanted): Promise<Wanted | null> {
@@ -26,7 +25,7 @@ export async function findStatus<Wanted extends Status>(id: string, wanted: Want
  */
 export async function changeForSure(id: string, status: Status, send: () => Promise<unknown>): Promise<void> {
   try {
-    await sendForSure<unknown>({ what: deedText(status) }, send, () => findStatus(id, status))
+    await sendForSure<unknown>({ what: DEEDS[status] ?? '' }, send, () => findStatus(id, status))
     tellStrategyChange({ id, status })
   } catch (error) {
     // It may have worked anyway, and show later.

@@ -7,7 +7,7 @@ import { forgetBegun } from '@/strategy/create/begun'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
-import { saveProblem } from '@/strategy/editing/savePaused'
+import { useSaveProblem } from '@/strategy/editing/savePaused'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { noteMade } from '@/strategy/record/madeStrategies'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
@@ -40,6 +40,7 @@ const settingsOf = ({ step: _step, ...settings }: Partial<WizardForm>): Partial<
 export function useWizardSave({ form, subject, source, changes, markSaved, findNews, reload }: WizardState) {
   const busy = ref(false)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
   const leaveLater = useLeaveLater()
 
   async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {

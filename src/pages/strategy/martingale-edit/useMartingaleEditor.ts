@@ -3,7 +3,7 @@ import { goBackOrHome } from '@/platform/pages'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
-import { saveProblem } from '@/strategy/editing/savePaused'
+import { useSaveProblem } from '@/strategy/editing/savePaused'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { libraryStart } from '@/strategy/start/libraryStart'
@@ -39,6 +39,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const leaveLater = useLeaveLater()
   const busy = ref(false)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
 
   /** Busy until it fails, the user cancels, or the page is left. */
   async function submit(): Promise<void> {

@@ -6,7 +6,7 @@ import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
-import { saveProblem } from '@/strategy/editing/savePaused'
+import { useSaveProblem } from '@/strategy/editing/savePaused'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, fetchRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
@@ -47,6 +47,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const isLeft = useIsLeft()
   const doing = ref<GridMode | null>(null)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
 
   /** Busy until it fails, the user cancels, or the page is left. A grid that isn't running may also start here. */
   async function submit(deed = mode): Promise<void> {
