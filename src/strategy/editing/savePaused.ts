@@ -72,7 +72,7 @@ interface Resumption {
 }
 
 /** What has come of a strategy that an edit has paused; null if nobody knows. */
-type Outcome = 'active' | 'paused' | null
+export type Outcome = 'active' | 'paused' | null
 
 const ANSWERS = {
   confirmText: 'strategy_edit_resume_ask_confirm',

@@ -15,6 +15,7 @@ import {
   offerResumeAfterFailure,
   offerResumeAfterSave,
   saveWithPause,
+  type Outcome,
   type PauseSaveRequest,
 } from './savePaused'
 import { findStrategyNews } from './strategyNews'
@@ -84,6 +85,11 @@ export async function sendEdit({
     resume: () => whileSaving(() => resumeRun(id)),
   }
 
+  function endPause(outcome: Outcome) {
+    if (outcome === 'active') forgetPause(id)
+    if (outcome === 'paused') void tellWhatIsLeft({ id, title })
+  }
+
   try {
     const isDone = await saveWithPause({
       isActive: () => !isPaused && flow.isActive(),
@@ -102,11 +108,6 @@ export async function sendEdit({
     forgetPause(id)
   } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
   return true
-
-  function endPause(outcome: 'active' | 'paused' | null) {
-    if (outcome === 'active') forgetPause(id)
-    if (outcome === 'paused') void tellWhatIsLeft({ id, title })
-  }
 }
 
 const hasEdit = (record: unknown, body: object) => hasSettings(record, body) && hasDescription(record, body)
