@@ -149,7 +149,7 @@ test('while a close hangs, everything else goes on', async ({ page, signIn }) =>
 test.describe('when the service fails', () => {
   test.use({ expectedErrors: [/503/] })
 
-  test('a pause that failed is told, and what is old says so in its place', async ({
+  test('who wants to pause learns that nobody knows, and what is old says so in its place', async ({
     page,
     signIn,
     scenario,
@@ -159,7 +159,9 @@ test.describe('when the service fails', () => {
     await expect(page.getByRole('button', { name: '全部平仓' })).toBeVisible()
     await scenario({ service: 'failing' })
     await page.getByRole('button', { name: '暂停' }).tap()
+    const toast = page.locator('.toast-place')
+    await expect(toast).toContainText('“暂停”还没有收到回复')
+    await expect(toast).toContainText('请到“我的策略”查看', { timeout: 30_000 })
     await expect(page.getByRole('alert')).toContainText('刷新失败')
-    await expect(page.locator('.toast-place')).toContainText('服务')
   })
 })

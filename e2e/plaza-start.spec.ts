@@ -67,7 +67,7 @@ test('a campaign that becomes known while the user reads the settings is offered
 test.describe('when the line breaks', () => {
   test.use({ expectedErrors: [/ERR_FAILED|Failed to load/] })
 
-  test('after the service has started it, the app finds it running before it offers to start again', async ({
+  test('after the service has started it, the app says what it looks for, and finds it running', async ({
     page,
     signIn,
   }) => {
@@ -83,11 +83,10 @@ test.describe('when the line breaks', () => {
     await card.getByRole('button', { name: '立即使用' }).tap()
     await joinQuestion(page).getByRole('button', { name: '放弃参与，直接启动' }).tap()
     await startButton(page).tap()
-    await expect(page.locator('.toast-place')).toContainText('网络')
+    await expect(page.locator('.toast-place')).toContainText('“启动”还没有收到回复')
     await expect(success(page)).toBeHidden()
 
     await page.unroute(/strategies\/\d+$/)
-    await startButton(page).tap()
     await expect(success(page)).toBeVisible()
     expect(sent).toHaveLength(1)
   })

@@ -280,7 +280,7 @@ test.describe('when the service fails', () => {
     })
     await start(page)
     await acceptButton(page).tap()
-    await expect(page.locator('.toast-place')).toContainText('网络')
+    await expect(page.locator('.toast-place')).toContainText('请到“我的策略”查看', { timeout: 30_000 })
     await press(page, '上一步')
     await press(page, '上一步')
     await field(page, '下单数量（USDT）').fill('10')

@@ -140,7 +140,7 @@ test.describe('when the line is cut', () => {
     await context.setOffline(false)
     expect(sent).toEqual([])
 
-    // The service gets the next one, but its answer is lost, and then the network is gone.
+    // The service gets the next one, but its answer is lost, and then the network is gone for a while.
     await page.route(
       /strategies\/$/,
       async (route) => {
@@ -151,11 +151,8 @@ test.describe('when the line is cut', () => {
       { times: 1 },
     )
     await press(page, '创建策略')
-    await expect.poll(() => sent).toHaveLength(1)
-    await expect(top(page).getByRole('button', { name: '创建策略', exact: true })).toBeEnabled()
-    await expect(page.locator('footer [aria-busy]')).toHaveCount(0)
+    await expect(toast(page)).toContainText('“创建策略”还没有收到回复')
     await context.setOffline(false)
-    await press(page, '创建策略')
     await expect(page).toHaveURL('/pages/strategy/personal-strategy')
     await expect(page.getByText('晚风')).toHaveCount(1)
     expect(sent).toMatchObject([{ name: '晚风', template_id: expect.any(Number), leverage: 4 }])

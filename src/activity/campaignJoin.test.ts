@@ -3,6 +3,7 @@ import { useWeexConnection } from '@/account/weexConnection'
 import { emptyUserState } from '@/session/userState'
 import { campaignApi } from '@/api/campaign'
 import { NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { joinCampaign, useJoinStep } from './campaignJoin'
@@ -90,8 +91,10 @@ test('who is refused when he joins first is told why, and nothing starts', async
 })
 
 test('who has joined, but whose answer got lost, has joined', async () => {
-  vi.mocked(campaignApi.enroll).mockRejectedValue(new NetworkError('no answer'))
-  expect(await joinCampaign('first')).toBe(false)
+  vi.mocked(campaignApi.enroll).mockImplementation(async () => {
+    throw new NetworkError('no answer')
+  })
+  expect(await quickly(() => joinCampaign('first'))).toBe(false)
   vi.mocked(campaignApi.current).mockResolvedValue(reply({ enrolled: true }))
   expect(await joinCampaign('first')).toBe(true)
 })

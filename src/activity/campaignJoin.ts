@@ -4,7 +4,7 @@ import { trackClick } from '@/api/analytics'
 import { campaignApi } from '@/api/campaign'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { currentToken } from '@/api/session'
 import { toast } from '@/platform/dialogs'
 import { usePopupAnswer } from '@/ui/usePopupAnswer'
@@ -32,9 +32,14 @@ export async function joinCampaign(code: string): Promise<boolean> {
   trackClick('campaign_enroll_click', { campaign_code: code })
   joining.value = true
   try {
-    await sendOrFind<unknown>(
+    await sendForSure<unknown>(
+      { what: 'campaign_btn_join', where: 'page.campaign.firstRun' },
       () => campaignApi.enroll(code),
-      async () => readCampaign(await fetchCampaign(code))?.enrolled || null,
+      async () => {
+        const campaign = readCampaign(await fetchCampaign(code))
+        if (!campaign) throw new Error('no campaign')
+        return campaign.enrolled || null
+      },
     )
     joined.value = code
     useCampaignOffer().expire()

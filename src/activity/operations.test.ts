@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { activityApi } from '@/api/activity'
 import { NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { buildApplyResultRows } from './applyResult'
@@ -116,12 +117,14 @@ test.each([
 })
 
 test('who has joined an activity, but whose answer got lost, has joined', async () => {
-  vi.mocked(activityApi.apply).mockRejectedValue(new NetworkError('no answer'))
-  const mine = vi.mocked(activityApi.getMine).mockResolvedValueOnce({ data: { items: [] } })
+  vi.mocked(activityApi.apply).mockImplementation(async () => {
+    throw new NetworkError('no answer')
+  })
+  const mine = vi.mocked(activityApi.getMine).mockResolvedValue({ data: { items: [] } })
   const setApplication = vi.fn<(id: string, application: object) => void>()
   const { applyActivity } = useActivityApply({ ...screen, setApplication })
-  await applyActivity({ activityId: '7', isApplied: false })
-  expect(dialogs.toast?.text).toBe('no answer')
+  await quickly(() => applyActivity({ activityId: '7', isApplied: false }))
+  expect(dialogs.toast?.text).toBe('“立即报名”没有完成，请重试。')
   expect(setApplication).not.toHaveBeenCalled()
 
   mine.mockResolvedValue({ data: { items: [{ id: 7, is_applied: true }] } })

@@ -2,8 +2,8 @@ import { reactive, ref } from 'vue'
 import { activityApi } from '@/api/activity'
 import { showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind } from '@/api/lostAnswer'
-import { unwrapData } from '@/api/reply'
+import { readList, unwrapData } from '@/api/reply'
+import { sendForSure } from '@/api/sendForSure'
 import { getToken } from '@/api/session'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { ensureExchangeConnected, requireLogin } from '@/account/gates'
@@ -13,6 +13,8 @@ import { firstRefusal, isAppliedResult, readApplyResult, type ApplyResultRow } f
 import type { Application } from './status'
 
 const LOADING = 'common.loading'
+/** The page that shows which ones the user has joined. */
+const WHERE = 'activity_index_pages_text23'
 const FAILED = 'activity_index_pages_text16'
 const JOINED_ALL = 'activity_joined_all'
 const NEEDS_ACCOUNT = { content: 'activity_needs_account' }
@@ -22,7 +24,7 @@ const tell = (title: string, content: string) =>
   confirm({ title, content, confirmText: 'common.confirm', showCancel: false })
 
 async function fetchJoinedIds(): Promise<string[]> {
-  const own = normalizeActivityList(await activityApi.getMine({ page: 1, size: 99 }))
+  const own = normalizeActivityList(readList(await activityApi.getMine({ page: 1, size: 99 })))
   return own.filter(({ isApplied }) => isApplied).map(({ id }) => id)
 }
 
@@ -92,7 +94,8 @@ export function useActivityApply({
   async function sendApplication(activityId: string): Promise<void> {
     try {
       const send = () =>
-        sendOrFind<unknown>(
+        sendForSure<unknown>(
+          { what: 'activity_index_pages_text19', where: WHERE },
           () => activityApi.apply(activityId),
           () => findApplication(activityId),
         )
@@ -130,14 +133,16 @@ export function useActivityApply({
   /** What the user has joined if nothing is left to join, in the shape of a reply. */
   async function findAllApplications(): Promise<object | null> {
     await loadBatchApplyStatus()
-    if (!isKnown || openCount.value !== 0) return null
+    if (!isKnown || openCount.value === null) throw new Error('not known')
+    if (openCount.value > 0) return null
     const ids = await fetchJoinedIds()
     return { items: ids.map((activity_id) => ({ activity_id, already_applied: true })) }
   }
 
   async function sendAllApplications(): Promise<void> {
     try {
-      const send = () => sendOrFind<unknown>(() => activityApi.batchApply(), findAllApplications)
+      const wish = { what: 'home_activity_batch_apply', where: WHERE }
+      const send = () => sendForSure<unknown>(wish, () => activityApi.batchApply(), findAllApplications)
       const reply = fieldsOf(unwrapData(await withLoading(LOADING, send)))
       const items = reply.list('items')
       for (const item of items) {

@@ -43,7 +43,7 @@ test.each([
 
 test('"nothing has happened" counts only if it still holds after 5 s', async () => {
   const { error, time } = (await lose(async () => null)) as { error: Error; time: number }
-  expect([wasRefused(error), error.message, time]).toEqual([true, 'no answer', 5000])
+  expect([wasRefused(error), error.message, time]).toEqual([true, '“暂停”没有完成，请重试。', 5000])
 })
 
 test('if nobody knows for 20 s, the user learns where to look, and what is done meanwhile', async () => {

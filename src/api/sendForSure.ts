@@ -1,7 +1,7 @@
 import { $tr } from '@/locale'
-import { endToast, toast } from '@/platform/dialogs'
+import { dialogs, endToast, toast } from '@/platform/dialogs'
 import { steadyNow } from '@/platform/steadyClock'
-import { CallError } from './failure'
+import { CallError, NetworkError } from './failure'
 import { inTime } from './inTime'
 import { wasRefused } from './lostAnswer'
 import { currentSession } from './session'
@@ -28,7 +28,7 @@ export interface Wish {
  * `UnansweredError`, which tells the user where to look. Any other error means that it was not done: `wasRefused`.
  */
 export async function sendForSure<Result>(
-  { what, where = 'tab.personalStrategy' }: Wish,
+  wish: Wish,
   send: () => Promise<Result>,
   find: () => Promise<Result | null>,
 ): Promise<Result> {
@@ -37,38 +37,55 @@ export async function sendForSure<Result>(
   } catch (error) {
     // An error that isn't a call's own comes from reading the answer.
     if (error instanceof CallError && wasRefused(error)) throw error
-    const texts = { what: $tr(what), where: $tr(where) }
-    const note = $tr('lost_answer_search', texts)
-    const found = await findForSure(find, () => toast(note, { duration: PATIENCE + CALL_TIME }))
-      .catch((unanswered: CallError) => {
-        unanswered.message = $tr('lost_answer_unknown', texts)
-        throw unanswered
-      })
-      .finally(() => endToast(note))
+    // `send` itself may have looked for it already.
+    const found = await searchFor(wish, error instanceof UnansweredError ? () => Promise.reject(error) : find)
     if (found !== null) return found
-    const undone = error instanceof CallError ? error : new CallError()
+    // The network may be to blame, but what counts for the user is that nothing has happened.
+    const reason = error instanceof CallError && !(error instanceof NetworkError) ? error.message : ''
+    const undone = new CallError(reason || $tr('lost_answer_undone', { what: $tr(wish.what) }))
     undone.isUndone = true
     throw undone
   }
 }
 
+/** `findForSure` with a word to the user: what is being looked for, and in the end where to look himself. */
+export async function searchFor<Result>(
+  { what, where = 'tab.personalStrategy' }: Wish,
+  find: () => Promise<Result | null>,
+  since?: number,
+): Promise<Result | null> {
+  const texts = { what: $tr(what), where: $tr(where) }
+  const note = $tr('lost_answer_search', texts)
+  try {
+    // Another message may have taken its place.
+    const say = () => dialogs.toast ?? toast(note, { duration: PATIENCE + CALL_TIME })
+    return await findForSure(find, say, since)
+  } catch (error) {
+    if (error instanceof UnansweredError) error.message ||= $tr('lost_answer_unknown', texts)
+    throw error
+  } finally {
+    endToast(note)
+  }
+}
+
 /**
- * Finds out what has come of something that was just sent. Null only if nothing has, and that still holds after a
- * while. `wait` is called once if the first look doesn't tell.
+ * Finds out what has come of something that was just sent, or at the time `since`. Null only if nothing has, and that
+ * still holds after a while. `wait` is called after each look that doesn't tell.
  */
 export async function findForSure<Result>(
   find: () => Promise<Result | null>,
   wait?: () => void,
+  since = steadyNow(),
 ): Promise<Result | null> {
-  const since = steadyNow()
   const session = currentSession()
-  for (let tries = 0; ; tries++) {
+  for (;;) {
     const time = steadyNow() - since
     const answer = await inTime(find(), CALL_TIME).then(
       (found) => ({ found }),
       (error: unknown) => ({ error }),
     )
     if ('found' in answer && (answer.found !== null || time >= SLOW)) return answer.found
+    if ('error' in answer && answer.error instanceof UnansweredError) throw answer.error
     const isSignedOut = session !== currentSession()
     const leadsToLogin = 'error' in answer && answer.error instanceof CallError && answer.error.leadsToLogin
     const isOver = isSignedOut || leadsToLogin || steadyNow() - since >= PATIENCE
@@ -79,7 +96,7 @@ export async function findForSure<Result>(
       unanswered.leadsToLogin = leadsToLogin
       throw unanswered
     }
-    if (!tries) wait?.()
+    wait?.()
     await new Promise((resolve) => setTimeout(resolve, PAUSE))
   }
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
+import { UnansweredError } from '@/api/sendForSure'
 import { storage } from '@/platform/storage'
 import { sendOnce } from './sendOnce'
 import { emptyUserState } from './userState'
@@ -89,6 +91,21 @@ test('a try is told apart by what there was before it, for ten minutes, and besi
   await expect(make('a', true)).rejects.toBe(lost)
   vi.setSystemTime(Date.now() + 10 * 60_000)
   expect(await make('a')).toBe('6')
+})
+
+test('what moves money is looked for as long as the line is down, and the next try asks first', async () => {
+  let isOnline = false
+  const send = vi.fn<() => Promise<string>>(() => Promise.reject(new NetworkError('no answer')))
+  const find = async () => {
+    if (!isOnline) throw lost
+    return 'found'
+  }
+  const start = () => quickly(() => sendOnce({ what: ['start', 1], wish: { what: '启动' }, send, find }))
+  await expect(start()).rejects.toBeInstanceOf(UnansweredError)
+  await expect(start()).rejects.toBeInstanceOf(UnansweredError)
+  isOnline = true
+  expect(await start()).toBe('found')
+  expect(send).toHaveBeenCalledOnce()
 })
 
 test('a broken note of earlier tries stops nothing', async () => {

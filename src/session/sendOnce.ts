@@ -1,12 +1,15 @@
 import { BusinessError } from '@/api/failure'
 import { sendOrFind } from '@/api/lostAnswer'
 import { isPlainObject } from '@/api/reply'
+import { searchFor, sendForSure, type Wish } from '@/api/sendForSure'
 import { storage } from '@/platform/storage'
 import { storeForUser } from './userState'
 
 interface Try<Result, Known> {
   /** What is done, with everything that makes it the same. Anything else is a try of its own. */
   what: readonly unknown[]
+  /** For what moves money: a lost answer is looked for as long as the line is down. */
+  wish?: Wish
   /** What there is before the try, to tell apart what comes of it. Rejects if the service doesn't say. */
   look?: () => Promise<Known>
   send: (known: Known) => Promise<Result>
@@ -46,11 +49,13 @@ export async function sendOnce<Result, Known = undefined>(it: Try<Result, Known>
   const open = openTries().find((other) => other.name === name)
   const known = (open ? open.known : await it.look?.()) as Known
   const find = () => it.find(known)
-  let result = open ? await find() : null
+  const { wish } = it
+  let result = open ? await (wish ? searchFor(wish, find, open.at) : find()) : null
   if (result === null) {
     note({ name, known, at: Date.now() })
     try {
-      result = await sendOrFind(() => it.send(known), find)
+      const send = () => it.send(known)
+      result = await (wish ? sendForSure(wish, send, find) : sendOrFind(send, find))
     } catch (error) {
       if (error instanceof BusinessError) note()
       throw error

@@ -78,6 +78,15 @@ test('before a save, what was changed elsewhere is named, except numbers that th
   await expect(findNews({ reload: async () => {}, failed: true })).rejects.toThrow('not known')
 })
 
+test("the user's own change is no news to him, though it was saved while its answer got lost", async () => {
+  const { form, show, findNews } = edit('6')
+  const record = { leverage: '5', stopLoss: '2', order: { unit: 'usdt', size: '10' } }
+  show(record)
+  Object.assign(form, { leverage: '7', order: { unit: 'usdt', size: '15' } })
+  const now = { leverage: '7', stopLoss: '9', order: { unit: 'usdt', size: '15.0' } }
+  expect(await findNews({ reload: async () => show(now), failed: false })).toEqual(['stopLoss'])
+})
+
 const step = (threshold: string, cost: string) => ({ threshold, cost })
 const ladder = (leverage: string, ...steps: ReturnType<typeof step>[]) => ({
   leverage,

@@ -70,6 +70,11 @@ export function useEditedForm<Form extends object>(
     const isFirst = !record.value
     const draft = record.value ? draftOn(record.value) : readStored<Form>(key)
     const before: Partial<Form> = draft[REPLACED] ?? {}
+    // His own change is no news to the user, even if it was saved while its answer got lost.
+    const saved = (Object.keys(changes.value) as (keyof Form)[]).filter((name) =>
+      holds(loaded[name], form[name]),
+    )
+    if (seen) seen = { ...seen, ...pick(loaded, saved) }
     record.value = copy(loaded)
     seen ??= known ? copy(known) : record.value
     Object.assign(form, readDraft(copy(loaded), mergeDraft(draft, before, loaded)))

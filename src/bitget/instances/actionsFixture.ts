@@ -61,8 +61,6 @@ export async function asked(run: Promise<boolean>, ...answers: (boolean | number
 beforeEach(() => {
   vi.resetAllMocks()
   emptyUserState()
-  // A search for its answer may have ended in an earlier test.
-  lost.isUndone = false
   toast('nothing')
   api.getInstanceStartOptions.mockResolvedValue(options({ current_credential_id: 7 }))
   api.getInstanceDetail.mockResolvedValue(detail({ status: 'paused' }))

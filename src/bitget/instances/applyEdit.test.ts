@@ -63,8 +63,8 @@ describe('an edit without a plain yes', () => {
   test.each([
     ['refused after its pause', async () => refusal, { status: 'paused' }, false, 'no'],
     ['lost, but done', lost, { leverage: 20 }, true, ''],
-    ['lost before it was done', lost, {}, false, 'no answer'],
-    ['lost, done, and still paused', lost, { leverage: 20, status: 'paused' }, true, 'no answer'],
+    ['lost before it was done', lost, {}, false, '“保存”没有完成，请重试。'],
+    ['lost, done, and still paused', lost, { leverage: 20, status: 'paused' }, true, ''],
   ])('that was %s: the instance tells how it stands', async (_, answer, now, isStored, problem) => {
     api.editApplyInstance.mockImplementation(answer)
     standsAs(now)

@@ -1,4 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
+import { CallError } from '@/api/failure'
 import { inTime } from '@/api/inTime'
 import { unwrapData } from '@/api/reply'
 import { sendForSure, UnansweredError } from '@/api/sendForSure'
@@ -52,11 +53,13 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
   }
 
   let problem: string
+  let isLost = false
   try {
     problem = await sendForSure({ what: 'mine_index_pages_bitgetFormEditSubmit' }, send, find)
     if (!problem) return { isStored: true, problem, now: now ?? readInstance({ ...record, ...changes }) }
   } catch (error) {
     problem = describeBitgetError(error, $tr(FAILED))
+    isLost = error instanceof CallError && error.isUndone
     if (error instanceof UnansweredError) {
       tellInstanceChange(instance)
       return { isStored: false, problem }
@@ -65,5 +68,6 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
   now ??= await inTime(lookUp(id), 5000).catch(() => undefined)
   tellInstanceChange(now ?? instance, now?.status)
   const isStored = now !== undefined && isStoredIn(now, values)
-  return { isStored, problem: isStored && now?.status === status ? '' : problem, now }
+  // A lost answer says nothing about why it is still paused.
+  return { isStored, problem: isStored && (isLost || now?.status === status) ? '' : problem, now }
 }

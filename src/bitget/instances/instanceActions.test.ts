@@ -47,7 +47,7 @@ describe('a pause whose answer is lost', () => {
       'mine_index_pages_bitgetActionPauseDone',
       'paused',
     ],
-    ['was not done', async () => detail({ status: 'enabled' }), 'no answer', 'never'],
+    ['was not done', async () => detail({ status: 'enabled' }), '“暂停”没有完成，请重试。', 'never'],
     ['may have been done', () => Promise.reject(lost), $tr('lost_answer_unknown', PAUSE), 'never'],
   ])('and that %s is told as that', async (_, find, text, run) => {
     api.pauseInstance.mockRejectedValue(lost)

@@ -99,7 +99,7 @@ async function pause(instance: BitgetInstance, request: InstanceRequest): Promis
   const { send, find, tell } = instanceCall(request, instance)
   const counts = expectInstanceAnswer(instance.id)
   let outcome = await send()
-  const isRefused = outcome instanceof ReplyError && !outcome.isUndone
+  const isRefused = outcome instanceof ReplyError
   // It is also refused if an earlier tap has already paused the instance.
   if (isRefused && (await find().catch(() => null))) outcome = 'done'
   if (!counts(outcome === 'done' || isRefused) || !(await tell(outcome))) return false

@@ -232,7 +232,7 @@ describe('while the settings wait for a yes', () => {
     expect([startQuestions[0], question.isStarting, dialogs.toast?.text]).toEqual([
       question,
       false,
-      'no answer',
+      '“启动”没有完成，请重试。',
     ])
     storeTokens('again', '')
     void question.start()

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
+import { UnansweredError } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { createOnce } from './createOnce'
 
@@ -52,6 +54,10 @@ const losingAnswer =
     throw lost
   }
 
+/** Nobody knows what has come of it. */
+const staysOpen = (sent: typeof body) =>
+  expect(quickly(() => createOnce(sent))).rejects.toBeInstanceOf(UnansweredError)
+
 test('a strategy whose answer is lost is found, however the service writes it', async () => {
   api.create.mockImplementationOnce(losingAnswer(true, { leverage: '3.0' }))
   expect(await createOnce(body)).toBe('2')
@@ -62,11 +68,11 @@ test('a strategy whose answer is lost is found, however the service writes it', 
 
 test('with the line gone too, the next try takes it up with its own settings', async () => {
   api.create.mockImplementationOnce(losingAnswer(false))
-  await expect(createOnce(body)).rejects.toThrow('no answer')
-  await expect(createOnce(body)).rejects.toThrow('no answer')
+  await staysOpen(body)
+  await staysOpen(body)
   isOnline = true
   api.update.mockRejectedValueOnce(lost)
-  await expect(createOnce({ ...body, leverage: 4 })).rejects.toThrow('no answer')
+  await staysOpen({ ...body, leverage: 4 })
   expect(await createOnce({ ...body, leverage: 5 })).toBe('2')
   expect(api.create).toHaveBeenCalledTimes(1)
   expect(api.update).toHaveBeenLastCalledWith('2', { ...body, leverage: 5 })
@@ -74,14 +80,14 @@ test('with the line gone too, the next try takes it up with its own settings', a
 
 test("if the first one can't have the new settings, the same tap creates another", async () => {
   api.create.mockImplementationOnce(losingAnswer(false))
-  await expect(createOnce(body)).rejects.toThrow('no answer')
+  await staysOpen(body)
   isOnline = true
   const refusal = { code: 1, msg: '策略配置冲突：杠杆须一致' }
   api.update.mockRejectedValue(new BusinessError({ statusCode: 200, data: refusal }))
   const other = { ...body, leverage: 5 }
   // That answer gets lost too, and the next tap finds its own strategy.
   api.create.mockImplementationOnce(losingAnswer(false, other))
-  await expect(createOnce(other)).rejects.toThrow('no answer')
+  await staysOpen(other)
   isOnline = true
   expect(await createOnce(other)).toBe('3')
   expect(mine.map(({ leverage }) => leverage)).toEqual([5, 3, 3])
@@ -94,7 +100,7 @@ test.each([
   ['has other settings', { leverage: 20 }],
 ])('a newer strategy of that name that %s is left alone', async (_, other) => {
   api.create.mockImplementationOnce(losingAnswer(false, other))
-  await expect(createOnce(body)).rejects.toThrow('no answer')
+  await staysOpen(body)
   isOnline = true
   expect(await createOnce({ ...body, leverage: 4 })).toBe('3')
   expect(api.update).not.toHaveBeenCalled()
@@ -104,6 +110,6 @@ test('what the service refuses, or never got, is created at the next try', async
   api.create.mockRejectedValueOnce(new BusinessError({ statusCode: 200, data: { code: 7, msg: 'no' } }))
   await expect(createOnce(body)).rejects.toThrow('no')
   api.create.mockRejectedValueOnce(lost)
-  await expect(createOnce(body)).rejects.toThrow('no answer')
+  await expect(quickly(() => createOnce(body))).rejects.toThrow('没有完成')
   expect(await createOnce(body)).toBe('2')
 })

@@ -1,11 +1,15 @@
 import { fieldsOf } from '@/api/fields'
 import { readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import type { Wish } from '@/api/sendForSure'
 import { sendOnce } from '@/session/sendOnce'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { hasSettings } from './hasSettings'
 import { isConflict } from './saveFailure'
+
+/** What the user has asked for, unless he wants more than that. */
+const CREATE: Wish = { what: 'page.strategy.create' }
 
 /** What existed before a try, and what was sent. */
 interface Known {
@@ -18,11 +22,15 @@ interface Known {
  * on the next try, so that no second one comes into being. It then gets the settings of that next try. If it can't have
  * them, because another strategy runs on its coin with other ones, it stays a draft beside the new one.
  */
-export async function createOnce<Body extends { name?: string }>(body: Body): Promise<string> {
+export async function createOnce<Body extends { name?: string }>(
+  body: Body,
+  wish: Wish = CREATE,
+): Promise<string> {
   const { name = '' } = body
   const findNew = async ({ ids }: Known) => (await idsNamed(name)).filter((id) => !ids.includes(id))
   return sendOnce<string, Known>({
     what: ['strategy', name],
+    wish,
     look: async () => ({ ids: await idsNamed(name), sent: body }),
     send: async (known) =>
       fieldsOf(unwrapData(await strategyApi.create(body))).id('id') || ((await findNew(known))[0] ?? ''),

@@ -1,24 +1,41 @@
-import { sendOrFind } from '@/api/lostAnswer'
+import { CallError } from '@/api/failure'
+import { wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
-import { fetchRunStatus, readStatusReply } from '@/strategy/record/fetchRunStatus'
+import { $tr } from '@/locale'
+import { findStatus } from '@/strategy/record/changeForSure'
+import { readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 
-/**
- * Returns the strategy's status. If the answer is lost or doesn't say it, the service is asked: nobody may think that a
- * strategy is paused while it trades.
- */
-async function change(id: string, status: 'paused' | 'active', send: () => Promise<unknown>) {
-  const find = async () => ((await fetchRunStatus(id)) === status ? { status } : null)
+const PAUSE = { what: 'strategy_index_pages_text15', failure: 'strategy_edit_pause_failed_status' }
+const RESUME = { what: 'strategy_edit_resume_ask_confirm', failure: 'strategy_edit_resume_failed_default' }
+
+/** Resolves once it has the status. If the reply doesn't say so, the service is asked. */
+async function change(
+  id: string,
+  status: 'paused' | 'active',
+  { what, failure }: typeof PAUSE,
+  send: () => Promise<unknown>,
+) {
+  const find = () => findStatus(id, status)
   try {
-    const said = readStatusReply(await sendOrFind(send, find))
-    return said ? { status: said } : await find()
+    await sendForSure<unknown>(
+      { what },
+      async () => {
+        if (readStatusReply(await send()) !== status) throw new CallError($tr(failure))
+      },
+      find,
+    )
+  } catch (error) {
+    // It is also refused if an earlier tap or another phone has done it.
+    if (!wasRefused(error) || !(await find().catch(() => null))) throw error
   } finally {
     tellStrategyChange({ id })
   }
 }
 
 /** Pauses a strategy for a save that needs this. */
-export const pauseRun = (id: string) => change(id, 'paused', () => strategyApi.pause(id))
+export const pauseRun = (id: string) => change(id, 'paused', PAUSE, () => strategyApi.pause(id))
 
 /** Resumes it afterwards. */
-export const resumeRun = (id: string) => change(id, 'active', () => strategyApi.resume(id))
+export const resumeRun = (id: string) => change(id, 'active', RESUME, () => strategyApi.resume(id))

@@ -30,14 +30,8 @@ export function showStrategySaveError(error: unknown, fallback: string): void {
   if (!text || !showConflict(error)) toast(text)
 }
 
-/** Why a save failed, for the editor's form; "" if a box says it. */
-export function saveProblem(error: unknown, fallback: string): string {
-  const text = untoldFailure(error, fallback)
-  return text && showConflict(error) ? '' : text
-}
-
-/** Its explanation takes more room. */
-function showConflict(error: unknown): boolean {
+/** Its explanation takes a box. False if there is no conflict. */
+export function showConflict(error: unknown): boolean {
   if (!isConflict(error)) return false
   const content = reasonOf(error, '')
   void confirm({ title: 'strategy_edit_save_conflict_title', content, showCancel: false })

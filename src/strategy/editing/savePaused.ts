@@ -1,5 +1,5 @@
-import { BusinessError, CallError } from '@/api/failure'
-import { isPlainObject } from '@/api/reply'
+import { CallError, showFailure } from '@/api/failure'
+import { UnansweredError } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { listOfTexts } from '@/ui/format'
@@ -11,19 +11,16 @@ export interface PauseSaveRequest {
   /** Whether the edit changes something that is fixed while a strategy runs. The service may refuse more. */
   touchesRestrictedConfig: () => boolean
   save: () => Promise<unknown>
-  /** `pauseRun` of the strategy. */
+  /** Resolves only once the strategy is paused. */
   pause: () => Promise<unknown>
-  onPaused?: () => void
 }
 
-export type PauseSaveResult = { kind: 'saved'; pausedByFlow: boolean } | { kind: 'cancelled' }
-
-/** Saves. If that needs a pause, the user is asked first. Rejects if the save or the pause fails. */
-export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<PauseSaveResult> {
+/** Saves. If that needs a pause, the user is asked first: false if he has cancelled. Rejects if either fails. */
+export async function saveWithPause(request: PauseSaveRequest): Promise<boolean> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
     try {
       await request.save()
-      return { kind: 'saved', pausedByFlow: false }
+      return true
     } catch (error) {
       if (!isRunning(error)) throw error
     }
@@ -34,99 +31,98 @@ export async function saveWithPauseFlow(request: PauseSaveRequest): Promise<Paus
     confirmText: 'strategy_edit_pause_required_confirm',
     cancelText: 'strategy_edit_pause_required_cancel',
   })
-  if (!agreed) return { kind: 'cancelled' }
-
-  await pauseForEdit(request)
-  try {
-    await request.save()
-  } catch (error) {
-    await tellThatItStaysPaused(error)
-    throw error
-  }
-  return { kind: 'saved', pausedByFlow: true }
-}
-
-async function pauseForEdit({ pause, onPaused }: PauseSaveRequest): Promise<void> {
-  if (statusOf(await pause()) !== 'paused') {
-    const data = { code: 10001, msg: 'strategy_edit_pause_failed_status' }
-    throw new BusinessError({ statusCode: 200, data })
-  }
-  onPaused?.()
-}
-
-/** Nothing trades any more and nothing was saved: the user must not miss that. */
-async function tellThatItStaysPaused(error: unknown): Promise<void> {
-  const msg = reasonOf(error, 'strategy_index_pages_text88')
-  if (error instanceof CallError) error.isTold = true
-  await confirm({
-    title: 'legacy_phrases_locale_text13',
-    content: $tr('strategy_edit_failed_while_paused', { msg }),
-    showCancel: false,
-  })
+  if (!agreed) return false
+  await request.pause()
+  await request.save()
+  return true
 }
 
 interface Resumption {
   /** Names the settings that were changed elsewhere since the user saw them. Rejects if nobody knows. */
   findNews: () => Promise<string[]>
-  /** `resumeRun` of the strategy. */
+  /** Resolves only once the strategy runs. */
   resume: () => Promise<unknown>
 }
 
-const RESUME: ConfirmOptions = {
-  title: 'strategy_edit_resume_ask_title',
-  content: 'strategy_edit_resume_ask_content',
+/** What has come of a strategy that an edit has paused; null if nobody knows. */
+export type Outcome = 'active' | 'paused' | null
+
+const ANSWERS = {
   confirmText: 'strategy_edit_resume_ask_confirm',
   cancelText: 'strategy_edit_resume_ask_cancel',
   starts: true,
+} satisfies ConfirmOptions
+const RESUME: ConfirmOptions = {
+  title: 'strategy_edit_resume_ask_title',
+  content: 'strategy_edit_resume_ask_content',
+  ...ANSWERS,
 }
 export const agreesToResume = () => confirm(RESUME)
 
-/** For after a save that has paused the strategy. Returns whether it runs again, with nothing that the user hasn't seen. */
-export async function offerResumeAfterSave({ findNews, resume }: Resumption): Promise<boolean> {
-  const resumeAsSeen = async () => ((await findNews()).length ? null : resume())
-  let question = RESUME
-  for (;;) {
-    const news = await findNews().catch(() => [])
-    if (news.length) {
-      await tellThatItChanged(news)
-      return false
-    }
-    if (!(await confirm(question))) break
-    const msg = await resumeFailure(resumeAsSeen)
-    if (!msg) {
-      toast('strategy_edit_resumed_toast', { icon: 'success' })
-      return true
-    }
-    question = {
-      title: 'strategy_edit_resume_failed_title',
-      content: $tr('strategy_edit_resume_failed_content', { msg }),
-      confirmText: 'strategy_edit_resume_failed_retry',
-      cancelText: 'strategy_edit_resume_failed_cancel',
-      starts: true,
-    }
-  }
-  toast('strategy_edit_stay_paused_toast')
-  return false
+/** For after a save of a strategy that was paused for it. It resumes with nothing that the user hasn't seen. */
+export async function offerResumeAfterSave(resumption: Resumption): Promise<Outcome> {
+  const news = await resumption.findNews().catch(() => [])
+  const outcome = await offerResume(resumption, RESUME, true, news)
+  if (outcome === 'paused' && !news.length) toast('strategy_edit_stay_paused_toast')
+  return outcome
 }
 
-const tellThatItChanged = (labels: readonly string[]) =>
-  confirm({
-    title: 'strategy_edit_resume_ask_title',
-    content: $tr('strategy_edit_changed_while_paused', { what: listOfTexts(labels) }),
+/** For after a save that has failed, or of which nobody knows. Nothing trades any more: the user must not miss that. */
+export async function offerResumeAfterFailure(resumption: Resumption, error: unknown): Promise<Outcome> {
+  if (error instanceof CallError) {
+    // His login has ended, and with it all questions. The next save finds the strategy paused.
+    if (error.isTold) return null
+    error.isTold = true
+  }
+  const msg = reasonOf(error, 'strategy_index_pages_text88')
+  const isUnknown = error instanceof UnansweredError
+  const question = {
+    title: isUnknown ? 'strategy_index_pages_text58' : 'legacy_phrases_locale_text13',
+    content: $tr(isUnknown ? 'strategy_edit_unknown_while_paused' : 'strategy_edit_failed_while_paused', {
+      msg,
+    }),
+    ...ANSWERS,
+  }
+  return offerResume(resumption, question, false)
+}
+
+async function offerResume(
+  { findNews, resume }: Resumption,
+  question: ConfirmOptions,
+  isSaved: boolean,
+  news: string[] = [],
+): Promise<Outcome> {
+  if (!news.length) {
+    if (!(await confirm(question))) return 'paused'
+    try {
+      news = await findNews()
+      if (!news.length) {
+        await resume()
+        toast('strategy_edit_resumed_toast', { icon: 'success' })
+        return 'active'
+      }
+    } catch (error) {
+      if (error instanceof UnansweredError) {
+        showFailure(error)
+        return null
+      }
+      const msg = reasonOf(error, 'strategy_edit_resume_failed_default')
+      const again = {
+        title: 'strategy_edit_resume_failed_title',
+        content: $tr(isSaved ? 'strategy_edit_resume_failed_content' : 'strategy_edit_still_paused', { msg }),
+        confirmText: 'strategy_edit_resume_failed_retry',
+        cancelText: 'strategy_edit_resume_failed_cancel',
+        starts: true,
+      }
+      return offerResume({ findNews, resume }, again, isSaved)
+    }
+  }
+  await confirm({
+    title: isSaved ? 'strategy_edit_resume_ask_title' : 'strategy_index_pages_text58',
+    content: $tr(isSaved ? 'strategy_edit_changed_while_paused' : 'strategy_edit_paused_news', {
+      what: listOfTexts(news),
+    }),
     showCancel: false,
   })
-
-async function resumeFailure(resume: () => Promise<unknown>): Promise<string> {
-  const fallback = 'strategy_edit_resume_failed_default'
-  try {
-    return statusOf(await resume()) === 'active' ? '' : $tr(fallback)
-  } catch (error) {
-    return reasonOf(error, fallback)
-  }
-}
-
-/** The status in the reply to a pause or a resume, at its top or in its data. */
-function statusOf(reply: unknown): unknown {
-  if (!isPlainObject(reply)) return undefined
-  return reply.status || (isPlainObject(reply.data) ? reply.data.status : undefined)
+  return 'paused'
 }

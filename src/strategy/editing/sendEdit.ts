@@ -1,5 +1,6 @@
 import { trackCustom } from '@/api/analytics'
-import { sendOrFind } from '@/api/lostAnswer'
+import { wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
@@ -8,64 +9,107 @@ import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
+import { forgetPause, isPausedForEdit, notePause } from './pausedForEdit'
 import { pauseRun, resumeRun } from './runCalls'
-import { offerResumeAfterSave, saveWithPauseFlow, type PauseSaveRequest } from './savePaused'
+import {
+  offerResumeAfterFailure,
+  offerResumeAfterSave,
+  saveWithPause,
+  type Outcome,
+  type PauseSaveRequest,
+} from './savePaused'
 import { findStrategyNews } from './strategyNews'
 
-interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig' | 'onPaused'> {
+interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig'> {
   id: string
   title: string
   /** The new pair, if that was edited. */
   pair?: string
   /** The record that the user has edited, if he has seen its settings. */
   seen?: object
-  /** Only what was edited. */
+  /** Only what was edited. Empty if an earlier try has saved it, although its answer was lost. */
   body: object
+  onPaused?: () => void
 }
 
-/** Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. */
+/**
+ * Saves an edit, with a pause if it needs one, and reports it. False if the user has cancelled. Whatever happens after a
+ * pause, the user is told that the strategy is paused, and can resume it.
+ */
 export async function sendEdit({
   id,
   title,
   pair = '',
   seen,
   body,
+  onPaused,
   ...flow
 }: StrategyEdit): Promise<boolean> {
   if (!(await mayChangeCoin({ id, title }, pair))) return false
-  // If the answer is lost, the strategy itself shows whether it was saved.
-  const find = async () => {
-    const record = await fetchStrategy(id)
-    return (hasSettings(record, body) && hasDescription(record, body)) || null
-  }
-  const save = async () => {
-    await sendOrFind<unknown>(() => strategyApi.update(id, body), find)
+  let isPaused = await isPausedForEdit(id)
+  let isSaved = false
+
+  function noteSaved() {
+    isSaved = true
     if (seen) noteAgreed(id, seen)
     tellStrategyChange({ id, saved: body })
   }
-  let staysPaused = false
-  try {
-    const result = await saveWithPauseFlow({
-      ...flow,
-      save: () => whileSaving(save),
-      pause: () => whileSaving(() => pauseRun(id)),
-      onPaused() {
-        staysPaused = true
-        flow.onPaused?.()
-      },
-    })
-    if (result.kind === 'cancelled') return false
-    trackCustom('strategy_updated', { id })
-    if (result.pausedByFlow) {
-      staysPaused = !(await offerResumeAfterSave({
-        findNews: async () => findStrategyNews(id, strategyRowOf(await fetchStrategy(id))),
-        resume: () => whileSaving(() => resumeRun(id)),
-      }))
-    } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
-    return true
-  } finally {
-    if (staysPaused) void tellWhatIsLeft({ id, title })
+  // If the answer is lost, the strategy itself shows whether it was saved.
+  const find = async () => hasEdit(await fetchStrategy(id), body) || null
+
+  async function save() {
+    if (Object.keys(body).length)
+      await sendForSure<unknown>({ what: 'common.save' }, () => strategyApi.update(id, body), find)
+    noteSaved()
   }
+
+  async function pause() {
+    notePause(id)
+    try {
+      await pauseRun(id)
+    } catch (error) {
+      if (wasRefused(error)) forgetPause(id)
+      throw error
+    }
+    isPaused = true
+    onPaused?.()
+  }
+
+  const resumption = {
+    async findNews() {
+      const record = await fetchStrategy(id)
+      // The user's own edit is no news, even if nobody knew that it was saved.
+      if (!isSaved && hasEdit(record, body)) noteSaved()
+      return findStrategyNews(id, strategyRowOf(record))
+    },
+    resume: () => whileSaving(() => resumeRun(id)),
+  }
+
+  function endPause(outcome: Outcome) {
+    if (outcome === 'active') forgetPause(id)
+    if (outcome === 'paused') void tellWhatIsLeft({ id, title })
+  }
+
+  try {
+    const isDone = await saveWithPause({
+      isActive: () => !isPaused && flow.isActive(),
+      touchesRestrictedConfig: flow.touchesRestrictedConfig,
+      save: () => whileSaving(save),
+      pause: () => whileSaving(pause),
+    })
+    if (!isDone) return false
+  } catch (error) {
+    if (isPaused) endPause(await offerResumeAfterFailure(resumption, error))
+    throw error
+  }
+  trackCustom('strategy_updated', { id })
+  if (isPaused) {
+    endPause(await offerResumeAfterSave(resumption))
+    forgetPause(id)
+  } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+  return true
 }
+
+const hasEdit = (record: unknown, body: object) => hasSettings(record, body) && hasDescription(record, body)
 
 const whileSaving = <Result>(call: () => Promise<Result>) => withLoading('mine_index_pages_text43', call)

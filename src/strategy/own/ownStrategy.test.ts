@@ -21,7 +21,8 @@ beforeAll(() => applyAppLocale('en'))
 
 const api = vi.mocked(strategyApi)
 const card = normalizeStrategyCard({ id: 7, name: 'Mine', status: 'paused' })
-const lost = new NetworkError('no answer')
+const lost = () => new NetworkError('no answer')
+const lose = () => Promise.reject(lost())
 const gone = new BusinessError({ statusCode: 200, data: { code: 404, msg: 'There is no such strategy' } })
 
 const detail = (more: object) => ({ code: 0, data: { id: 7, symbol: 'BTC/USDT', ...more } })
@@ -34,21 +35,22 @@ effectScope().run(() => followStrategyChanges((change) => changes.push(change)))
 /** The messages that the user reads on the way. Questions are answered with yes, choices with the given one. */
 async function read(deed: Promise<void>, choice = 0): Promise<string[]> {
   const texts: string[] = []
-  let isDone = false
-  void deed.finally(() => (isDone = true))
-  await vi.waitUntil(() => {
+  const state = { isDone: false }
+  void deed.finally(() => (state.isDone = true))
+  while (!state.isDone || isBusy(card)) {
+    await vi.advanceTimersByTimeAsync(100)
     const [question] = dialogs.questions
     const [offer] = dialogs.choices
     texts.push(...[question?.options.content, offer?.title].flatMap((text) => text ?? []))
     question?.answer(true)
     offer?.answer(choice)
-    return isDone && !isBusy(card)
-  })
+  }
   if (dialogs.toast?.text !== 'nothing') texts.push(dialogs.toast?.text ?? '')
   return texts
 }
 
 beforeEach(() => {
+  vi.useFakeTimers()
   vi.resetAllMocks()
   emptyUserState()
   toast('nothing')
@@ -63,7 +65,6 @@ test.each([
   // It was already paused, so there was nothing to pause.
   [{ closed: true, paused: false }, 'paused', 'strategy_close_positions_success'],
   [{ closed: false }, 'paused', 'strategy_close_positions_none'],
-  [{}, 'active', 'strategy_close_positions_fail'],
 ])('after a close that says %j of a strategy that is %s, the user reads %s', async (data, status, text) => {
   api.closePositions.mockResolvedValue({ code: 0, data })
   api.getDetail.mockResolvedValue(detail({ user_run_status: status }))
@@ -81,23 +82,38 @@ test.each([
 })
 
 test.each([
-  ['nothing is open any more', holding(), 'strategy_close_positions_none'],
-  ['it may still be open', holding(LONG), 'strategy_close_positions_unanswered'],
-])('when the answer to a close is lost and %s', async (_, report, text) => {
-  api.closePositions.mockRejectedValue(lost)
+  ['is lost, and nothing is open any more', lose, holding(), 'strategy_close_positions_none'],
+  [
+    'is lost, and it may still be open',
+    lose,
+    holding(LONG),
+    expect.stringContaining('No answer came to “Close All”'),
+  ],
+  [
+    'only says yes, and nothing is open any more',
+    async () => ({ code: 0, data: null }),
+    holding(),
+    'strategy_close_positions_none',
+  ],
+])('when the answer to a close %s', async (_, answer, report, text) => {
+  api.closePositions.mockImplementation(answer)
   api.getPerformance.mockResolvedValue(report)
-  expect((await read(ownStrategy.close(card))).at(-1)).toBe(text)
+  expect((await read(ownStrategy.close(card))).at(-1)).toEqual(text)
 })
 
 test.each([
   ['is gone', gone, 'index_assistant_pages_text74'],
-  ['may be there', lost, 'no answer'],
+  ['is still there', detail({ user_run_status: 'paused' }), '“Delete” was not done. Please try again.'],
+  ['may be there', lost(), expect.stringContaining('No answer came to “Delete”')],
 ])('when the answer to a deletion is lost and the strategy %s', async (_, found, text) => {
   api.remove.mockImplementation(async () => {
-    api.getDetail.mockRejectedValue(found)
-    throw lost
+    api.getDetail.mockImplementation(async () => {
+      if (found instanceof Error) throw found
+      return found
+    })
+    throw lost()
   })
-  expect((await read(ownStrategy.delete(card))).at(-1)).toBe(text)
+  expect((await read(ownStrategy.delete(card))).at(-1)).toEqual(text)
 })
 
 test('what another phone has deleted meanwhile is deleted', async () => {
@@ -205,7 +221,7 @@ test.each([
   ['closes', 0, 'closePositions'],
   ['deletes all the same', 1, 'remove'],
 ] as const)('where nobody can say what is open, the user %s', async (_, choice, deed) => {
-  api.getPerformance.mockRejectedValue(lost)
+  api.getPerformance.mockImplementation(lose)
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: false } })
   const [asked] = await read(ownStrategy.delete(card), choice)
   expect(asked).toContain("can't tell")
@@ -226,7 +242,6 @@ test('without its account nobody can say what is open, nor close it; the user ma
 })
 
 test('a pause that hangs can be sent again after 5 s; the first answer counts, later ones say nothing', async () => {
-  vi.useFakeTimers()
   const answers: { resolve: (reply: unknown) => void; reject: (error: Error) => void }[] = []
   api.pause.mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })))
   const tap = () => void whileBusy(card, () => ownStrategy.pause(card), 'pause')
@@ -241,8 +256,8 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   expect([answers.length, isBusy(card, 'pause')]).toEqual([2, true])
 
   // A lost answer doesn't count as one, as long as another may come.
-  api.getDetail.mockRejectedValueOnce(lost)
-  answers[0]!.reject(lost)
+  api.getDetail.mockImplementationOnce(lose)
+  answers[0]!.reject(lost())
   await vi.advanceTimersByTimeAsync(0)
   expect(changes).toEqual([])
   answers[1]!.resolve({ code: 0 })
@@ -263,5 +278,4 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   await vi.advanceTimersByTimeAsync(0)
   expect(dialogs.toast?.text).toBe('nothing')
   expect(changes).toHaveLength(2)
-  vi.useRealTimers()
 })

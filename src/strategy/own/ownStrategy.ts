@@ -1,14 +1,14 @@
-import { showFailure } from '@/api/failure'
+import { CallError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { sendOrFind, wasRefused } from '@/api/lostAnswer'
+import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { inTime } from '@/api/inTime'
 import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
-import { changeForSure } from '@/strategy/record/changeForSure'
+import { changeForSure, findStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { followClosing } from './followClosing'
@@ -19,11 +19,12 @@ import { fetchOwnStanding } from './ownStanding'
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const counts = expectAnswer(card)
-  const find = async () => (await inTime(fetchRunStatus(id)).catch(() => '')) === 'paused' || null
-  const failure = await sendOrFind<unknown>(() => strategyApi.pause(id), find).then(
+  const find = () => findStatus(id, 'paused')
+  const wish = { what: 'strategy_index_pages_text15' }
+  const failure = await sendForSure<unknown>(wish, () => strategyApi.pause(id), find).then(
     () => null,
     // It is also refused if an earlier tap has already paused the strategy.
-    async (error: unknown) => (wasRefused(error) && (await find()) ? null : { error }),
+    async (error: unknown) => (wasRefused(error) && (await find().catch(() => null)) ? null : { error }),
   )
   if (!counts(!failure || wasRefused(failure.error))) return
   if (failure) {
@@ -92,21 +93,21 @@ async function close(strategy: OwnRef): Promise<void> {
   })
   if (!agreed) return
   try {
-    const send = () => strategyApi.closePositions(id)
-    const field = fieldsOf(unwrapData(await sendOrFind<unknown>(send, () => findClosed(id))))
-    const isPaused = field.flag('paused')
-    const closed = field.value('closed')
+    const wish = { what: 'strategy_close_positions_button' }
+    const { closed, isPaused } = await sendForSure(
+      wish,
+      async () => readClosing(await strategyApi.closePositions(id)),
+      () => findClosed(id),
+    )
     tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
-    if (closed === true) void followClosing(id)
-    if (typeof closed !== 'boolean') toast('strategy_close_positions_fail')
-    else if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
+    if (closed) void followClosing(id)
+    if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
       await offerPause(strategy, closed)
     else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
     else toast('strategy_close_positions_none')
   } catch (error) {
     noteMissedDeed(error, 'weex', 'close', strategy)
-    if (wasRefused(error)) showFailure(error, 'strategy_close_positions_fail')
-    else toast('strategy_close_positions_unanswered', { duration: 4000 })
+    showFailure(error, 'strategy_close_positions_fail')
     tellStrategyChange({ id })
   }
 }
@@ -122,10 +123,28 @@ async function offerPause(strategy: OwnRef, isClosing: boolean): Promise<void> {
   if (agreed) await whileBusy(strategy, () => pause(strategy), 'pause')
 }
 
-/** Whether the strategy's books show that nothing is open any more, in the shape of a reply. */
-async function findClosed(id: string): Promise<object | null> {
+interface Closing {
+  /** Whether there was something to close. */
+  closed: boolean
+  isPaused: boolean
+}
+
+/** A reply that doesn't say what was done is looked up like a lost one. */
+function readClosing(reply: unknown): Closing {
+  const field = fieldsOf(unwrapData(reply))
+  const closed = field.value('closed')
+  if (typeof closed !== 'boolean') throw new CallError()
+  return { closed, isPaused: field.flag('paused') }
+}
+
+/**
+ * Once the strategy's books show that nothing is open any more. Until then nobody knows: the exchange may still be
+ * closing.
+ */
+async function findClosed(id: string): Promise<Closing> {
   const { positions, runs } = await fetchOwnStanding(id)
-  return positions?.length === 0 ? { closed: false, paused: !runs } : null
+  if (positions?.length !== 0) throw new Error('still open')
+  return { closed: false, isPaused: !runs }
 }
 
 async function tellThatItRuns(): Promise<void> {

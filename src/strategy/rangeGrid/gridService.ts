@@ -48,6 +48,7 @@ interface CreatedGrid {
 export const createRangeGrid = (name: string, profile: RangeGridProfile): Promise<CreatedGrid> =>
   sendOnce<CreatedGrid, { sent: RangeGridProfile }>({
     what: ['range-grid', name],
+    wish: { what: 'strategy_range_grid_create' },
     look: async () => ({ sent: profile }),
     send: () => create(name, profile),
     async find(known) {

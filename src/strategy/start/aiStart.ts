@@ -17,6 +17,7 @@ import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/p
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
 import { leadToRun } from './libraryRun'
+import { START } from './startForSure'
 import type { ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
 
@@ -75,7 +76,7 @@ async function findRun(name: string, { symbol, period }: StrategyConfigForm): Pr
 async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
   const key = buildAiCacheKey(draft)
   const made = await fetchMade(key)
-  const id = made?.id ?? (await createOnce(buildStrategyPayload(strategy)))
+  const id = made?.id ?? (await createOnce(buildStrategyPayload(strategy), START))
   if (!id) throw new CallError($tr('index_index_pages_text22'))
   if (made?.status === 'active') return id
   noteMade(key, { id, status: 'draft' })

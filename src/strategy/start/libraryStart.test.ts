@@ -17,6 +17,8 @@ const running = { ...row, user_run_status: 'active' }
 const refusal = (msg: string) => new BusinessError({ statusCode: 200, data: { code: 1, msg } })
 const none = { user_run_status: null }
 const runs = { id: 15, status: 'active' }
+/** Nothing runs for as long as a slow service may take. */
+const for5s = Array.from({ length: 6 }, () => ({}))
 
 describe('one tap starts once, whatever the service answers', () => {
   // After the record, the status is asked for: before the save, after it, and after a start that was refused.
@@ -27,7 +29,8 @@ describe('one tap starts once, whatever the service answers', () => {
     ['words, and it runs', { message: 'Saved' }, [none, runs], {}, [SAVE], '15'],
     ['nothing, and it runs', null, [none, runs], {}, [SAVE], '15'],
     ['its own id, and nothing runs', { id: 15, forked_from_id: 3 }, [none], { id: 15 }, [SAVE, START], '15'],
-    ['late that it runs', { id: 15 }, [none, {}, runs], refusal('It runs'), [SAVE, START], '15'],
+    ['slowly that it runs', { id: 15 }, [none, {}, {}, {}, runs], {}, [SAVE], '15'],
+    ['late that it runs', { id: 15 }, [none, ...for5s, runs], refusal('It runs'), [SAVE, START], '15'],
   ])('the save answers %s', async (_, saved, statuses, start, calls, id) => {
     Object.assign(service.answers, { [SAVE]: saved, [STATUS]: new Set(statuses), [START]: start })
     void tap()
@@ -70,7 +73,7 @@ describe('one tap starts once, whatever the service answers', () => {
   ])('if %s to whether the save has started it, no start follows', async (_, failure) => {
     Object.assign(service.answers, {
       [SAVE]: { id: 15 },
-      [STATUS]: new Set<unknown>([none, failure(), failure(), runs]),
+      [STATUS]: new Set<unknown>([none, ...Array.from({ length: 21 }, () => failure()), runs]),
     })
     void tap()
     expect([await agree(), await agree()]).toEqual([false, true])
@@ -108,7 +111,7 @@ describe('one tap starts once, whatever the service answers', () => {
       [true],
       1,
     ],
-    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, { ...row }, running], [false, true], 1],
+    ['it got through late', { [SAVE]: lost() }, [row, { ...row }, { ...row }, running], [true], 1],
     ['nobody can say', { [SAVE]: lost() }, [row, { ...row }, lost()], [false, false], 1],
     ['nothing got through', { [SAVE]: lost() }, [row, { ...row }], [false, false], 2],
   ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {

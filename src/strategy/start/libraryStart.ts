@@ -2,8 +2,10 @@ import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
+import { findForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
+import { steadyNow } from '@/platform/steadyClock'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
@@ -56,7 +58,7 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
 
 /**
  * The save is the start. Its reply needn't say so: unless it names a copy, which then runs, the service is asked. Only
- * if nothing runs does a call to start follow.
+ * if nothing runs after a while does a call to start follow: a slow service would start it twice.
  */
 async function saveAndStart(
   strategyId: string,
@@ -70,11 +72,8 @@ async function saveAndStart(
   const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
   const savedId = saved.id('id') || strategyId
   if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
-  const find = () =>
-    findRun(strategyId, settings, changes).catch((error: CallError) => {
-      // If the service can't say that now, it hasn't refused the start: its answer is lost.
-      throw error.isTold ? error : new CallError()
-    })
+  const savedAt = steadyNow()
+  const find = () => findForSure(() => findRun(strategyId, settings, changes), undefined, savedAt)
   const run = await find()
   if (run) return run
   try {

@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
@@ -90,8 +91,10 @@ export const confirmation = () =>
 /** Taps the button of the confirmation, which stays open until something runs. Returns whether it does. */
 export async function agree(): Promise<boolean> {
   await confirmation()
-  popups.confirmation.choose('start')
-  await vi.waitUntil(() => !popups.confirmation.isActing)
+  await quickly(async () => {
+    popups.confirmation.choose('start')
+    while (popups.confirmation.isActing) await new Promise((resolve) => setTimeout(resolve, 10))
+  })
   return !popups.confirmation.open
 }
 

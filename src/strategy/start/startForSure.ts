@@ -13,6 +13,8 @@ import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
 const startOf = (id: string) => ['start', id]
+/** What the user has asked for. */
+export const START = { what: 'strategy_detail_pages_text25' }
 
 /** Whether the answer to an earlier tap was lost: then the next one asks first what has come of it. */
 export const isStartOpen = (id: string) => isTryOpen(startOf(id))
@@ -36,7 +38,7 @@ export async function startForSure(
     return run && { ...run, earlier }
   }
   try {
-    const started = await sendOnce({ what: startOf(id), send, find })
+    const started = await sendOnce({ what: startOf(id), wish: START, send, find })
     tellStrategyChange({ id, status: 'active' })
     return started
   } catch (error) {

@@ -9,6 +9,7 @@ import {
   requireLogin,
 } from '@/account/gates'
 import { getTradableBalance } from '@/account/weexBalance'
+import { quickly } from '@/api/quickly'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
 import { open, switchTab } from '@/platform/pages'
@@ -55,10 +56,15 @@ const confirmation = () =>
 /** Taps the button of the confirmation. If nothing has started, the user closes it. */
 async function agree() {
   await confirmation()
-  popups.confirmation.choose('start')
-  await vi.waitUntil(() => !popups.confirmation.isActing)
+  await choose()
   popups.confirmation.open = false
 }
+
+const choose = () =>
+  quickly(async () => {
+    popups.confirmation.choose('start')
+    while (popups.confirmation.isActing) await new Promise((resolve) => setTimeout(resolve, 10))
+  })
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -153,10 +159,7 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   api.start.mockRejectedValueOnce(new Error('no network')).mockResolvedValue({ code: 0 })
   const started = actions.handleStrategyAction('use-now', draft)
   await confirmation()
-  for (let tap = 0; tap < 2; tap++) {
-    popups.confirmation.choose('start')
-    await vi.waitUntil(() => !popups.confirmation.isActing)
-  }
+  for (let tap = 0; tap < 2; tap++) await choose()
   await started
   expect(api.create).toHaveBeenCalledOnce()
   expect(api.start.mock.calls).toEqual([['900'], ['900']])

@@ -6,7 +6,8 @@ import { goBackOrHome } from '@/platform/pages'
 import { forgetBegun } from '@/strategy/create/begun'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
-import { saveProblem } from '@/strategy/editing/saveFailure'
+import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
+import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { noteMade } from '@/strategy/record/madeStrategies'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
@@ -33,12 +34,14 @@ interface WizardState {
   reload: () => Promise<void>
 }
 
+const settingsOf = ({ step: _step, ...settings }: Partial<WizardForm>): Partial<WizardForm> => settings
+
 /** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
 export function useWizardSave({ form, subject, source, changes, markSaved, findNews, reload }: WizardState) {
   const busy = ref(false)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
   const leaveLater = useLeaveLater()
-  let isPaused = false
 
   async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {
     if (busy.value) return
@@ -58,26 +61,26 @@ export function useWizardSave({ form, subject, source, changes, markSaved, findN
   const create = () => attempt(createNew, 'strategy_strategywizard_components_text6')
 
   async function saveEdit(id: string): Promise<boolean> {
+    const isChanged = Object.keys(settingsOf(changes())).length > 0
     const { news, hasLost } = await findNews()
     problem.value = newsText(settingLabels(news))
     if (problem.value || hasLost) return false
-    const edited = { ...changes() }
-    delete edited.step
-    const names = Object.keys(edited)
-    const isSaved = await (!names.length ||
+    // None are left if an earlier try has saved them, although its answer was lost.
+    const edited = settingsOf(changes())
+    const isEdit = isChanged || isPauseNoted(id)
+    const isSaved = await (!isEdit ||
       sendEdit({
         id,
         title: form.name,
         pair: edited.symbol,
         seen: source().row,
-        isActive: () => source().isActive === true && !isPaused,
+        isActive: () => source().isActive === true,
         touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
-        onPaused: () => (isPaused = true),
         body: buildStrategyUpdate(editedSettings(form, edited)),
       }))
     if (!isSaved) return false
     markSaved()
-    await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), names.length ? 500 : 0)
+    await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), isEdit ? 500 : 0)
     return true
   }
 

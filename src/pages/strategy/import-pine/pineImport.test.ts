@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { emptyUserState } from '@/session/userState'
 import { NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { strategyApi } from '@/api/strategy'
 import { dialogs } from '@/platform/dialogs'
 import { canImport, createPineStrategy, pineDraft, saveRestrictions, takeReport } from './pineImport'
@@ -88,7 +89,7 @@ test('a strategy whose answer got lost is found again instead of made twice', as
 
 test('a failure keeps what was typed', async () => {
   calls.create.mockRejectedValue(new NetworkError(''))
-  expect(await createPineStrategy()).toBe(null)
+  expect(await quickly(createPineStrategy)).toBe(null)
   expect(typed.pineSource).toContain(SOURCE)
 })
 

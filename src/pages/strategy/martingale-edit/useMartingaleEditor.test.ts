@@ -4,6 +4,7 @@ import { defineComponent, shallowReactive } from 'vue'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
 import { NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { goBackOrHome } from '@/platform/pages'
@@ -103,7 +104,7 @@ test('what the save leaves stopped is started, and a failure lets the user try a
   expect([service.calls, busy.value]).toEqual([[], false])
 
   service.answers['GET exchange/weex/usdt-balance'] = { available: '200' }
-  await Promise.all([submit(), submit()])
+  await quickly(() => Promise.all([submit(), submit()]))
   expect(service.calls).toEqual(['PUT strategies/15', 'POST strategies/15/start'])
   expect([busy.value, popups.succeeded.value]).toEqual([true, true])
 })

@@ -2,7 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { goBackOrHome } from '@/platform/pages'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
-import { saveProblem } from '@/strategy/editing/saveFailure'
+import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
+import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
 import { sendEdit } from '@/strategy/editing/sendEdit'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { libraryStart } from '@/strategy/start/libraryStart'
@@ -38,6 +39,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
   const leaveLater = useLeaveLater()
   const busy = ref(false)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
 
   /** Busy until it fails, the user cancels, or the page is left. */
   async function submit(): Promise<void> {
@@ -52,14 +54,16 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
+      const isChanged = Object.keys(changes.value).length > 0
       // A cycle is saved as a whole, with what was changed elsewhere.
       problem.value = newsText(labelsOf(await findNews(loaded)))
       if (problem.value) return false
       const { row } = strategy.value.settings
+      // Empty if an earlier try has saved it, although its answer was lost.
       const body = buildMartingaleChanges(form, changes.value, row)
-      const hasChanges = Object.keys(body).length > 0
+      const isEdit = isChanged || isPauseNoted(id)
       const isSaved =
-        !hasChanges ||
+        !isEdit ||
         (await sendEdit({
           id,
           title: form.name,
@@ -71,7 +75,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
         }))
       if (!isSaved) return false
       markSaved()
-      await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), hasChanges ? 600 : 0)
+      await leaveLater(() => goBackOrHome('/pages/strategy/personal-strategy'), isEdit ? 600 : 0)
       return true
     },
     async start() {

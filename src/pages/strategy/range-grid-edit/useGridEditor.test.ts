@@ -4,6 +4,7 @@ import { defineComponent, shallowReactive } from 'vue'
 import { replaceUserInfo } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
 import { BusinessError, NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
@@ -180,7 +181,7 @@ test('a grid whose answer got lost gets the settings that were changed since', a
     throw new NetworkError('no answer')
   }
   const { form, submit, problem } = await openEditor('create')
-  await submit()
+  await quickly(submit)
   expect(problem.value).not.toBe('')
   service.answers[CREATE] = answer
   service.calls = []

@@ -1,14 +1,15 @@
 import { computed, ref, watch } from 'vue'
 import { wasRefused } from '@/api/lostAnswer'
+import { sendForSure } from '@/api/sendForSure'
 import { toast } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
-import { saveProblem } from '@/strategy/editing/saveFailure'
+import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, isBlank, toEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
-import { createRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
+import { createRangeGrid, fetchRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
 import type { RangeGridProfile } from '@/strategy/rangeGrid/layout'
 import { rangeGridStart } from '@/strategy/rangeGrid/rangeGridStart'
 import { normalizeStrategyCard } from '@/strategy/record/card'
@@ -56,6 +57,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const isLeft = useIsLeft()
   const doing = ref<GridMode | null>(null)
   const problem = ref('')
+  const saveProblem = useSaveProblem()
 
   /** Busy until it fails, the user cancels, or the page is left. A grid that isn't running may also start here. */
   async function submit(deed = mode): Promise<void> {
@@ -109,28 +111,33 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
-    try {
-      const saved = await saveRangeGrid(id, { profile, hash })
-      markSaved()
-      loaded.data = { ...grid.value, ...saved }
-      // What the service has made of it isn't from elsewhere.
-      takeNews()
-      if (doing.value === 'start') problem.value = startNewsText(labelsOf(differing(saved.profile, profile)))
-      return problem.value === ''
-    } catch (error) {
-      await loaded.reload()
-      const isNew = grid.value.hash !== hash
-      if (loaded.failed || (wasRefused(error) && !isNew)) throw error
-      if (holds(grid.value.profile, profile)) {
-        // It was saved, now or at an earlier tap, and only the answer was lost.
-        markSaved()
-        return true
-      }
-      if (!isNew) throw error
+    const send = async () => ({ ...(await saveRangeGrid(id, { profile, hash })), isOwn: true })
+    /** How the grid is now; null if nothing has changed it. */
+    async function find() {
+      const now = await fetchRangeGrid(id)
+      if (!now) throw new Error('no grid')
+      const isOwn = holds(now.profile, profile)
+      return isOwn || now.hash !== hash ? { ...now, isOwn } : null
+    }
+    const { isOwn, ...saved } = await sendForSure({ what: 'common.save' }, send, find).catch(
+      async (error: unknown) => {
+        // The service refuses what is based on another version, even if that is from an earlier tap.
+        const now = wasRefused(error) ? await find().catch(() => null) : null
+        if (!now || now.hash === hash) throw error
+        return now
+      },
+    )
+    if (isOwn) markSaved()
+    loaded.data = { ...grid.value, ...saved }
+    if (!isOwn) {
       // He may have changed the same fields.
       if (!tellNews()) problem.value = 'strategy_range_grid_stale'
       return false
     }
+    // What the service has made of it isn't from elsewhere.
+    takeNews()
+    if (doing.value === 'start') problem.value = startNewsText(labelsOf(differing(saved.profile, profile)))
+    return problem.value === ''
   }
 
   return { grid, form, changes, isChanged, notices, undo: edited.undo, doing, problem, submit }

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { BusinessError, NetworkError, untoldFailure } from '@/api/failure'
+import { quickly } from '@/api/quickly'
+import { strategyApi } from '@/api/strategy'
+import { dialogs, toast } from '@/platform/dialogs'
+import { emptyUserState } from '@/session/userState'
+import { sendEdit } from './sendEdit'
+
+vi.mock('@/api/analytics')
+vi.mock('@/api/strategy')
+const api = vi.mocked(strategyApi)
+
+const lost = () => new NetworkError('no answer')
+const refusal = () => new BusinessError({ statusCode: 200, data: { code: 7, msg: 'Not now' } })
+
+/** The service, with one strategy that holds a position. */
+let strategy: { id: number; symbol: string; leverage: number; user_run_status: string }
+let isOnline: boolean
+
+/** Does it. Its answer may get lost, and the line with it. */
+const answer = (change: Partial<typeof strategy>, loses?: 'answer' | 'line') => async () => {
+  if (!isOnline) throw lost()
+  Object.assign(strategy, change)
+  isOnline = loses !== 'line'
+  if (loses) throw lost()
+  return { code: 0, data: {} }
+}
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  emptyUserState()
+  toast('nothing')
+  isOnline = true
+  strategy = { id: 7, symbol: 'BTC/USDT', leverage: 3, user_run_status: 'active' }
+  const read = (data: () => object) => async () => {
+    if (!isOnline) throw lost()
+    return { code: 0, data: data() }
+  }
+  api.getDetail.mockImplementation(read(() => ({ ...strategy })))
+  const position = { side: 'LONG', size: '0.05', entry_price: '80000' }
+  api.getPerformance.mockImplementation(read(() => ({ position: { items: [position] } })))
+  api.pause.mockImplementation(answer({ user_run_status: 'paused' }))
+  api.resume.mockImplementation(answer({ user_run_status: 'active' }))
+  api.update.mockImplementation(answer({ leverage: 5 }))
+})
+
+/** Saves another leverage, and answers the questions: all that are asked, and what the form says in the end. */
+async function edit(...answers: boolean[]) {
+  const asked: string[] = []
+  const state = { isDone: false }
+  const body = { leverage: 5 }
+  const sent = sendEdit({
+    id: '7',
+    title: 'Mine',
+    body,
+    isActive: () => strategy.user_run_status === 'active',
+    touchesRestrictedConfig: () => true,
+  })
+  const problem = sent.then(
+    () => '',
+    (error: unknown) => untoldFailure(error),
+  )
+  void problem.finally(() => (state.isDone = true))
+  await quickly(async () => {
+    while (!state.isDone || dialogs.questions.length) {
+      const [question] = dialogs.questions
+      if (question) {
+        asked.push(question.options.title!)
+        // The line comes back while he reads.
+        isOnline = true
+        question.answer(answers.shift() ?? false)
+      }
+      await new Promise((resolve) => setTimeout(resolve, 100))
+    }
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    for (const { options, answer } of dialogs.questions) {
+      asked.push(options.title!)
+      answer(false)
+    }
+  })
+  return { asked, problem: await problem }
+}
+
+const PAUSE = 'strategy_edit_pause_required_title'
+const SAVED = 'strategy_edit_resume_ask_title'
+const FAILED = 'legacy_phrases_locale_text13'
+const PAUSED = 'strategy_index_pages_text58'
+const OPEN = 'strategy_open_paused_title'
+
+test.each([
+  ['resumed', true, [PAUSE, SAVED], 'active'],
+  ['left paused, with what is open', false, [PAUSE, SAVED, OPEN], 'paused'],
+])('a strategy that was paused for an edit is %s', async (_, resumes, asked, status) => {
+  expect(await edit(true, resumes)).toEqual({ asked, problem: '' })
+  expect(strategy).toMatchObject({ leverage: 5, user_run_status: status })
+})
+
+test.each([
+  ['is refused', async () => Promise.reject(refusal()), FAILED, 3],
+  ['never arrives', async () => Promise.reject(lost()), FAILED, 3],
+])('if the save after a pause %s, a box says so, and offers to resume', async (_, save, title, leverage) => {
+  api.update.mockImplementation(save)
+  expect(await edit(true, true)).toEqual({ asked: [PAUSE, title], problem: '' })
+  expect(strategy).toMatchObject({ leverage, user_run_status: 'active' })
+
+  expect((await edit(true, false)).asked).toEqual([PAUSE, title, OPEN])
+  // The next save offers it again.
+  api.update.mockImplementation(answer({ leverage: 5 }))
+  expect((await edit(true)).asked).toEqual([SAVED])
+  expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
+})
+
+test('a save whose answer gets lost with the line is not told as failed, nor as changed elsewhere', async () => {
+  api.update.mockImplementation(answer({ leverage: 5 }, 'line'))
+  expect(await edit(true, true)).toEqual({ asked: [PAUSE, PAUSED], problem: '' })
+  expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
+})
+
+test('if nobody knows of the pause, the next save finds it, and offers to resume', async () => {
+  api.pause.mockImplementation(answer({ user_run_status: 'paused' }, 'line'))
+  const { asked, problem } = await edit(true)
+  expect([asked, problem]).toEqual([[PAUSE], expect.stringContaining('“暂停”没有收到回复')])
+  expect(api.update).not.toHaveBeenCalled()
+  isOnline = true
+  expect(await edit(true)).toEqual({ asked: [SAVED], problem: '' })
+  expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
+})
+
+test('a pause that is not done saves nothing', async () => {
+  api.pause.mockResolvedValue({ code: 0, data: {} })
+  expect(await edit(true)).toEqual({ asked: [PAUSE], problem: '策略暂停失败，请刷新后重试' })
+  expect(api.update).not.toHaveBeenCalled()
+})
