@@ -7,7 +7,7 @@ import { readPosition } from '@/strategy/performance/positions'
 import { isClosing } from '@/strategy/record/closing'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { rangeGridCoins } from '@/strategy/record/rangeGrid'
+import { rangeGridCoins } from '@/strategy/record/rangeGridCoins'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
 
