@@ -1,6 +1,5 @@
-import { CallError, showFailure } from '@/api/failure'
+import { CallError, ReplyError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
@@ -24,9 +23,9 @@ async function pause(card: OwnRef): Promise<void> {
   const failure = await sendForSure<unknown>(wish, () => strategyApi.pause(id), find).then(
     () => null,
     // It is also refused if an earlier tap has already paused the strategy.
-    async (error: unknown) => (wasRefused(error) && (await find().catch(() => null)) ? null : { error }),
+    async (error: unknown) => (isRefusal(error) && (await find().catch(() => null)) ? null : { error }),
   )
-  if (!counts(!failure || wasRefused(failure.error))) return
+  if (!counts(!failure || isRefusal(failure.error))) return
   if (failure) {
     showFailure(failure.error, 'strategy_index_pages_text93')
     noteMissedDeed(failure.error, 'weex', 'pause', card)
@@ -37,6 +36,9 @@ async function pause(card: OwnRef): Promise<void> {
     void tellWhatIsLeft(card)
   }
 }
+
+/** Not a lost answer to something that wasn't done: another tap may still do it. */
+const isRefusal = (error: unknown) => error instanceof ReplyError
 
 /** After a pause, users must not lose sight of what it still holds. */
 export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
