@@ -126,6 +126,17 @@ test('if nobody knows of the pause, the next save finds it, and offers to resume
   expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
 })
 
+test('if nobody knows of the resume, the next save offers it again', async () => {
+  api.resume.mockImplementationOnce(async () => {
+    isOnline = false
+    throw lost()
+  })
+  expect((await edit(true, true)).asked).toEqual([PAUSE, SAVED])
+  isOnline = true
+  expect((await edit(true)).asked).toEqual([SAVED])
+  expect(strategy.user_run_status).toBe('active')
+})
+
 test('a pause that is not done saves nothing', async () => {
   api.pause.mockResolvedValue({ code: 0, data: {} })
   expect(await edit(true)).toEqual({ asked: [PAUSE], problem: '策略暂停失败，请刷新后重试' })

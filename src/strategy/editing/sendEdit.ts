@@ -85,8 +85,9 @@ export async function sendEdit({
     resume: () => whileSaving(() => resumeRun(id)),
   }
 
-  function endPause(outcome: Outcome) {
-    if (outcome === 'active') forgetPause(id)
+  /** Unless the strategy runs, or the user has left it paused with his edit, the next save offers to resume it. */
+  function endPause(outcome: Outcome, isDone = false) {
+    if (outcome === 'active' || (outcome && isDone)) forgetPause(id)
     if (outcome === 'paused') void tellWhatIsLeft({ id, title })
   }
 
@@ -103,10 +104,8 @@ export async function sendEdit({
     throw error
   }
   trackCustom('strategy_updated', { id })
-  if (isPaused) {
-    endPause(await offerResumeAfterSave(resumption))
-    forgetPause(id)
-  } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+  if (isPaused) endPause(await offerResumeAfterSave(resumption), true)
+  else toast('strategy_strategywizard_components_text4', { icon: 'success' })
   return true
 }
 
