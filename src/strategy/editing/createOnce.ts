@@ -1,6 +1,6 @@
 import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { isRefusal } from '@/api/lostAnswer'
 import { readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { UnansweredError, type Wish } from '@/api/sendForSure'
@@ -59,7 +59,7 @@ async function canTake(id: string, body: object): Promise<boolean> {
   } catch (error) {
     if (isConflict(error)) return false
     // To go on looking wouldn't help, and the user has to know why.
-    throw wasRefused(error) ? new UnansweredError(failureText(error)) : error
+    throw isRefusal(error) ? new UnansweredError(failureText(error)) : error
   }
 }
 

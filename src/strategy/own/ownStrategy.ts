@@ -1,5 +1,6 @@
-import { CallError, ReplyError, showFailure } from '@/api/failure'
+import { CallError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
@@ -36,9 +37,6 @@ async function pause(card: OwnRef): Promise<void> {
     void tellWhatIsLeft(card)
   }
 }
-
-/** Not a lost answer to something that wasn't done: another tap may still do it. */
-const isRefusal = (error: unknown) => error instanceof ReplyError
 
 /** After a pause, users must not lose sight of what it still holds. */
 export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
