@@ -116,6 +116,13 @@ test('a save whose answer gets lost with the line is not told as failed, nor as 
   expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
 })
 
+test('a reply without the strategy does not say that nothing was saved', async () => {
+  strategy.user_run_status = 'paused'
+  api.update.mockImplementation(answer({ leverage: 5 }, 'answer'))
+  api.getDetail.mockResolvedValue({ code: 0, data: null })
+  expect((await edit()).problem).toContain('“保存”没有收到回复')
+})
+
 test('if nobody knows of the pause, the next save finds it, and offers to resume', async () => {
   api.pause.mockImplementation(answer({ user_run_status: 'paused' }, 'line'))
   const { asked, problem } = await edit(true)

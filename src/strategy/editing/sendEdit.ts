@@ -55,7 +55,7 @@ export async function sendEdit({
     tellStrategyChange({ id, saved: body })
   }
   // If the answer is lost, the strategy itself shows whether it was saved.
-  const find = async () => hasEdit(await fetchStrategy(id), body) || null
+  const find = async () => hasEdit(strategyRowOf(await fetchStrategy(id)), body) || null
 
   async function save() {
     if (Object.keys(body).length)
