@@ -5,7 +5,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/savePaused'
 import type { InstanceForm } from '../config/record'
 import { isStoredIn, lookUp } from './applyEdit'
-import type { BitgetInstance } from './instance'
+import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
 import { tellInstanceEdit } from './instanceChanges'
 
@@ -33,7 +33,9 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
       }))
   if (agreed && (await runInstanceAction('resume', instance))) return true
   if (!agreed && isStored) toast('strategy_edit_stay_paused_toast')
-  void tellWhatIsLeft(instance)
+  // If the resume got no answer, it may be running.
+  const now = agreed ? await readAgain(instance) : instance
+  if (!(now instanceof Error) && now.status === 'paused') void tellWhatIsLeft(instance)
   return false
 }
 
