@@ -1,9 +1,9 @@
-import { findForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/savePaused'
 import type { InstanceForm } from '../config/record'
+import { findLater } from '../findLater'
 import { isStoredIn, lookUp } from './applyEdit'
 import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
@@ -42,7 +42,7 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
 /** The user has closed a form whose last edit got no answer. As soon as the service says what has come of it, so do we. */
 export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
   const session = currentSession()
-  const now = await findForSure(() => lookUp(before.id)).catch(() => null)
+  const now = await findLater(() => lookUp(before.id))
   if (!now || session !== currentSession()) return
   const isStored = isStoredIn(now, values)
   if (isStored) tellInstanceEdit(now)

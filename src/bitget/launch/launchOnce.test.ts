@@ -76,10 +76,12 @@ test('nothing starts twice, whatever has become of an earlier launch', async () 
   expect(send).toHaveBeenCalledTimes(1)
 })
 
-test('a launch that nobody knew of is found once the line is back', async () => {
+test('a launch that nobody knew of is found once the line is back, even after minutes', async () => {
   vi.useFakeTimers()
-  ask.mockRejectedValueOnce(lost).mockResolvedValueOnce(detail('running'))
+  ask.mockRejectedValue(lost)
   const found = findLostLaunch({ strategyId: 's1', body: {} })
+  await vi.advanceTimersByTimeAsync(120_000)
+  ask.mockResolvedValue(detail('running'))
   await vi.advanceTimersByTimeAsync(2000)
   vi.useRealTimers()
   expect(await found).toMatchObject({ outcome: 'started', instanceId: 'i7' })

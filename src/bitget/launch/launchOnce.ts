@@ -1,10 +1,11 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { findForSure, searchFor, sendForSure } from '@/api/sendForSure'
+import { searchFor, sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
+import { findLater } from '../findLater'
 import { noteUnlisted } from '../plaza/unlisted'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
@@ -93,7 +94,7 @@ export async function findLostLaunch({
   body,
 }: Pick<Launch, 'strategyId' | 'body'>): Promise<LaunchResult | null> {
   const session = currentSession()
-  const result = await findForSure(() => find(strategyId, body)).catch(() => null)
+  const result = await findLater(() => find(strategyId, body))
   if (!result || session !== currentSession()) return null
   tellRun(strategyId, { status: RUNS[result.outcome], instanceId: result.instanceId })
   noteStrategyDeed()
