@@ -195,6 +195,37 @@ test.describe('without an answer', () => {
     await expect(page.getByRole('status').filter({ hasText: '已暂停' })).toBeVisible()
     await expect(button(page, '恢复')).toBeVisible()
   })
+
+  test('an edit of which nobody knows is not called unsaved at the next try either', async ({
+    page,
+    signIn,
+  }) => {
+    await page.clock.install()
+    await signIn('bitget')
+    const { card, form } = await editPaused(page)
+    let isDead = false
+    await page.route('**/instances/bgi-1003', async (route) => {
+      const isSave = route.request().method() === 'PATCH'
+      if (isSave) await route.fetch()
+      isDead ||= isSave
+      await (isDead ? route.abort() : route.continue())
+    })
+    const save = form.getByRole('button', { name: '保存' })
+    await save.tap()
+    await expect(async () => {
+      await page.clock.runFor(2000)
+      await expect(form).toContainText('无法确定是否已完成', { timeout: 500 })
+    }).toPass()
+    await save.tap()
+    await expect(save).not.toHaveAttribute('aria-busy')
+    await expect(form).toContainText('无法确定是否已完成')
+
+    await form.getByRole('button', { name: '取消' }).tap()
+    await expect(form).toBeHidden()
+    await page.unroute('**/instances/bgi-1003')
+    await page.clock.runFor(2000)
+    await expect(card).toContainText('7x')
+  })
 })
 
 test('strategies are found by status and name, and one that is paused under a filter stays at hand', async ({

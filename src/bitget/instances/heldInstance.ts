@@ -1,10 +1,11 @@
-import { findForSure } from '@/api/sendForSure'
+import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/savePaused'
 import type { InstanceForm } from '../config/record'
+import { findLater } from '../findLater'
 import { isStoredIn, lookUp } from './applyEdit'
-import type { BitgetInstance } from './instance'
+import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
 import { tellInstanceEdit } from './instanceChanges'
 
@@ -32,14 +33,17 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
       }))
   if (agreed && (await runInstanceAction('resume', instance))) return true
   if (!agreed && isStored) toast('strategy_edit_stay_paused_toast')
-  void tellWhatIsLeft(instance)
+  // If the resume got no answer, it may be running.
+  const now = agreed ? await readAgain(instance) : instance
+  if (!(now instanceof Error) && now.status === 'paused') void tellWhatIsLeft(instance)
   return false
 }
 
 /** The user has closed a form whose last edit got no answer. As soon as the service says what has come of it, so do we. */
 export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
-  const now = await findForSure(() => lookUp(before.id)).catch(() => null)
-  if (!now) return
+  const session = currentSession()
+  const now = await findLater(() => lookUp(before.id))
+  if (!now || session !== currentSession()) return
   const isStored = isStoredIn(now, values)
   if (isStored) tellInstanceEdit(now)
   if (before.status === 'enabled' && now.status === 'paused') await offerToResume(now, { isStored })

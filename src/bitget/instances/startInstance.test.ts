@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { UnansweredError } from '@/api/sendForSure'
 import { storeTokens } from '@/api/session'
 import { dialogs, endToast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
@@ -238,6 +239,14 @@ describe('while the settings wait for a yes', () => {
     void question.start()
     expect(await start).toBe(true)
     expect([startQuestions.length, api.startInstance.mock.calls.length]).toEqual([0, 2])
+  })
+
+  test('they go if nobody knows whether it runs, because they would say that it does not', async () => {
+    const { start, question } = await ask()
+    api.startInstance.mockRejectedValue(new UnansweredError())
+    void question.start()
+    expect(await start).toBe(false)
+    expect([startQuestions.length, dialogs.toast?.text]).toEqual([0, expect.stringContaining('无法确定')])
   })
 
   test('they go with their user, and what was on its way is not told to the next', async () => {

@@ -1,3 +1,4 @@
+import { UnansweredError } from '@/api/sendForSure'
 import { whileInstanceBusy } from './busyInstances'
 import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
@@ -12,6 +13,8 @@ type Outcome =
   | { type: 'running' }
   /** The user knows why, or has cancelled. The next tap can try again. */
   | { type: 'not started' }
+  /** Nobody knows whether it runs. The user has been told where to look. */
+  | { type: 'unanswered' }
   /** The user has to see these settings first. Nothing was sent. */
   | { type: 'unseen'; now: BitgetInstance }
   /** Another phone has started, paused, stopped or deleted it. Nothing was sent. */
@@ -47,7 +50,7 @@ const readSettings = (card: BitgetInstance, request: InstanceRequest) =>
 
 /**
  * Users confirm any settings that they don't know. The question stays open until the instance runs, so that they can try
- * again after a refusal, and see first what has changed since.
+ * again after a refusal, and see first what has changed since. If it may be running, the question would say that it isn't.
  */
 async function askUser(
   now: BitgetInstance,
@@ -87,7 +90,9 @@ async function startOn(
   const answer = await call.send(choice.body)
   const settled = answer instanceof Error && (await settle?.(answer))
   if (settled) return startOn(settled, seen, call)
-  return (await call.tell(answer)) ? { type: 'running' } : NOT_STARTED
+  if (await call.tell(answer)) return { type: 'running' }
+  // After a login that has run out, the question waits for its user.
+  return answer instanceof UnansweredError && !answer.isTold ? { type: 'unanswered' } : NOT_STARTED
 }
 
 /** Another phone may have changed what the user has seen. Undefined if all is the same. */

@@ -4,7 +4,7 @@ import { bitgetApi } from '@/api/bitget'
 import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
 import { clearTokens } from '@/api/session'
 import { runOf } from '../runs'
-import { launchOnce, readLaunchResult } from './launchOnce'
+import { findLostLaunch, launchOnce, readLaunchResult } from './launchOnce'
 
 vi.mock('@/api/bitget')
 const send = vi.mocked(bitgetApi.launchStrategy)
@@ -17,7 +17,7 @@ const detail = (status: string | null) => ({
 })
 
 const isAsSeen = vi.fn<() => Promise<boolean>>()
-const launch = (body: object = {}) => launchOnce({ strategyId: 's1', body, isAsSeen })
+const launch = (body: object = {}, isLost = false) => launchOnce({ strategyId: 's1', body, isAsSeen, isLost })
 
 beforeEach(() => {
   vi.resetAllMocks()
@@ -59,9 +59,12 @@ test('nothing starts twice, whatever has become of an earlier launch', async () 
   vi.useFakeTimers()
   send.mockRejectedValueOnce(lost)
   ask.mockResolvedValueOnce(detail(null)).mockRejectedValue(lost)
-  const failure = launch().catch((error: Error) => error.message)
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(await failure).toContain('“确认启动”没有收到回复')
+  // The second try doesn't say that nothing was started, because the first one may have been.
+  for (const isLost of [false, true]) {
+    const failure = launch({}, isLost).catch((error: Error) => error.message)
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(await failure).toContain('“确认启动”没有收到回复')
+  }
   vi.useRealTimers()
 
   // As long as it isn't known, nothing is sent.
@@ -71,6 +74,18 @@ test('nothing starts twice, whatever has become of an earlier launch', async () 
   expect(await launch()).toMatchObject({ outcome: 'running', instanceId: 'i7' })
   expect(runOf('s1')).toEqual({ status: 'active', instanceId: 'i7' })
   expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('a launch that nobody knew of is found once the line is back, even after minutes', async () => {
+  vi.useFakeTimers()
+  ask.mockRejectedValue(lost)
+  const found = findLostLaunch({ strategyId: 's1', body: {} })
+  await vi.advanceTimersByTimeAsync(120_000)
+  ask.mockResolvedValue(detail('running'))
+  await vi.advanceTimersByTimeAsync(2000)
+  vi.useRealTimers()
+  expect(await found).toMatchObject({ outcome: 'started', instanceId: 'i7' })
+  expect(runOf('s1').status).toBe('active')
 })
 
 test('with other position actions than on screen nothing starts, unless the launch has its own', async () => {

@@ -1,10 +1,11 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
-import { sendForSure } from '@/api/sendForSure'
+import { searchFor, sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
+import { findLater } from '../findLater'
 import { noteUnlisted } from '../plaza/unlisted'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
@@ -34,6 +35,8 @@ interface Launch {
   body: { auto_start?: boolean; position_actions?: unknown }
   /** Whether the strategy still has the position actions on screen. They apply unless the body has others. */
   isAsSeen: () => Promise<boolean>
+  /** Nobody knows what has come of the user's last try. */
+  isLost?: boolean
 }
 
 /**
@@ -41,11 +44,17 @@ interface Launch {
  * phone or before a reload, so the service is asked first. Null if nothing was sent, because the strategy isn't as the
  * user has seen it. Rejects if the service doesn't say, or has refused: the user can then try again.
  */
-export async function launchOnce({ strategyId, body, isAsSeen }: Launch): Promise<LaunchResult | null> {
+export async function launchOnce({
+  strategyId,
+  body,
+  isAsSeen,
+  isLost,
+}: Launch): Promise<LaunchResult | null> {
   const session = currentSession()
   const tell = (run: PlazaRun) => session === currentSession() && tellRun(strategyId, run)
 
-  const run = await fetchRun(strategyId)
+  const ask = () => fetchRun(strategyId)
+  const run = (isLost && (await searchFor(wishOf(body), ask))) || (await ask())
   if (run.status !== 'never') {
     tell(run)
     return { outcome: 'running', message: '', instanceId: run.instanceId }
@@ -61,16 +70,35 @@ export async function launchOnce({ strategyId, body, isAsSeen }: Launch): Promis
   }
 }
 
+const wantsStart = ({ auto_start }: Launch['body']) => auto_start !== false
+
+const wishOf = (body: Launch['body']) => ({
+  what: wantsStart(body) ? 'mine_index_pages_bitgetLaunchSubmit' : 'mine_index_pages_bitgetFormCreateSubmit',
+})
+
 function send(strategyId: string, body: Launch['body']): Promise<LaunchResult> {
-  const isStart = body.auto_start !== false
-  const what = isStart ? 'mine_index_pages_bitgetLaunchSubmit' : 'mine_index_pages_bitgetFormCreateSubmit'
   const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
-  return sendForSure({ what }, launch, async () => {
-    const { status, instanceId } = await fetchRun(strategyId)
-    if (status === 'never') return null
-    const outcome = status === 'active' ? 'started' : isStart ? 'unclear' : 'created'
-    return { outcome, message: '', instanceId }
-  })
+  return sendForSure(wishOf(body), launch, () => find(strategyId, body))
+}
+
+async function find(strategyId: string, body: Launch['body']): Promise<LaunchResult | null> {
+  const { status, instanceId } = await fetchRun(strategyId)
+  if (status === 'never') return null
+  const outcome = status === 'active' ? 'started' : wantsStart(body) ? 'unclear' : 'created'
+  return { outcome, message: '', instanceId }
+}
+
+/** What has come of a launch that got no answer, once the service says so; null if nothing has, or if nobody knows. */
+export async function findLostLaunch({
+  strategyId,
+  body,
+}: Pick<Launch, 'strategyId' | 'body'>): Promise<LaunchResult | null> {
+  const session = currentSession()
+  const result = await findLater(() => find(strategyId, body))
+  if (!result || session !== currentSession()) return null
+  tellRun(strategyId, { status: RUNS[result.outcome], instanceId: result.instanceId })
+  noteStrategyDeed()
+  return result
 }
 
 async function fetchRun(strategyId: string): Promise<PlazaRun> {
