@@ -207,6 +207,20 @@ test('after a close, screens renew once nothing of before is open, and it takes 
   vi.useRealTimers()
 })
 
+test('while nobody knows what has come of a close, a pause doesn’t offer the same again', async () => {
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.closePositions.mockImplementation(lose)
+  const closing = whileBusy(card, () => ownStrategy.close(card), 'close')
+  dialogs.questions[0]?.answer(true)
+  await vi.advanceTimersByTimeAsync(2000)
+  await ownStrategy.pause(card)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(dialogs.questions).toEqual([])
+  await vi.advanceTimersByTimeAsync(19_000)
+  await closing
+  expect(dialogs.toast?.text).toContain('No answer came to “Close All”')
+})
+
 test('a close that the exchange hasn’t carried out after a minute is told', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   api.getPerformance.mockResolvedValue(holding(LONG))
