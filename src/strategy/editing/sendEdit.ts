@@ -83,6 +83,7 @@ export async function sendEdit({
       return findStrategyNews(id, strategyRowOf(record))
     },
     resume: () => whileSaving(() => resumeRun(id)),
+    isSaved: () => isSaved,
   }
 
   function endPause(outcome: Outcome) {
@@ -100,6 +101,8 @@ export async function sendEdit({
     if (!isDone) return false
   } catch (error) {
     if (isPaused) endPause(await offerResumeAfterFailure(resumption, error))
+    // It may have arrived after all.
+    if (isSaved) return true
     throw error
   }
   trackCustom('strategy_updated', { id })
