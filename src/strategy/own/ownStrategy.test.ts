@@ -293,3 +293,21 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   expect(dialogs.toast?.text).toBe('nothing')
   expect(changes).toHaveLength(2)
 })
+
+test('a pause that never arrived says nothing while another one is on its way', async () => {
+  api.getDetail.mockImplementation(lose)
+  api.pause.mockImplementationOnce(lose)
+  api.pause.mockImplementationOnce(
+    () => new Promise((resolve) => setTimeout(() => resolve({ code: 0 }), 4000)),
+  )
+  void whileBusy(card, () => ownStrategy.pause(card), 'pause')
+  await vi.advanceTimersByTimeAsync(5000)
+  void whileBusy(card, () => ownStrategy.pause(card), 'pause')
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  toast('nothing', { duration: 60_000 })
+  await vi.advanceTimersByTimeAsync(3900)
+  expect([dialogs.toast?.text, changes]).toEqual(['nothing', []])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
+  expect(changes).toEqual([{ id: '7', status: 'paused' }])
+})

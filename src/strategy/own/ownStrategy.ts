@@ -26,7 +26,9 @@ async function pause(card: OwnRef): Promise<void> {
     // It is also refused if an earlier tap has already paused the strategy.
     async (error: unknown) => (wasRefused(error) && (await find().catch(() => null)) ? null : { error }),
   )
-  if (!counts(!failure || wasRefused(failure.error))) return
+  // That it wasn't done is no answer either: a later tap may still do it.
+  const isUndone = failure?.error instanceof CallError && failure.error.isUndone
+  if (!counts(!failure || (wasRefused(failure.error) && !isUndone))) return
   if (failure) {
     showFailure(failure.error, 'strategy_index_pages_text93')
     noteMissedDeed(failure.error, 'weex', 'pause', card)
