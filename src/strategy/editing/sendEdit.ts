@@ -3,13 +3,14 @@ import { wasRefused } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
+import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
-import { forgetPause, isPausedForEdit, notePause } from './pausedForEdit'
+import { forgetPause, isPausedForEdit, isPauseNoted, notePause } from './pausedForEdit'
 import { pauseRun, resumeRun } from './runCalls'
 import {
   offerResumeAfterFailure,
@@ -100,6 +101,7 @@ export async function sendEdit({
     })
     if (!isDone) return false
   } catch (error) {
+    if (isPauseNoted(id)) noteMissedDeed(error, 'weex', 'edit', { id, title })
     if (isPaused) endPause(await offerResumeAfterFailure(resumption, error))
     // It may have arrived after all.
     if (isSaved) return true
