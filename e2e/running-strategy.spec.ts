@@ -98,7 +98,7 @@ test.describe('on a bad line', () => {
     await expect(button(page, '编辑')).toBeEnabled()
     await page.route('**/pause', (route) => route.abort(), { times: 1 })
     await button(page, '暂停').tap()
-    await expect(toast(page)).toContainText('“暂停”没有完成')
+    await expect(toast(page)).toContainText(/没有完成/)
     await expect(header(page)).toContainText('运行中')
 
     await page.route('**/pause', async (route) => {

@@ -132,12 +132,16 @@ test('who has joined an activity, but whose answer got lost, has joined', async 
   expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
 })
 
-test('who has joined all, but whose answer got lost, has joined', async () => {
+test('who has joined all, but whose answer got lost, has joined, even if he has left the page', async () => {
   const status = vi.mocked(activityApi.getBatchApplyStatus)
   status.mockResolvedValueOnce({ data: { total: 1 } }).mockResolvedValue({ data: { total: 0 } })
-  vi.mocked(activityApi.batchApply).mockRejectedValue(new NetworkError('no answer'))
+  const page = effectScope()
+  vi.mocked(activityApi.batchApply).mockImplementation(async () => {
+    page.stop()
+    throw new NetworkError('no answer')
+  })
   vi.mocked(activityApi.getMine).mockResolvedValue({ data: { items: [{ id: 7, is_applied: true }] } })
   const setApplication = vi.fn<(id: string, application: object) => void>()
-  await useActivityApply({ ...screen, setApplication }).batchApplyActivities()
+  await page.run(() => useActivityApply({ ...screen, setApplication }))!.batchApplyActivities()
   expect(setApplication).toHaveBeenCalledWith('7', expect.objectContaining({ isApplied: true }))
 })

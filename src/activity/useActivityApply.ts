@@ -32,6 +32,21 @@ async function fetchJoinedIds(): Promise<string[]> {
 const findApplication = async (activityId: string): Promise<object | null> =>
   (await fetchJoinedIds()).includes(activityId) ? { applied: true } : null
 
+/** What can be joined together. */
+async function fetchBatchStatus() {
+  const field = fieldsOf(unwrapData(await activityApi.getBatchApplyStatus()))
+  return { isBlocked: field.flag('button_disabled'), openCount: field.number('total', 'total_count') }
+}
+
+/** What the user has joined if nothing is left to join, in the shape of a reply. */
+async function findAllApplications(): Promise<object | null> {
+  const { openCount } = await fetchBatchStatus()
+  if (openCount === null) throw new Error('not known')
+  if (openCount > 0) return null
+  const ids = await fetchJoinedIds()
+  return { items: ids.map((activity_id) => ({ activity_id, already_applied: true })) }
+}
+
 /** Tells why the user can't take part. */
 export const showRefusal = (reason: string) => tell(FAILED, reason || FAILED)
 
@@ -73,12 +88,11 @@ export function useActivityApply({
 
   async function loadBatchApplyStatus(): Promise<void> {
     const wanted = latestStatus()
-    const reply = getToken() ? await activityApi.getBatchApplyStatus().catch(() => null) : null
+    const status = getToken() ? await fetchBatchStatus().catch(() => null) : null
     if (!wanted()) return
-    isKnown = reply !== null
-    const field = fieldsOf(unwrapData(reply))
-    applyBlocked.value = field.flag('button_disabled')
-    openCount.value = field.number('total', 'total_count')
+    isKnown = status !== null
+    applyBlocked.value = status?.isBlocked ?? false
+    openCount.value = status?.openCount ?? null
   }
 
   async function applyActivity({ activityId, isApplied }: { activityId: string; isApplied: boolean }) {
@@ -128,15 +142,6 @@ export function useActivityApply({
     } finally {
       applyingAll.value = false
     }
-  }
-
-  /** What the user has joined if nothing is left to join, in the shape of a reply. */
-  async function findAllApplications(): Promise<object | null> {
-    await loadBatchApplyStatus()
-    if (!isKnown || openCount.value === null) throw new Error('not known')
-    if (openCount.value > 0) return null
-    const ids = await fetchJoinedIds()
-    return { items: ids.map((activity_id) => ({ activity_id, already_applied: true })) }
   }
 
   async function sendAllApplications(): Promise<void> {

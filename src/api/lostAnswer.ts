@@ -11,6 +11,10 @@ export const wasRefused = (error: unknown) =>
   error instanceof BusinessError ||
   (error instanceof ReplyError && error.statusCode < 500)
 
+/** Whether the service itself has said no, and not for want of a login. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof ReplyError && wasRefused(error) && !error.leadsToLogin
+
 /** What the service says in words, and where it puts its result. */
 const WORDS = ['msg', 'message', 'detail', 'error', 'data', 'result']
 

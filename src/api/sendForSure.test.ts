@@ -3,6 +3,7 @@ import { dialogs } from '@/platform/dialogs'
 import { BusinessError, NetworkError, SignInError } from './failure'
 import { wasRefused } from './lostAnswer'
 import { sendForSure, UnansweredError } from './sendForSure'
+import { storeTokens } from './session'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -36,6 +37,11 @@ test.each([
     (time: number) => (time ? Promise.resolve('paused') : never()),
     6000,
   ],
+  [
+    'comes over a slow line',
+    () => new Promise<string>((resolve) => setTimeout(() => resolve('paused'), 6000)),
+    12_000,
+  ],
 ])('a result that %s is found', async (_, find, time) => {
   expect(await lose(find)).toMatchObject({ value: 'paused', time })
   expect(dialogs.toast).toBeNull()
@@ -59,6 +65,25 @@ test('who has to sign in meanwhile is sent there once, not every second', async 
   expect(await lose(find)).toMatchObject({ error: { isTold: true, leadsToLogin: true }, time: 0 })
   expect(find).toHaveBeenCalledOnce()
 })
+
+test.each([
+  ['before the loss', 3000],
+  ['during the search', 500],
+])(
+  'if somebody else signs in %s, nothing is asked in his name, and he is told nothing',
+  async (_, lostAt) => {
+    const fail = () =>
+      new Promise<never>((_, reject) => setTimeout(() => reject(new NetworkError('')), lostAt))
+    const find = vi.fn<() => Promise<null>>(async () => null)
+    const failure = sendForSure({ what: '暂停' }, fail, find).catch((error: Error) => error)
+    await vi.advanceTimersByTimeAsync(2000)
+    find.mockClear()
+    storeTokens('of somebody else', '')
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(await failure).toMatchObject({ isTold: true })
+    expect(find).not.toHaveBeenCalled()
+  },
+)
 
 test('what the service has refused is not looked for', async () => {
   const refusal = new BusinessError({ statusCode: 200, data: { code: 1, msg: 'no' } })

@@ -4,9 +4,9 @@ import { steadyNow } from '@/platform/steadyClock'
 import { CallError, NetworkError } from './failure'
 import { inTime } from './inTime'
 import { wasRefused } from './lostAnswer'
-import { currentSession } from './session'
+import { currentSession, isPresent } from './session'
 
-/** In ms. */
+/** In ms, for a look at what has come of it. */
 const CALL_TIME = 5000
 const PAUSE = 1000
 /** A slow service may still do it within this time, so "nothing has happened" doesn't count before. */
@@ -32,11 +32,13 @@ export async function sendForSure<Result>(
   send: () => Promise<Result>,
   find: () => Promise<Result | null>,
 ): Promise<Result> {
+  const session = currentSession()
   try {
     return await send()
   } catch (error) {
     // An error that isn't a call's own comes from reading the answer.
     if (error instanceof CallError && wasRefused(error)) throw error
+    ensurePresent(session)
     // `send` itself may have looked for it already.
     const found = await searchFor(wish, error instanceof UnansweredError ? () => Promise.reject(error) : find)
     if (found !== null) return found
@@ -78,25 +80,31 @@ export async function findForSure<Result>(
   since = steadyNow(),
 ): Promise<Result | null> {
   const session = currentSession()
+  let patience = CALL_TIME
   for (;;) {
     const time = steadyNow() - since
-    const answer = await inTime(find(), CALL_TIME).then(
+    const answer = await inTime(find(), patience).then(
       (found) => ({ found }),
       (error: unknown) => ({ error }),
     )
+    ensurePresent(session)
     if ('found' in answer && (answer.found !== null || time >= SLOW)) return answer.found
     if ('error' in answer && answer.error instanceof UnansweredError) throw answer.error
-    const isSignedOut = session !== currentSession()
     const leadsToLogin = 'error' in answer && answer.error instanceof CallError && answer.error.leadsToLogin
-    const isOver = isSignedOut || leadsToLogin || steadyNow() - since >= PATIENCE
-    if (isOver) {
-      const unanswered = new UnansweredError()
-      // The next user isn't told; this one is asked again once he is back.
-      unanswered.isTold = isSignedOut || leadsToLogin
-      unanswered.leadsToLogin = leadsToLogin
-      throw unanswered
+    const now = steadyNow() - since
+    if (leadsToLogin || now >= PATIENCE) {
+      // Who has to sign in is asked again once he is back.
+      throw Object.assign(new UnansweredError(), { isTold: leadsToLogin, leadsToLogin })
     }
+    // On a slow line, the calls of a look may take longer together.
+    if (now - time >= patience) patience = Math.max(CALL_TIME, Math.min(2 * patience, PATIENCE - now))
     wait?.()
     await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    ensurePresent(session)
   }
+}
+
+/** The service isn't asked in the name of the next user, and he isn't told. */
+function ensurePresent(session: string): void {
+  if (!isPresent(session)) throw Object.assign(new UnansweredError(), { isTold: true })
 }

@@ -108,6 +108,15 @@ test('what moves money is looked for as long as the line is down, and the next t
   expect(send).toHaveBeenCalledOnce()
 })
 
+test("a try from before the phone's clock was put back is looked for no longer than others", async () => {
+  storage.set('open-tries', [{ name: '["start",2]', at: Date.now() + 3_600_000 }])
+  const begun = Date.now()
+  let sentAfter = 0
+  const send = async () => (sentAfter = Date.now() - begun)
+  await quickly(() => sendOnce({ what: ['start', 2], wish: { what: '启动' }, send, find: async () => null }))
+  expect(sentAfter).toBeLessThan(10_000)
+})
+
 test('a broken note of earlier tries stops nothing', async () => {
   storage.set('open-tries', { at: 'any' })
   expect(await sendOnce({ what: ['start'], send: async () => 'done', find: async () => null })).toBe('done')

@@ -50,7 +50,7 @@ export async function sendOnce<Result, Known = undefined>(it: Try<Result, Known>
   const known = (open ? open.known : await it.look?.()) as Known
   const find = () => it.find(known)
   const { wish } = it
-  let result = open ? await (wish ? searchFor(wish, find, open.at) : find()) : null
+  let result = open ? await (wish ? searchFor(wish, find, Math.min(open.at, Date.now())) : find()) : null
   if (result === null) {
     note({ name, known, at: Date.now() })
     try {

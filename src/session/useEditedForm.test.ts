@@ -83,7 +83,12 @@ test("the user's own change is no news to him, though it was saved while its ans
   const record = { leverage: '5', stopLoss: '2', order: { unit: 'usdt', size: '10' } }
   show(record)
   Object.assign(form, { leverage: '7', order: { unit: 'usdt', size: '15' } })
+  await nextTick()
   const now = { leverage: '7', stopLoss: '9', order: { unit: 'usdt', size: '15.0' } }
+  // He may have left to look for it.
+  const later = edit('6')
+  later.show(now, record)
+  expect(later.takeNews()).toEqual(['stopLoss'])
   expect(await findNews({ reload: async () => show(now), failed: false })).toEqual(['stopLoss'])
 })
 

@@ -71,12 +71,11 @@ export function useEditedForm<Form extends object>(
     const draft = record.value ? draftOn(record.value) : readStored<Form>(key)
     const before: Partial<Form> = draft[REPLACED] ?? {}
     // His own change is no news to the user, even if it was saved while its answer got lost.
-    const saved = (Object.keys(changes.value) as (keyof Form)[]).filter((name) =>
-      holds(loaded[name], form[name]),
+    const saved = (Object.keys(before) as (keyof Form)[]).filter(
+      (name) => !holds(draft[name], before[name]) && holds(loaded[name], draft[name]),
     )
-    if (seen) seen = { ...seen, ...pick(loaded, saved) }
     record.value = copy(loaded)
-    seen ??= known ? copy(known) : record.value
+    seen = { ...(seen ?? copy(known ?? loaded)), ...pick(record.value, saved) }
     Object.assign(form, readDraft(copy(loaded), mergeDraft(draft, before, loaded)))
     if (!isFirst) return
     isResumed.value = isChanged.value

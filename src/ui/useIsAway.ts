@@ -1,8 +1,8 @@
 import { foreground } from '@/platform/foreground'
-import { usePage } from '@/platform/pages'
+import { useIsShown } from '@/platform/pages'
 
 /** Whether the user has gone to another page: what he has begun on this one is then told in a message. */
 export function useIsAway(): () => boolean {
-  const { visible } = usePage()
-  return () => foreground.value && !visible.value
+  const isShown = useIsShown()
+  return () => foreground.value && !isShown.value
 }

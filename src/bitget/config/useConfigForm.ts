@@ -83,12 +83,16 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
    */
   function findNews(next: ServiceRecord, known?: ServiceRecord): string[] {
     const before = known ? read(known) : own.value
-    const [shown, unchanged] = [textsOf(values.value), textsOf(own.value)]
+    // An earlier save of his may have arrived without an answer, even before he came back to the form.
+    const drafts = [{ values: values.value, own: own.value }, ...(kept && isResumed.value ? [kept] : [])]
+    const changes = drafts.map((draft) => [textsOf(draft.values), textsOf(draft.own)] as const)
     show(next)
     const now = textsOf(values.value)
-    // An earlier save of his may have arrived without an answer.
     const isOwn = (label: string) =>
-      shown.get(label) !== unchanged.get(label) && shown.get(label) === now.get(label)
+      changes.some(
+        ([shown, unchanged]) =>
+          shown.get(label) !== unchanged.get(label) && shown.get(label) === now.get(label),
+      )
     return changedSince(before).news.filter((label) => !isOwn(label))
   }
 

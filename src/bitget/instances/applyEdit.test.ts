@@ -64,6 +64,7 @@ describe('an edit without a plain yes', () => {
     ['refused after its pause', async () => refusal, { status: 'paused' }, false, 'no'],
     ['lost, but done', lost, { leverage: 20 }, true, ''],
     ['lost before it was done', lost, {}, false, '“保存”没有完成，请重试。'],
+    ['lost after its pause', lost, { status: 'paused' }, false, '“保存”没有完成，请重试。'],
     ['lost, done, and still paused', lost, { leverage: 20, status: 'paused' }, true, ''],
   ])('that was %s: the instance tells how it stands', async (_, answer, now, isStored, problem) => {
     api.editApplyInstance.mockImplementation(answer)
@@ -74,7 +75,8 @@ describe('an edit without a plain yes', () => {
 
   test('that the service is still working on is done once it runs again', async () => {
     api.editApplyInstance.mockImplementation(lost)
-    for (const now of [{}, { status: 'paused' }, { status: 'paused', leverage: 20 }])
+    const paused = Array.from({ length: 8 }, () => ({ status: 'paused' }))
+    for (const now of [{}, ...paused, { status: 'paused', leverage: 20 }])
       api.getInstanceDetail.mockResolvedValueOnce({ data: row(now) })
     standsAs({ leverage: 20 })
     expect(await searched(applyEdit(instance(), edited))).toMatchObject({ isStored: true, problem: '' })

@@ -19,6 +19,7 @@ interface Edit {
   now?: BitgetInstance
 }
 
+const SAVE = 'mine_index_pages_bitgetFormEditSubmit'
 const FAILED = 'mine_index_pages_bitgetFormErrorFailed'
 
 /** Whether an instance has all of these settings. */
@@ -46,24 +47,28 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
     const refused = refusedStep(unwrapData(await call(id, changes)))
     return refused ? refused.reason || $tr(FAILED) : ''
   }
-  /** While it is paused for the edit, that isn't done yet. */
   async function find(): Promise<'' | null> {
+    now = undefined
     now = await lookUp(id)
-    return isStoredIn(now, values) && now.status === status ? '' : null
+    if (now.status !== status) throw new Error('paused for the edit, which may take a while')
+    return isStoredIn(now, values) ? '' : null
   }
 
   let problem: string
   let isLost = false
   try {
-    problem = await sendForSure({ what: 'mine_index_pages_bitgetFormEditSubmit' }, send, find)
+    problem = await sendForSure({ what: SAVE }, send, find)
     if (!problem) return { isStored: true, problem, now: now ?? readInstance({ ...record, ...changes }) }
   } catch (error) {
     problem = describeBitgetError(error, $tr(FAILED))
-    isLost = error instanceof CallError && error.isUndone
-    if (error instanceof UnansweredError) {
+    const isUnanswered = error instanceof UnansweredError
+    if (isUnanswered && !now) {
       tellInstanceChange(instance)
       return { isStored: false, problem }
     }
+    // It has stayed paused, and shows by now what has come of the edit.
+    if (isUnanswered) problem = $tr('lost_answer_undone', { what: $tr(SAVE) })
+    isLost = isUnanswered || (error instanceof CallError && error.isUndone)
   }
   now ??= await inTime(lookUp(id), 5000).catch(() => undefined)
   tellInstanceChange(now ?? instance, now?.status)

@@ -1,5 +1,4 @@
 import { findForSure } from '@/api/sendForSure'
-import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/savePaused'
@@ -39,9 +38,8 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
 
 /** The user has closed a form whose last edit got no answer. As soon as the service says what has come of it, so do we. */
 export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
-  const session = currentSession()
   const now = await findForSure(() => lookUp(before.id)).catch(() => null)
-  if (!now || session !== currentSession()) return
+  if (!now) return
   const isStored = isStoredIn(now, values)
   if (isStored) tellInstanceEdit(now)
   if (before.status === 'enabled' && now.status === 'paused') await offerToResume(now, { isStored })

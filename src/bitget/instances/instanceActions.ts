@@ -1,5 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
-import { ReplyError } from '@/api/failure'
+import { isRefusal } from '@/api/lostAnswer'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
@@ -99,7 +99,7 @@ async function pause(instance: BitgetInstance, request: InstanceRequest): Promis
   const { send, find, tell } = instanceCall(request, instance)
   const counts = expectInstanceAnswer(instance.id)
   let outcome = await send()
-  const isRefused = outcome instanceof ReplyError
+  const isRefused = isRefusal(outcome)
   // It is also refused if an earlier tap has already paused the instance.
   if (isRefused && (await find().catch(() => null))) outcome = 'done'
   if (!counts(outcome === 'done' || isRefused) || !(await tell(outcome))) return false

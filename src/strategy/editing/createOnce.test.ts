@@ -22,6 +22,7 @@ let isOnline: boolean
 
 const body = { name: 'Tide', leverage: 3 }
 const lost = new NetworkError('no answer')
+const refusal = (code: number, msg: string) => new BusinessError({ statusCode: 200, data: { code, msg } })
 
 function add(row: Partial<Row> = {}) {
   mine = [{ id: mine.length + 1, ...body, user_run_status: 'draft', ...row }, ...mine]
@@ -73,6 +74,8 @@ test('with the line gone too, the next try takes it up with its own settings', a
   isOnline = true
   api.update.mockRejectedValueOnce(lost)
   await staysOpen({ ...body, leverage: 4 })
+  api.update.mockRejectedValueOnce(refusal(1, 'too high'))
+  await expect(createOnce({ ...body, leverage: 400 })).rejects.toThrow('too high')
   expect(await createOnce({ ...body, leverage: 5 })).toBe('2')
   expect(api.create).toHaveBeenCalledTimes(1)
   expect(api.update).toHaveBeenLastCalledWith('2', { ...body, leverage: 5 })
@@ -82,8 +85,7 @@ test("if the first one can't have the new settings, the same tap creates another
   api.create.mockImplementationOnce(losingAnswer(false))
   await staysOpen(body)
   isOnline = true
-  const refusal = { code: 1, msg: '策略配置冲突：杠杆须一致' }
-  api.update.mockRejectedValue(new BusinessError({ statusCode: 200, data: refusal }))
+  api.update.mockRejectedValue(refusal(1, '策略配置冲突：杠杆须一致'))
   const other = { ...body, leverage: 5 }
   // That answer gets lost too, and the next tap finds its own strategy.
   api.create.mockImplementationOnce(losingAnswer(false, other))
@@ -107,7 +109,7 @@ test.each([
 })
 
 test('what the service refuses, or never got, is created at the next try', async () => {
-  api.create.mockRejectedValueOnce(new BusinessError({ statusCode: 200, data: { code: 7, msg: 'no' } }))
+  api.create.mockRejectedValueOnce(refusal(7, 'no'))
   await expect(createOnce(body)).rejects.toThrow('no')
   api.create.mockRejectedValueOnce(lost)
   await expect(quickly(() => createOnce(body))).rejects.toThrow('没有完成')

@@ -1,7 +1,9 @@
+import { failureText } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { isRefusal } from '@/api/lostAnswer'
 import { readList, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import type { Wish } from '@/api/sendForSure'
+import { UnansweredError, type Wish } from '@/api/sendForSure'
 import { sendOnce } from '@/session/sendOnce'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
@@ -56,7 +58,8 @@ async function canTake(id: string, body: object): Promise<boolean> {
     return true
   } catch (error) {
     if (isConflict(error)) return false
-    throw error
+    // To go on looking wouldn't help, and the user has to know why.
+    throw isRefusal(error) ? new UnansweredError(failureText(error)) : error
   }
 }
 

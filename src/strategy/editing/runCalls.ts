@@ -1,9 +1,7 @@
 import { CallError } from '@/api/failure'
-import { wasRefused } from '@/api/lostAnswer'
-import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { findStatus } from '@/strategy/record/changeForSure'
+import { reachStatus } from '@/strategy/record/changeForSure'
 import { readStatusReply } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 
@@ -17,18 +15,11 @@ async function change(
   { what, failure }: typeof PAUSE,
   send: () => Promise<unknown>,
 ) {
-  const find = () => findStatus(id, status)
+  async function sendAndRead() {
+    if (readStatusReply(await send()) !== status) throw new CallError($tr(failure))
+  }
   try {
-    await sendForSure<unknown>(
-      { what },
-      async () => {
-        if (readStatusReply(await send()) !== status) throw new CallError($tr(failure))
-      },
-      find,
-    )
-  } catch (error) {
-    // It is also refused if an earlier tap or another phone has done it.
-    if (!wasRefused(error) || !(await find().catch(() => null))) throw error
+    await reachStatus(id, status, sendAndRead, what)
   } finally {
     tellStrategyChange({ id })
   }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { BusinessError } from '@/api/failure'
+import { BusinessError, SignInError } from '@/api/failure'
 import { dialogs, toast } from '@/platform/dialogs'
+import { noteUser } from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
 import { offerResumeAfterSave, saveWithPause } from './savePaused'
 
 const refused = (msg: string, code = 1) => new BusinessError({ statusCode: 200, data: { code, msg } })
@@ -71,6 +73,19 @@ test('a resume is tried for as long as the user likes', async () => {
   resume.mockRejectedValueOnce(refused('余额不足'))
   expect(await offerResumeAfterSave({ findNews: noNews, resume })).toBe('paused')
   expect(dialogs.toast?.text).toBe('strategy_edit_stay_paused_toast')
+})
+
+test('whose login runs out has not decided, and is asked nothing more', async () => {
+  const findNews = vi.fn<() => Promise<string[]>>().mockResolvedValueOnce([])
+  findNews.mockRejectedValue(new SignInError())
+  answering(true)
+  expect(await offerResumeAfterSave({ findNews, resume: noNews })).toBeNull()
+  expect(dialogs.questions).toEqual([])
+
+  noteUser('1')
+  answering(false)
+  expect(await offerResumeAfterSave({ findNews: noNews, resume: noNews })).toBeNull()
+  emptyUserState()
 })
 
 test.each([

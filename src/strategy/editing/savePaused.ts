@@ -2,6 +2,7 @@ import { CallError, showFailure } from '@/api/failure'
 import { UnansweredError } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
+import { isAbsent } from '@/session/userInfo'
 import { listOfTexts } from '@/ui/format'
 import { isRunning, reasonOf } from './saveFailure'
 
@@ -69,13 +70,13 @@ export async function offerResumeAfterSave(resumption: Resumption): Promise<Outc
   return outcome
 }
 
+/** His login has ended, and with it all questions. The next save finds the strategy paused. */
+const isTold = (error: unknown) => error instanceof CallError && error.isTold
+
 /** For after a save that has failed, or of which nobody knows. Nothing trades any more: the user must not miss that. */
 export async function offerResumeAfterFailure(resumption: Resumption, error: unknown): Promise<Outcome> {
-  if (error instanceof CallError) {
-    // His login has ended, and with it all questions. The next save finds the strategy paused.
-    if (error.isTold) return null
-    error.isTold = true
-  }
+  if (isTold(error)) return null
+  if (error instanceof CallError) error.isTold = true
   const msg = reasonOf(error, 'strategy_index_pages_text88')
   const isUnknown = error instanceof UnansweredError
   const question = {
@@ -96,7 +97,8 @@ async function offerResume(
   news: string[] = [],
 ): Promise<Outcome> {
   if (!news.length) {
-    if (!(await confirm(question))) return 'paused'
+    // The end of his login says no, too.
+    if (!(await confirm(question))) return isAbsent() ? null : 'paused'
     try {
       news = await resumption.findNews()
       // He has agreed to the old settings, not to these.
@@ -107,7 +109,7 @@ async function offerResume(
         return 'active'
       }
     } catch (error) {
-      if (error instanceof UnansweredError) {
+      if (error instanceof UnansweredError || isTold(error)) {
         showFailure(error)
         return null
       }

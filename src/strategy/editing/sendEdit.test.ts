@@ -129,6 +129,13 @@ test('a save that arrives after it was told as failed does not trade before the 
   expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'paused' })
 })
 
+test('a reply without the strategy does not say that nothing was saved', async () => {
+  strategy.user_run_status = 'paused'
+  api.update.mockImplementation(answer({ leverage: 5 }, 'answer'))
+  api.getDetail.mockResolvedValue({ code: 0, data: null })
+  expect((await edit()).problem).toContain('“保存”没有收到回复')
+})
+
 test('if nobody knows of the pause, the next save finds it, and offers to resume', async () => {
   api.pause.mockImplementation(answer({ user_run_status: 'paused' }, 'line'))
   const { asked, problem } = await edit(true)
@@ -137,6 +144,17 @@ test('if nobody knows of the pause, the next save finds it, and offers to resume
   isOnline = true
   expect(await edit(true)).toEqual({ asked: [SAVED], problem: '' })
   expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
+})
+
+test('if nobody knows of the resume, the next save offers it again', async () => {
+  api.resume.mockImplementationOnce(async () => {
+    isOnline = false
+    throw lost()
+  })
+  expect((await edit(true, true)).asked).toEqual([PAUSE, SAVED])
+  isOnline = true
+  expect((await edit(true)).asked).toEqual([SAVED])
+  expect(strategy.user_run_status).toBe('active')
 })
 
 test('a pause that is not done saves nothing', async () => {

@@ -56,7 +56,7 @@ export async function sendEdit({
     tellStrategyChange({ id, saved: body })
   }
   // If the answer is lost, the strategy itself shows whether it was saved.
-  const find = async () => hasEdit(await fetchStrategy(id), body) || null
+  const find = async () => hasEdit(strategyRowOf(await fetchStrategy(id)), body) || null
 
   async function save() {
     if (Object.keys(body).length)
@@ -87,8 +87,9 @@ export async function sendEdit({
     isSaved: () => isSaved,
   }
 
-  function endPause(outcome: Outcome) {
-    if (outcome === 'active') forgetPause(id)
+  /** Unless the strategy runs, or the user has left it paused with his edit, the next save offers to resume it. */
+  function endPause(outcome: Outcome, isDone = false) {
+    if (outcome === 'active' || (outcome && isDone)) forgetPause(id)
     if (outcome === 'paused') void tellWhatIsLeft({ id, title })
   }
 
@@ -108,10 +109,8 @@ export async function sendEdit({
     throw error
   }
   trackCustom('strategy_updated', { id })
-  if (isPaused) {
-    endPause(await offerResumeAfterSave(resumption))
-    forgetPause(id)
-  } else toast('strategy_strategywizard_components_text4', { icon: 'success' })
+  if (isPaused) endPause(await offerResumeAfterSave(resumption), true)
+  else toast('strategy_strategywizard_components_text4', { icon: 'success' })
   return true
 }
 

@@ -1,7 +1,6 @@
 import { untoldFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
-import { useIsShown } from '@/platform/pages'
-import { useIsLeft } from '@/ui/useLatest'
+import { useIsAway } from '@/ui/useIsAway'
 import { showConflict } from './saveFailure'
 
 /**
@@ -9,12 +8,11 @@ import { showConflict } from './saveFailure'
  * user stays on the page: then a message tells him.
  */
 export function useSaveProblem() {
-  const isLeft = useIsLeft()
-  const isShown = useIsShown()
+  const isAway = useIsAway()
   return (error: unknown, fallback?: string): string => {
     const text = untoldFailure(error, fallback)
     if (!text || showConflict(error)) return ''
-    if (isLeft() || !isShown.value) toast(text)
+    if (isAway()) toast(text)
     return text
   }
 }

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { SignInError } from '@/api/failure'
 import { confirm } from '@/platform/dialogs'
-import { confirmMove, type HeldPosition } from './openPositions'
+import { noteUser } from '@/session/userInfo'
+import { emptyUserState } from '@/session/userState'
+import { confirmMove, tellWhatStaysOpen, type HeldPosition } from './openPositions'
 
 vi.mock('@/platform/dialogs')
 beforeEach(() => vi.mocked(confirm).mockReset().mockResolvedValue(false))
@@ -23,4 +26,14 @@ test.each([
   const asked = vi.mocked(confirm).mock.calls.map(([question]) => question.content)
   expect(asked.join('')).toMatch(text)
   expect(goesOn).toBe(asked.length === 0)
+})
+
+test('who has to sign in again is not asked what to do with open positions', async () => {
+  const holder = { title: 'Mine', fetchStanding: () => Promise.reject(new SignInError()), close: () => {} }
+  await tellWhatStaysOpen(holder)
+  expect(confirm).toHaveBeenCalledOnce()
+  noteUser('1')
+  await tellWhatStaysOpen(holder)
+  expect(confirm).toHaveBeenCalledOnce()
+  emptyUserState()
 })

@@ -1,8 +1,9 @@
+import { inTime } from '@/api/inTime'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { splitMarketPair } from '@/market/pair'
 import { chooseAction, confirm, type ConfirmOptions } from '@/platform/dialogs'
-import { inTime } from '@/api/inTime'
+import { isAbsent } from '@/session/userInfo'
 import { sideText, type Side } from '@/strategy/trades/side'
 import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
 
@@ -75,7 +76,8 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   const session = currentSession()
   const standing = await standingOf(holder)
   const isSettled = standing?.runs || standing?.isClosing || standing?.positions?.length === 0
-  if (session !== currentSession() || isSettled) return
+  // Who has to sign in first is asked nothing.
+  if (session !== currentSession() || isAbsent() || isSettled) return
   const { title } = holder
   const notice = standing?.positions
     ? {

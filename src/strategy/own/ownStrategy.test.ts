@@ -269,10 +269,10 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   tap()
   expect([answers.length, isBusy(card, 'pause')]).toEqual([2, true])
 
-  // A lost answer doesn't count as one, as long as another may come.
-  api.getDetail.mockImplementationOnce(lose)
+  // A lost answer doesn't count as one, as long as another may come, not even if it shows that nothing was done.
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
   answers[0]!.reject(lost())
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(6000)
   expect(changes).toEqual([])
   answers[1]!.resolve({ code: 0 })
   await vi.advanceTimersByTimeAsync(0)

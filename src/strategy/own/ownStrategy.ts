@@ -1,6 +1,6 @@
 import { CallError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
@@ -8,7 +8,7 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
-import { changeForSure, findStatus } from '@/strategy/record/changeForSure'
+import { changeForSure, reachStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { followClosing } from './followClosing'
@@ -19,16 +19,11 @@ import { fetchOwnStanding } from './ownStanding'
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const counts = expectAnswer(card)
-  const find = () => findStatus(id, 'paused')
-  const wish = { what: 'strategy_index_pages_text15' }
-  const failure = await sendForSure<unknown>(wish, () => strategyApi.pause(id), find).then(
+  const failure = await reachStatus(id, 'paused', () => strategyApi.pause(id)).then(
     () => null,
-    // It is also refused if an earlier tap has already paused the strategy.
-    async (error: unknown) => (wasRefused(error) && (await find().catch(() => null)) ? null : { error }),
+    (error: unknown) => ({ error }),
   )
-  // That it wasn't done is no answer either: a later tap may still do it.
-  const isUndone = failure?.error instanceof CallError && failure.error.isUndone
-  if (!counts(!failure || (wasRefused(failure.error) && !isUndone))) return
+  if (!counts(!failure || isRefusal(failure.error))) return
   if (failure) {
     showFailure(failure.error, 'strategy_index_pages_text93')
     noteMissedDeed(failure.error, 'weex', 'pause', card)

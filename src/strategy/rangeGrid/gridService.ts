@@ -1,6 +1,6 @@
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { isRefusal, wasRefused } from '@/api/lostAnswer'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
@@ -52,12 +52,16 @@ export const createRangeGrid = (name: string, profile: RangeGridProfile): Promis
     look: async () => ({ sent: profile }),
     send: () => create(name, profile),
     async find(known) {
-      const { id } = await create(name, known.sent)
-      if (JSON.stringify(known.sent) !== JSON.stringify(profile) && !(await takes(id, profile))) {
+      const made = await create(name, known.sent).catch((error: unknown) => {
+        // The first try was refused too, so there is nothing to find.
+        if (!isRefusal(error)) throw error
+      })
+      const isSame = JSON.stringify(known.sent) === JSON.stringify(profile)
+      if (!made || !(isSame || (await takes(made.id, profile)))) {
         known.sent = profile
         return null
       }
-      return { id, isNew: true }
+      return { id: made.id, isNew: true }
     },
   })
 

@@ -1,3 +1,4 @@
+import { isRefusal } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { fetchRunStatus } from './fetchRunStatus'
 import { tellStrategyChange, type StrategyChange } from './strategyChanges'
@@ -17,6 +18,22 @@ export async function findStatus<Wanted extends Status>(id: string, wanted: Want
   // Each of them has one.
   if (!status) throw new Error('no status')
   return status === wanted ? wanted : null
+}
+
+/** Resolves once one of the user's own strategies has the status. */
+export async function reachStatus(
+  id: string,
+  status: Status,
+  send: () => Promise<unknown>,
+  what = DEEDS[status] ?? '',
+): Promise<void> {
+  const find = () => findStatus(id, status)
+  try {
+    await sendForSure<unknown>({ what }, send, find)
+  } catch (error) {
+    // It is also refused if an earlier tap or another phone has done it.
+    if (!isRefusal(error) || !(await find().catch(() => null))) throw error
+  }
 }
 
 /**

@@ -1,5 +1,4 @@
 import { fieldsOf, readJson } from '@/api/fields'
-import { toExchangeSymbol } from '@/market/pair'
 
 const MODEL = 'range_grid_v1'
 
@@ -22,14 +21,4 @@ export function rangeGridLeverage(config: unknown): string {
   const coins = isRangeGrid(config) ? Object.values(fieldsOf(readJson(config)).record('symbols')) : []
   const known = coins.flatMap((coin) => fieldsOf(coin).line('leverage') || [])
   return [...new Set(known)].map((leverage) => `${leverage}x`).join(' · ')
-}
-
-/** The books of a range grid count contracts. Null if its profile doesn't say how many coins one has. */
-export function rangeGridCoins(profile: unknown, symbol: string, contracts: number | null): number | null {
-  if (!contracts) return contracts
-  const settings = Object.entries(fieldsOf(profile).record('symbols')).find(
-    ([name]) => toExchangeSymbol(name) === toExchangeSymbol(symbol),
-  )?.[1]
-  const size = fieldsOf(fieldsOf(settings).record('instrument')).number('contract_size')
-  return size && size > 0 ? contracts * size : null
 }

@@ -80,6 +80,13 @@ describe('one tap starts once, whatever the service answers', () => {
     expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual([SAVE])
   })
 
+  test('a record that says nothing does not say that nothing runs', async () => {
+    Object.assign(service.answers, { [SAVE]: { id: 15 }, [DETAIL]: new Set([row, { ...row }, {}]) })
+    void tap()
+    expect(await agree()).toBe(false)
+    expect(service.calls).not.toContain(START)
+  })
+
   test('one that runs already is not started again, though its record says nothing of that', async () => {
     service.answers[STATUS] = runs
     const done = tap()

@@ -1,5 +1,4 @@
 import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
 import { isTryOpen, sendOnce } from '@/session/sendOnce'
 import { rowsNamed } from '@/strategy/editing/createOnce'
 import { hasSettings } from '@/strategy/editing/hasSettings'
@@ -8,6 +7,7 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { forgetSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
+import { strategyRowOf } from '@/strategy/settings/form'
 import { fetchEarlierSettings } from './earlierSettings'
 import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
@@ -54,7 +54,7 @@ export async function findRun(
   settings: StartSettings,
   sent: object,
 ): Promise<StartSuccessSummary | null> {
-  const row = unwrapData(await fetchStrategy(id))
+  const row = strategyRowOf(await fetchStrategy(id))
   const run = (await runStatusOf(id, row)) === 'active' ? id : await findCopy(settings.strategyName, sent)
   return run ? summarizeStart(run, settings, fieldsOf(row).record('metrics')) : null
 }

@@ -17,7 +17,6 @@ import type { StrategyCard } from '@/strategy/record/card'
 import { whereDeleted } from '@/strategy/record/deletions'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { goToMyStrategies } from '@/strategy/tabRequests'
-import { confirmLeverageConflict } from './leverageConflict'
 import { leadToRun } from './libraryRun'
 import type { StartPlan } from './startPlan'
 import type { StartPopups } from './startPopups'
@@ -39,6 +38,7 @@ export const startOwn = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await import('./ownStart')).prepareOwnStart(card), true)
 
 export const loadStartPlan = () => import('./startPlan')
+export const loadConflicts = () => import('./leverageConflict')
 
 /** What is about to start: one of these. If it is empty, nothing starts, and the user knows why. */
 export interface PreparedStart {
@@ -207,6 +207,7 @@ async function finish({ page, card, ensureJoined }: Attempt, start: ReadyStart):
 
 /** The user may have been away for an assessment, so the balance is checked again. */
 async function passLastGates({ strategyId, strategyName, symbol, leverage, ensureReady }: ReadyStart) {
+  const { confirmLeverageConflict } = await loadConflicts()
   return (
     (await ensureSurveyForStart({ strategyId, strategyName })) &&
     (await ensureTradableBalance()) &&
