@@ -3,7 +3,7 @@ import { wasRefused } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
-import { noteMissedDeed } from '@/strategy/own/missedDeeds'
+import { keepMissedDeed } from '@/strategy/own/missedDeeds'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { noteAgreed } from '@/strategy/record/seenSettings'
@@ -87,10 +87,14 @@ export async function sendEdit({
     isSaved: () => isSaved,
   }
 
+  /** If his login has ended, he is told once he is back. */
+  const keepPause = () => keepMissedDeed({ venue: 'weex', deed: 'edit', id, title })
+
   /** Unless the strategy runs, or the user has left it paused with his edit, the next save offers to resume it. */
   function endPause(outcome: Outcome, isDone = false) {
     if (outcome === 'active' || (outcome && isDone)) forgetPause(id)
     if (outcome === 'paused') void tellWhatIsLeft({ id, title })
+    if (!outcome) keepPause()
   }
 
   try {
@@ -102,8 +106,8 @@ export async function sendEdit({
     })
     if (!isDone) return false
   } catch (error) {
-    if (isPauseNoted(id)) noteMissedDeed(error, 'weex', 'edit', { id, title })
-    if (isPaused) endPause(await offerResumeAfterFailure(resumption, error))
+    if (isPaused) endPause(await offerResumeAfterFailure(resumption, error), isSaved)
+    else if (isPauseNoted(id)) keepPause()
     // It may have arrived after all.
     if (isSaved) return true
     throw error

@@ -36,7 +36,7 @@ export function keepMissedDeed(missed: MissedDeed): void {
 export function noteMissedDeed(
   failure: unknown,
   venue: Venue,
-  deed: MissedDeed['deed'],
+  deed: UrgentDeed,
   { id, title }: Pick<MissedDeed, 'id' | 'title'>,
 ): void {
   if (failure instanceof CallError && failure.leadsToLogin) keepMissedDeed({ venue, deed, id, title })
