@@ -118,6 +118,40 @@ test('an instance whose strategy has left the plaza goes on without its signals'
   await expect(running).toBeHidden()
 })
 
+/** The login has run out, and the user is back. */
+async function signInAgain(page: Page) {
+  await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
+  await page.getByLabel('密码', { exact: true }).fill('torvane123')
+  await button(page, '登录').last().tap()
+}
+
+test.describe('a login that runs out', () => {
+  test.use({ keepsPositions: false })
+
+  test('during an edit: its user learns that the strategy is still paused', async ({
+    page,
+    signIn,
+    scenario,
+  }) => {
+    await signIn()
+    await page.goto('/pages/strategy/martingale-edit?id=7007')
+    await page.getByRole('textbox', { name: '杠杆' }).fill('4')
+    await page.route('**/pause', async (route) => {
+      await route.fulfill({ response: await route.fetch() })
+      await scenario({ login: 'ended' })
+    })
+    await button(page, '保存').tap()
+    await page.getByRole('button', { name: '暂停并继续' }).tap()
+    await expect(page).toHaveURL('/pages/login/index')
+    await scenario({ login: 'valid' })
+    await signInAgain(page)
+    const notice = page.getByRole('alertdialog', { name: '已暂停' })
+    await expect(notice).toContainText('「以太阶梯马丁」正因修改参数而暂停')
+    await notice.getByRole('button', { name: '知道了' }).tap()
+    await expect(page.getByRole('alertdialog', { name: '已暂停，还有持仓' })).toBeVisible()
+  })
+})
+
 for (const [venue, address] of [
   ['weex', 'my-strategy-detail?id=7001'],
   ['bitget', 'personal-strategy'],
@@ -139,9 +173,7 @@ for (const [venue, address] of [
     // The phone may close the app while its user fetches a code.
     if (venue === 'bitget') await page.reload()
     await scenario({ login: 'valid' })
-    await page.getByRole('textbox', { name: '邮箱/手机号' }).fill('13800138000')
-    await page.getByLabel('密码', { exact: true }).fill('torvane123')
-    await button(page, '登录').last().tap()
+    await signInAgain(page)
     const question = page.getByRole('alertdialog', { name: '还没有暂停' })
     await question.getByRole('button', { name: '暂停' }).tap()
     await expect(page.locator('.toast-place')).toContainText('已暂停')

@@ -141,7 +141,6 @@ test('while a close hangs, everything else goes on', async ({ page, signIn }) =>
   await expect(close).toHaveAttribute('aria-busy', 'true')
   await page.getByRole('button', { name: '暂停' }).tap()
   await expect(page.getByRole('button', { name: '启动' })).toBeVisible()
-  await press(page, '已暂停，还有持仓', '先不平仓')
   await page.getByRole('button', { name: '返回' }).tap()
   await expect(page).toHaveURL(MINE)
 })

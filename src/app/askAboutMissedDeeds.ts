@@ -4,21 +4,29 @@ import { $tr } from '@/locale'
 import { confirm, type ConfirmOptions } from '@/platform/dialogs'
 import type { Venue } from '@/session/venue'
 import { keepMissedDeed, takeMissedDeeds, type MissedDeed } from '@/strategy/own/missedDeeds'
-import { whileBusy, type UrgentDeed } from '@/strategy/record/busyCards'
+import { whileBusy } from '@/strategy/record/busyCards'
+import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 
-const QUESTIONS: Record<UrgentDeed, Required<Pick<ConfirmOptions, 'title' | 'content' | 'confirmText'>>> = {
+const QUESTIONS: Record<MissedDeed['deed'], ConfirmOptions & { content: string }> = {
   pause: { title: 'missed_pause_title', content: 'missed_pause', confirmText: 'strategy_index_pages_text15' },
   close: {
     title: 'missed_close_title',
     content: 'missed_close',
     confirmText: 'strategy_close_positions_button',
   },
+  edit: {
+    title: 'strategy_index_pages_text58',
+    content: 'missed_edit',
+    confirmText: 'strategy_open_seen',
+    showCancel: false,
+  },
 }
 
 const DO: Record<Venue, (missed: MissedDeed) => Promise<unknown>> = {
   async weex({ deed, ...strategy }) {
-    const { ownStrategy } = await import('@/strategy/own/ownStrategy')
-    await whileBusy(strategy, () => ownStrategy[deed](strategy), deed)
+    const { ownStrategy, tellWhatIsLeft } = await import('@/strategy/own/ownStrategy')
+    if (deed === 'edit') await tellWhatIsLeft(strategy)
+    else await whileBusy(strategy, () => ownStrategy[deed](strategy), deed)
   },
   async bitget({ deed, id }) {
     const [{ fetchInstance }, { runInstanceAction }] = await Promise.all([
@@ -34,7 +42,11 @@ const DO: Record<Venue, (missed: MissedDeed) => Promise<unknown>> = {
 export async function askAboutMissedDeeds(): Promise<void> {
   const session = currentSession()
   for (const missed of takeMissedDeeds()) {
-    const question = QUESTIONS[missed.deed]
+    const { deed, id } = missed
+    // It may have been started elsewhere since.
+    if (deed === 'edit' && (await fetchRunStatus(id).catch(() => 'paused')) !== 'paused') continue
+    if (session !== currentSession()) return
+    const question = QUESTIONS[deed]
     const content = $tr(question.content, { title: missed.title })
     const agreed = await confirm({ ...question, content })
     if (session !== currentSession()) return

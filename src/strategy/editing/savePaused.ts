@@ -43,6 +43,8 @@ interface Resumption {
   findNews: () => Promise<string[]>
   /** Resolves only once the strategy runs. */
   resume: () => Promise<unknown>
+  /** Whether `findNews` has found that a save which was told as failed has arrived after all. */
+  isSaved?: () => boolean
 }
 
 /** What has come of a strategy that an edit has paused; null if nobody knows. */
@@ -84,22 +86,25 @@ export async function offerResumeAfterFailure(resumption: Resumption, error: unk
     }),
     ...ANSWERS,
   }
-  return offerResume(resumption, question, false)
+  return offerResume(resumption, question, isUnknown ? null : false)
 }
 
+/** `isSaved` is what the user knows of his edit; null if he knows that nobody can say. */
 async function offerResume(
-  { findNews, resume }: Resumption,
+  resumption: Resumption,
   question: ConfirmOptions,
-  isSaved: boolean,
+  isSaved: boolean | null,
   news: string[] = [],
 ): Promise<Outcome> {
   if (!news.length) {
     // The end of his login says no, too.
     if (!(await confirm(question))) return isAbsent() ? null : 'paused'
     try {
-      news = await findNews()
+      news = await resumption.findNews()
+      // He has agreed to the old settings, not to these.
+      if (isSaved === false && resumption.isSaved?.()) return offerResumeAfterSave(resumption)
       if (!news.length) {
-        await resume()
+        await resumption.resume()
         toast('strategy_edit_resumed_toast', { icon: 'success' })
         return 'active'
       }
@@ -116,7 +121,7 @@ async function offerResume(
         cancelText: 'strategy_edit_resume_failed_cancel',
         starts: true,
       }
-      return offerResume({ findNews, resume }, again, isSaved)
+      return offerResume(resumption, again, isSaved)
     }
   }
   await confirm({

@@ -16,6 +16,8 @@ const refusal = () => new BusinessError({ statusCode: 200, data: { code: 7, msg:
 /** The service, with one strategy that holds a position. */
 let strategy: { id: number; symbol: string; leverage: number; user_run_status: string }
 let isOnline: boolean
+/** What arrives there only while the user reads the next question. */
+let late: Partial<typeof strategy>
 
 /** Does it. Its answer may get lost, and the line with it. */
 const answer = (change: Partial<typeof strategy>, loses?: 'answer' | 'line') => async () => {
@@ -31,6 +33,7 @@ beforeEach(() => {
   emptyUserState()
   toast('nothing')
   isOnline = true
+  late = {}
   strategy = { id: 7, symbol: 'BTC/USDT', leverage: 3, user_run_status: 'active' }
   const read = (data: () => object) => async () => {
     if (!isOnline) throw lost()
@@ -68,6 +71,7 @@ async function edit(...answers: boolean[]) {
         asked.push(question.options.title!)
         // The line comes back while he reads.
         isOnline = true
+        Object.assign(strategy, late)
         question.answer(answers.shift() ?? false)
       }
       await new Promise((resolve) => setTimeout(resolve, 100))
@@ -114,6 +118,15 @@ test('a save whose answer gets lost with the line is not told as failed, nor as 
   api.update.mockImplementation(answer({ leverage: 5 }, 'line'))
   expect(await edit(true, true)).toEqual({ asked: [PAUSE, PAUSED], problem: '' })
   expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'active' })
+})
+
+test('a save that arrives after it was told as failed does not trade before the user has agreed to it', async () => {
+  api.update.mockImplementation(async () => {
+    late = { leverage: 5 }
+    throw lost()
+  })
+  expect(await edit(true, true)).toEqual({ asked: [PAUSE, FAILED, SAVED, OPEN], problem: '' })
+  expect(strategy).toMatchObject({ leverage: 5, user_run_status: 'paused' })
 })
 
 test('a reply without the strategy does not say that nothing was saved', async () => {

@@ -3,13 +3,14 @@ import { wasRefused } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { toast, withLoading } from '@/platform/dialogs'
+import { keepMissedDeed } from '@/strategy/own/missedDeeds'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
-import { forgetPause, isPausedForEdit, notePause } from './pausedForEdit'
+import { forgetPause, isPausedForEdit, isPauseNoted, notePause } from './pausedForEdit'
 import { pauseRun, resumeRun } from './runCalls'
 import {
   offerResumeAfterFailure,
@@ -83,12 +84,17 @@ export async function sendEdit({
       return findStrategyNews(id, strategyRowOf(record))
     },
     resume: () => whileSaving(() => resumeRun(id)),
+    isSaved: () => isSaved,
   }
+
+  /** If his login has ended, he is told once he is back. */
+  const keepPause = () => keepMissedDeed({ venue: 'weex', deed: 'edit', id, title })
 
   /** Unless the strategy runs, or the user has left it paused with his edit, the next save offers to resume it. */
   function endPause(outcome: Outcome, isDone = false) {
     if (outcome === 'active' || (outcome && isDone)) forgetPause(id)
     if (outcome === 'paused') void tellWhatIsLeft({ id, title })
+    if (!outcome) keepPause()
   }
 
   try {
@@ -100,7 +106,10 @@ export async function sendEdit({
     })
     if (!isDone) return false
   } catch (error) {
-    if (isPaused) endPause(await offerResumeAfterFailure(resumption, error))
+    if (isPaused) endPause(await offerResumeAfterFailure(resumption, error), isSaved)
+    else if (isPauseNoted(id)) keepPause()
+    // It may have arrived after all.
+    if (isSaved) return true
     throw error
   }
   trackCustom('strategy_updated', { id })

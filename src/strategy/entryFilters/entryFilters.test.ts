@@ -174,6 +174,15 @@ test('a save whose answer was lost counts when the service has it', async () => 
   expect([stillThere(), filters.hasUnsaved()]).toEqual([['calm', 'night', 'a', 'b'], false])
 })
 
+test('a change that arrived although nobody knew is not taken for one from elsewhere', async () => {
+  const filters = await loadedFilters()
+  service.answers = ['done', 'lost', 'refused']
+  expect(await add(filters, 'a')).toBe(false)
+  expect(stillThere()).toContain('a')
+  expect(await filters.save()).toBe(true)
+  expect(await findFilterNews('7')).toEqual([])
+})
+
 test('the group of a template is never deleted by what was on screen before', async () => {
   const filters = await loadedFilters()
   const saved = add(filters, 'a')

@@ -122,7 +122,8 @@ export function createEntryFilters(strategyId: string): EntryFilters {
         () => strategyApi.saveFilterGroups(strategyId, writeGroups(wanted.groups), wanted.relation),
         async () => isSameSet(await fetchSet(), wanted) || null,
       )
-      noteOwnFilters(strategyId, before, wanted)
+      // An earlier save may have arrived although nobody knew.
+      noteOwnFilters(strategyId, isSameSet(before, sent) ? stored : before, wanted)
       take(wanted, sent, until)
       return true
     } catch (error) {

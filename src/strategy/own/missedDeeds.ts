@@ -5,10 +5,13 @@ import { storeForUser } from '@/session/userState'
 import type { Venue } from '@/session/venue'
 import type { UrgentDeed } from '@/strategy/record/busyCards'
 
-/** Something that protects the user's money and wasn't done, because his login had run out. */
+/**
+ * Something that protects the user's money and wasn't done, because his login had run out. "edit": the strategy was
+ * paused for one, and nobody could offer to resume it.
+ */
 export interface MissedDeed {
   venue: Venue
-  deed: UrgentDeed
+  deed: UrgentDeed | 'edit'
   /** The strategy's. */
   id: string
   title: string

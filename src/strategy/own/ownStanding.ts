@@ -4,6 +4,7 @@ import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { readPosition } from '@/strategy/performance/positions'
+import { isBusy } from '@/strategy/record/busyCards'
 import { isClosing } from '@/strategy/record/closing'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
@@ -27,7 +28,8 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
       positions: positions.filter(({ size }) => size !== 0),
       obstacle: lacksAccount ? 'strategy_open_no_account' : isGrid ? 'strategy_open_grid' : undefined,
       isUnsure: lacksAccount,
-      isClosing: isClosing(id),
+      // The answer may also be on its way, or being looked for. Until then, another tap would do nothing.
+      isClosing: isClosing(id) || isBusy({ id }, 'close'),
     }
   } catch (error) {
     if (isMissing(error)) return { runs: false, positions: [] }

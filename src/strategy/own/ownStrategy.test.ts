@@ -207,6 +207,20 @@ test('after a close, screens renew once nothing of before is open, and it takes 
   vi.useRealTimers()
 })
 
+test('while nobody knows what has come of a close, a pause doesn’t offer the same again', async () => {
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.closePositions.mockImplementation(lose)
+  const closing = whileBusy(card, () => ownStrategy.close(card), 'close')
+  dialogs.questions[0]?.answer(true)
+  await vi.advanceTimersByTimeAsync(2000)
+  await ownStrategy.pause(card)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(dialogs.questions).toEqual([])
+  await vi.advanceTimersByTimeAsync(19_000)
+  await closing
+  expect(dialogs.toast?.text).toContain('No answer came to “Close All”')
+})
+
 test('a close that the exchange hasn’t carried out after a minute is told', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   api.getPerformance.mockResolvedValue(holding(LONG))
@@ -278,4 +292,22 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   await vi.advanceTimersByTimeAsync(0)
   expect(dialogs.toast?.text).toBe('nothing')
   expect(changes).toHaveLength(2)
+})
+
+test('a pause that never arrived says nothing while another one is on its way', async () => {
+  api.getDetail.mockImplementation(lose)
+  api.pause.mockImplementationOnce(lose)
+  api.pause.mockImplementationOnce(
+    () => new Promise((resolve) => setTimeout(() => resolve({ code: 0 }), 4000)),
+  )
+  void whileBusy(card, () => ownStrategy.pause(card), 'pause')
+  await vi.advanceTimersByTimeAsync(5000)
+  void whileBusy(card, () => ownStrategy.pause(card), 'pause')
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  toast('nothing', { duration: 60_000 })
+  await vi.advanceTimersByTimeAsync(3900)
+  expect([dialogs.toast?.text, changes]).toEqual(['nothing', []])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
+  expect(changes).toEqual([{ id: '7', status: 'paused' }])
 })

@@ -107,6 +107,28 @@ test('a save whose answer gets lost is found, and is no change from elsewhere', 
   expect([isChanged.value, grid.value.hash]).toEqual([false, 'hash of 700'])
 })
 
+test('a save that arrives after it was told as failed is no change from elsewhere for the next one', async () => {
+  const { form, submit, problem } = await openEditor('edit')
+  const answers = [
+    () => {
+      service.margin = '600'
+      throw new NetworkError('no answer')
+    },
+    () => {
+      service.margin = '700'
+      throw new BusinessError({ statusCode: 200, data: { code: 409, msg: 'Another version' } })
+    },
+    record,
+  ]
+  service.answers[`PUT ${GRID}`] = () => answers.shift()!()
+  form['account.margin'] = '700'
+  await quickly(submit)
+  expect(problem.value).toContain('没有完成')
+  form['account.margin'] = '800'
+  await submit()
+  expect([problem.value, service.margin]).toEqual(['', '800'])
+})
+
 test.each([
   ['only says yes', () => null],
   ['leaves out the profile', () => ({ config_hash: 'new' })],

@@ -104,6 +104,9 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     return problem.value !== ''
   }
 
+  /** The last one may arrive after it was told as failed. */
+  let sent: RangeGridProfile | undefined
+
   /**
    * False if the profile was changed elsewhere, or if another one than the user's would start: he sees the new one below
    * his own changes, and is told.
@@ -111,6 +114,8 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   async function save(): Promise<boolean> {
     const { hash } = grid.value
     const profile = fromEditor(grid.value.profile, form)
+    const earlier = sent
+    sent = profile
     const send = async () => ({ ...(await saveRangeGrid(id, { profile, hash })), isOwn: true })
     /** How the grid is now; null if nothing has changed it. */
     async function find() {
@@ -130,8 +135,10 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     if (isOwn) markSaved()
     loaded.data = { ...grid.value, ...saved }
     if (!isOwn) {
+      if (tellNews()) return false
+      if (earlier && holds(saved.profile, earlier)) return save()
       // He may have changed the same fields.
-      if (!tellNews()) problem.value = 'strategy_range_grid_stale'
+      problem.value = 'strategy_range_grid_stale'
       return false
     }
     // What the service has made of it isn't from elsewhere.
