@@ -207,11 +207,10 @@ async function finish({ page, card, ensureJoined }: Attempt, start: ReadyStart):
 
 /** The user may have been away for an assessment, so the balance is checked again. */
 async function passLastGates({ strategyId, strategyName, symbol, leverage, ensureReady }: ReadyStart) {
-  const { confirmLeverageConflict } = await loadConflicts()
   return (
     (await ensureSurveyForStart({ strategyId, strategyName })) &&
     (await ensureTradableBalance()) &&
-    (await confirmLeverageConflict(strategyId, symbol, leverage)) &&
+    (await (await loadConflicts()).confirmLeverageConflict(strategyId, symbol, leverage)) &&
     (await ensureReady?.()) !== false
   )
 }
