@@ -125,7 +125,8 @@ export const PICTURES: Picture[] = [
   {
     name: 'ch08-02',
     at: MINE,
-    steps: ['暂停', '全部平仓', '确认平仓', '更多操作', '删除'],
+    // It is paused and holds nothing, so that it can be deleted at once.
+    steps: [type('搜索策略名称或币种', 'ATOM'), '更多操作', '删除'],
     marks: { 5: '删除' },
   },
   {
