@@ -2,18 +2,14 @@ import { codeOf, failureSays, failureText, ReplyError, untoldFailure } from '@/a
 import { $tr, getCurrentLocale } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 
-/** Only these words tell the service's refusals apart, in either language. */
-const RUNNING = /策略运行中不允许修改/
 const CONFLICT = /^策略配置冲突：/
 
-const isRefused = (error: unknown, words: RegExp) =>
+/** Only words tell the service's refusals apart: these are the same in either language. */
+export const isRefusedWith = (error: unknown, words: RegExp) =>
   error instanceof ReplyError && Number(codeOf(error)) === 1 && failureSays(error, words)
 
-/** It changes something that is fixed while a strategy runs. */
-export const isRunning = (error: unknown) => isRefused(error, RUNNING)
-
 /** Another strategy runs on the same coin with settings that don't go with these. */
-export const isConflict = (error: unknown) => isRefused(error, CONFLICT)
+export const isConflict = (error: unknown) => isRefusedWith(error, CONFLICT)
 
 /** In the service's words, with what the user can do about it. */
 export function reasonOf(error: unknown, fallback: string): string {

@@ -4,7 +4,7 @@ import { $tr } from '@/locale'
 import { confirm, toast, type ConfirmOptions } from '@/platform/dialogs'
 import { isAbsent } from '@/session/userInfo'
 import { listOfTexts } from '@/ui/format'
-import { isRunning, reasonOf } from './saveFailure'
+import { isRefusedWith, reasonOf } from './saveFailure'
 
 /** A running strategy can't change its leverage, pair or trade mode, so it is paused for the save. */
 export interface PauseSaveRequest {
@@ -16,6 +16,9 @@ export interface PauseSaveRequest {
   pause: () => Promise<unknown>
 }
 
+/** The edit changes something that is fixed while a strategy runs. */
+const RUNNING = /策略运行中不允许修改/
+
 /** Saves. If that needs a pause, the user is asked first: false if he has cancelled. Rejects if either fails. */
 export async function saveWithPause(request: PauseSaveRequest): Promise<boolean> {
   if (!request.isActive() || !request.touchesRestrictedConfig()) {
@@ -23,7 +26,7 @@ export async function saveWithPause(request: PauseSaveRequest): Promise<boolean>
       await request.save()
       return true
     } catch (error) {
-      if (!isRunning(error)) throw error
+      if (!isRefusedWith(error, RUNNING)) throw error
     }
   }
   const agreed = await confirm({

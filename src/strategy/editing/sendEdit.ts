@@ -6,7 +6,6 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { keepMissedDeed } from '@/strategy/own/missedDeeds'
 import { mayChangeCoin, tellWhatIsLeft } from '@/strategy/own/ownStrategy'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { noteAgreed } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { hasDescription, hasSettings } from './hasSettings'
@@ -19,7 +18,7 @@ import {
   type Outcome,
   type PauseSaveRequest,
 } from './savePaused'
-import { findStrategyNews } from './strategyNews'
+import { findStrategyNews, noteAgreed } from './strategyNews'
 
 interface StrategyEdit extends Pick<PauseSaveRequest, 'isActive' | 'touchesRestrictedConfig'> {
   id: string

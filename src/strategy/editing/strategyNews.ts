@@ -1,6 +1,14 @@
 import { findFilterNews } from '@/strategy/entryFilters/seenFilters'
-import { hasAgreed, seenSettings } from '@/strategy/record/seenSettings'
+import { noteSeen, seenSettings } from '@/strategy/record/seenSettings'
 import { differingLabels } from '@/strategy/settings/differingFigures'
+
+const AGREED = '(agreed)'
+
+/** The user has started or saved a strategy with these settings, which are all that it has. */
+export const noteAgreed = (id: string, record: object) => noteSeen(id, { ...record, [AGREED]: true })
+
+/** Otherwise, they may come from the row of a list, which leaves things out. */
+const hasAgreed = (id: string): boolean => AGREED in (seenSettings(id) ?? {})
 
 /**
  * Names what has changed in one of the user's own strategies since he last agreed to its settings. If he hasn't yet, his

@@ -8,7 +8,7 @@ import { isBusy } from '@/strategy/record/busyCards'
 import { isClosing } from '@/strategy/record/closing'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
-import { rangeGridCoins } from '@/strategy/record/rangeGridCoins'
+import { rangeGridCoins } from '@/strategy/record/rangeGridAmounts'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
 

@@ -12,10 +12,6 @@ export const isRangeGrid = (config: unknown) => fieldsOf(readJson(config)).value
 export const rangeGridSymbols = (config: unknown): string[] =>
   isRangeGrid(config) ? Object.keys(fieldsOf(readJson(config)).record('symbols')) : []
 
-/** The most that a range grid may use, in USDT. */
-export const rangeGridBudget = (config: unknown) =>
-  fieldsOf(fieldsOf(readJson(config)).record('account')).number('margin_limit')
-
 /** The leverage of a range grid, such as 5x; "" for any other strategy. */
 export function rangeGridLeverage(config: unknown): string {
   const coins = isRangeGrid(config) ? Object.values(fieldsOf(readJson(config)).record('symbols')) : []

@@ -15,14 +15,6 @@ export function noteSeen(id: string, settings: object): void {
   storeForUser(KEY, { ...all, [id]: { ...all[id], ...withoutTexts(settings) } })
 }
 
-const AGREED = '(agreed)'
-
-/** The user has started or saved a strategy with these settings, which are all that it has. */
-export const noteAgreed = (id: string, record: object) => noteSeen(id, { ...record, [AGREED]: true })
-
-/** Otherwise, they may come from the row of a list, which leaves things out. */
-export const hasAgreed = (id: string): boolean => AGREED in (seenSettings(id) ?? {})
-
 /** Under this name, a strategy's entry filters are among its settings. */
 export const filtersOf = (id: string) => `${id} filters`
 

@@ -1,5 +1,9 @@
-import { fieldsOf } from '@/api/fields'
+import { fieldsOf, readJson } from '@/api/fields'
 import { toExchangeSymbol } from '@/market/pair'
+
+/** The most that a range grid may use, in USDT. */
+export const rangeGridBudget = (config: unknown) =>
+  fieldsOf(fieldsOf(readJson(config)).record('account')).number('margin_limit')
 
 /** The books of a range grid count contracts. Null if its profile doesn't say how many coins one has. */
 export function rangeGridCoins(profile: unknown, symbol: string, contracts: number | null): number | null {
