@@ -1,7 +1,8 @@
-import { inject, provide, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { inject, onMounted, provide, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { useJoinStep } from '@/activity/campaignJoin'
 import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
+import { fetchAhead } from '@/platform/system'
 import { useAccessStep } from '@/strategy/access/useAccessStep'
 import { whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
@@ -14,6 +15,7 @@ const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 
 /** For a page on which strategies start. The page places `StartPopups` once, which shows all of this. */
 export function provideStartPopups() {
+  onMounted(() => fetchAhead(() => import('./leverageConflict')))
   const { id: pageId, visible } = usePage()
   const campaign = useJoinStep()
   const risk = useRiskConfirm()

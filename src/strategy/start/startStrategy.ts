@@ -38,7 +38,7 @@ export const startOwn = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await import('./ownStart')).prepareOwnStart(card), true)
 
 export const loadStartPlan = () => import('./startPlan')
-export const loadConflicts = () => import('./leverageConflict')
+const loadConflicts = () => import('./leverageConflict')
 
 /** What is about to start: one of these. If it is empty, nothing starts, and the user knows why. */
 export interface PreparedStart {
@@ -91,7 +91,10 @@ const startStrategy = (
     const ensureJoined = isResumed ? async () => true : page.campaign.expectCampaign(card)
     const attempt = { page, card, ensureJoined }
     if (!(await (isOwn ? passOwnGates : passFirstGates)(attempt))) return false
-    const prepared = await page.access.withAccess(card, prepare).catch((error) => showUnprepared(card, error))
+    const prepared = await page.access
+      // Once the user has agreed, no more code is needed: the line may be down by then.
+      .withAccess(card, async () => (await Promise.all([prepare(), loadConflicts()]))[0])
+      .catch((error) => showUnprepared(card, error))
     const started = await confirmAndFinish(attempt, prepared ?? {})
     if (!started) return false
     page.campaign.noteStart()

@@ -10,7 +10,7 @@ import type { StrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy, type StrategyAction } from '@/strategy/record/cardState'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { provideStartPopups } from './startPopups'
-import { loadConflicts, loadStartPlan, startFromCard, startOwn } from './startStrategy'
+import { loadStartPlan, startFromCard, startOwn } from './startStrategy'
 
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
@@ -71,7 +71,6 @@ export function provideStrategyActions({
   onMounted(() => {
     fetchAhead(loadDeeds)
     fetchAhead(loadStartPlan)
-    fetchAhead(loadConflicts)
     fetchAhead(() => import('./StartConfirmSheet.vue'))
   })
 
