@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { answer, heading } from './answers'
 import { expect, test } from './fixtures'
-import { acceptButton, noteStarts, success } from './start'
+import { acceptButton, confirmation, noteStarts, setUpButton, success } from './start'
 
 const openStart = (page: Page, id: number) => page.goto(`/pages/strategy/start-strategy?id=${id}`)
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
@@ -89,6 +89,39 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
+test('what closes its positions reads the same before a start, while it is set up, and once it runs', async ({
+  page,
+  signIn,
+}) => {
+  const ending = (loss: string) =>
+    `每个仓位盈亏达到保证金的 +9% 或 -${loss}% 时平仓，策略发出信号时会提前平仓。`
+  const top = page.locator('.page:not([inert])')
+  await signIn()
+  await page.goto('/pages/strategy/detail?id=2002')
+  await expect(top.getByText(ending('5'))).toBeVisible()
+  await press(page, '启动')
+  await acceptButton(page).tap()
+  await expect(confirmation(page)).toContainText(`直到您暂停它。${ending('5')}`)
+  await setUpButton(page).tap()
+
+  await next(page)
+  await expect(top.getByText(ending('5'))).toBeVisible()
+  await page.getByRole('radio', { name: /^仅止盈止损/ }).tap()
+  await field(page, '止损ROE').fill('0')
+  await expect(top.getByText('每个仓位盈亏达到保证金的 +9% 时平仓。没有止损。')).toBeVisible()
+  await page.getByRole('radio', { name: /^信号平仓/ }).tap()
+  await field(page, '止损ROE').fill('4')
+  await next(page)
+  await expect(top.getByText(ending('4'))).toBeVisible()
+
+  await start(page)
+  await success(page).getByRole('button', { name: '查看我的策略' }).tap()
+  await page.getByRole('article', { name: '趋势突破 · 平衡版' }).getByRole('heading').tap()
+  await expect(top.getByText(ending('4'))).toBeVisible()
+  await page.getByRole('tab', { name: '策略配置' }).tap()
+  await expect(top.getByText(ending('4')).filter({ visible: true })).toHaveCount(1)
+})
+
 test('a share of an empty account needs a transfer, and goes on once the money is there', async ({
   page,
   signIn,
@@ -117,7 +150,7 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   const section = (title: string) =>
     page.locator('section section').filter({ has: page.getByRole('heading', { name: title }) })
   await expect(section('默认配置')).toContainText(
-    /杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈ROE\s*无\s*止损ROE\s*无/s,
+    /杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈ROE\s*按信号\s*止损ROE\s*按信号/s,
   )
   // Its backtest put in less, and says so.
   await page.getByRole('tab', { name: '回测数据' }).tap()

@@ -303,6 +303,8 @@ export const SHARED: {
   access: string
   /** Settings that its author doesn't let anybody change. */
   locked?: string[]
+  /** What closes its positions, if that isn't its exits and its signals. */
+  closes?: 'exits' | 'nothing'
 }[] = [
   {
     owner: ['海风', 'Seabreeze'],
@@ -352,6 +354,7 @@ export const SHARED: {
     edition: 1,
     coin: 'XRP',
     access: 'public_free',
+    closes: 'exits',
   },
   {
     owner: ['慢牛阿姨', 'Auntie Bull'],
@@ -384,6 +387,7 @@ export const SHARED: {
     edition: 2,
     coin: 'WIF',
     access: 'public_free',
+    closes: 'nothing',
   },
   {
     owner: ['南山', 'Southhill'],

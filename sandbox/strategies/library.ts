@@ -23,6 +23,7 @@ export interface LibraryStrategy {
   owner?: { id: string; name: Text }
   access?: string
   locked?: string[]
+  closes?: 'exits' | 'nothing'
   aiReason?: Text
 }
 
@@ -78,13 +79,14 @@ const official = METHODS.flatMap((method, m) =>
   aiReason,
 }))
 
-const shared = SHARED.map(({ owner, name, method, edition, coin, access, locked }, i) => ({
+const shared = SHARED.map(({ owner, name, method, edition, coin, access, locked, closes }, i) => ({
   ...build(FIRST_SHARED_ID + i, METHODS[method], EDITIONS[edition], coin),
   name,
   users: 18 + i * 13,
   owner: { id: String(20001 + i), name: owner },
   access,
   locked,
+  closes,
 }))
 
 export const officialStrategies: LibraryStrategy[] = official

@@ -52,7 +52,7 @@ function ladderSettings({ method, coin }: LibraryStrategy, leverage: number): Fi
 
 /** A strategy's settings: its own ones, or those for another stake. */
 export function librarySettings(strategy: LibraryStrategy, stake: Stake = strategy.edition): Settings {
-  const { method, coin, exits } = strategy
+  const { method, coin, exits, closes } = strategy
   const { leverage, margin } = stake
   return {
     ...DEFAULT_SETTINGS,
@@ -64,8 +64,8 @@ export function librarySettings(strategy: LibraryStrategy, stake: Stake = strate
     // Of the margin, so the same price takes more percent with a higher leverage.
     take_profit_pct: round(exits.takeProfit * leverage),
     stop_loss_pct: round(exits.stopLoss * leverage),
-    tp_sl_mode: method.exits ?? 'both',
-    exit_execution_mode: 'signal_close',
+    tp_sl_mode: closes === 'nothing' ? 'none' : (method.exits ?? 'both'),
+    exit_execution_mode: closes ? 'exchange_tpsl' : 'signal_close',
     ...(strategy.locked && { locked_fields: strategy.locked }),
     ...ladderSettings(strategy, leverage),
   }

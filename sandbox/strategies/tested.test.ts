@@ -36,7 +36,8 @@ interface Order {
 function gainsOf({ take_profit_pct, stop_loss_pct, tp_sl_mode: mode }: Terms): Record<string, number[]> {
   const most = mode === 'both' ? take_profit_pct : Infinity
   const least = /both|stop_loss/.test(mode) ? -stop_loss_pct : -100
-  return { take_profit: [most, most], stop_loss: [least, least], signal: [least, most] }
+  const between = [least, most]
+  return { take_profit: [most, most], stop_loss: [least, least], signal: between, manual: between }
 }
 
 function isAsTested({ direction, entry_price, exit_price, exit_reason, gross_pnl }: Order, terms: Terms) {
@@ -79,6 +80,9 @@ test('what a strategy says about its backtest is what its trades did', async () 
     expect([name, count]).toEqual([name, metrics.total_trades])
     // Martingales and grids close their positions by rules of their own.
     const different = detail.martingale_config ? [] : closed.filter((order) => !isAsTested(order, tested))
-    expect([name, different, detail.exit_execution_mode]).toEqual([name, [], 'signal_close'])
+    expect([name, different]).toEqual([name, []])
+    const follows = detail.martingale_config || detail.exit_execution_mode === 'signal_close'
+    const against = closed.filter(({ exit_reason: reason }) => reason === (follows ? 'manual' : 'signal'))
+    expect([name, against]).toEqual([name, []])
   }
 })

@@ -125,6 +125,8 @@ function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: nu
   const { series } = plan.coin
   // For a short position, prices count downwards.
   const turn = side === 'long' ? 1 : -1
+  // Without signals to close, only its user is left.
+  const otherwise = plan.holds ? 'manual' : 'signal'
   let reached = 1
   let position = positionOf(plan, side, levels.slice(0, reached))
   let { time } = levels[0]
@@ -145,10 +147,10 @@ function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: nu
       reached += 1
       position = positionOf(plan, side, levels.slice(0, reached))
     } else if (price >= goal) return settle(position, time, target!, 'take_profit')
-    else if (price <= last * turn) return settle(position, time, last, stop ? 'stop_loss' : 'signal')
+    else if (price <= last * turn) return settle(position, time, last, stop ? 'stop_loss' : otherwise)
     else time += ROUND_TIME
   }
-  return settle(position, signalTime, roundPrice(roundTimePriceAt(series, signalTime)))
+  return settle(position, signalTime, roundPrice(roundTimePriceAt(series, signalTime)), otherwise)
 }
 
 /** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */

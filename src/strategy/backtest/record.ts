@@ -22,6 +22,7 @@ export interface BacktestRecord {
   exchange: string
   /** The settings that were tested, as far as the record has them. */
   form: Partial<BacktestForm>
+  tpSlMode: string
   /** How a martingale added to its positions; empty if the record doesn't say. */
   steps: Figure[]
   isMartingale: boolean
@@ -87,6 +88,7 @@ export function readBacktest(reply: unknown): BacktestRecord | undefined {
     figures: readFigures(field, status === 'done'),
     exchange: field.line('exchange'),
     ...readSettings(row, field),
+    tpSlMode: field.line('tp_sl_mode'),
     trades: field.list('trades').map((trade, at) => readTrade(trade, at, field)),
   }
 }

@@ -38,7 +38,7 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
   })
   expect([...proposal!.figures, ...proposal!.market].map(({ value }) => value)).toEqual([
     '5x',
-    '4% / 0%',
+    '4% / 无',
     '低风险',
     '142.5',
     '-1.23%',

@@ -9,6 +9,7 @@ import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { classifyRiskLevel } from '@/strategy/record/risk'
 import { riskLevelText } from '@/strategy/risk/riskLabel'
 import { countsCoins } from '@/strategy/settings/coinAmount'
+import { exitText } from '@/strategy/settings/exits'
 import { readLeverage } from '@/strategy/settings/form'
 import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -103,7 +104,8 @@ function readFigures(answer: Fields, config: Fields): Figure[] {
     { label: 'strategy_index_pages_text106', value: leverage && `${leverage}x` },
     {
       label: 'strategy_index_pages_text107',
-      value: profit === null || loss === null ? '' : `${profit}% / ${loss}%`,
+      value:
+        profit === null || loss === null ? '' : [profit, loss].map((it) => exitText(`${it}`)).join(' / '),
     },
     { label: 'strategy_own_risk_level', value: levelName },
   ]

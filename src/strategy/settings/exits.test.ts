@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { backtestOf, buildBacktestPayload } from './backtest'
-import { hasLateStop, positionsEnd } from './exits'
+import { hasLateStop } from './exits'
 import { readStrategy } from './form'
 import { buildStartUpdate } from './payload'
 import { buildStartSettingRows } from './shownSettings'
-import { buildStartFormFromDetail, DEFAULT_START_FORM } from './startForm'
+import { buildStartFormFromDetail } from './startForm'
 
 /** A strategy with this mode, and with exits at 6 and 3 percent or other ones. */
 const strategy = (tp_sl_mode?: string, exits = {}) => ({
@@ -58,19 +58,6 @@ test.each([
     expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, record))).toEqual(both)
   },
 )
-
-test.each([
-  [strategy('both'), 'exits'],
-  [strategy('signal'), 'exits'],
-  [strategy('tp_only'), 'exits'],
-  [strategy('stop_loss'), 'loss'],
-  [strategy('stop_loss', { exit_execution_mode: 'signal_close' }), 'exits'],
-  [strategy('none'), 'user'],
-  [strategy('none', { exit_execution_mode: 'signal_close' }), 'exits'],
-])('the positions of %j end by: %s', (record, end) => {
-  const { form, tpSlMode } = readStrategy({ exit_execution_mode: 'exchange_tpsl', ...record })
-  expect(positionsEnd({ ...DEFAULT_START_FORM, ...form }, tpSlMode)).toBe(end)
-})
 
 test.each([
   ['isolated_separated', '100', '1', true],

@@ -45,17 +45,6 @@ export function tpSlMode(
 /** Without percentages, its signals still close positions. */
 export const isBySignal = (mode = '') => mode.trim().toLowerCase() === 'signal'
 
-/** What ends a strategy's positions: its exits or signals, only its stop-loss, or nobody but the user. */
-export type PositionsEnd = 'exits' | 'loss' | 'user'
-
-export function positionsEnd(
-  { takeProfit, stopLoss, exitExecutionMode }: Exits & { exitExecutionMode: string },
-  mode = '',
-): PositionsEnd {
-  if (exitExecutionMode !== 'exchange_tpsl' || isBySignal(mode) || !isNone(takeProfit)) return 'exits'
-  return isNone(stopLoss) ? 'user' : 'loss'
-}
-
 /** What a share of the margin means for the price: with a leverage of 10, 80 % are reached after 8 %. */
 export function priceMove(percent: number, leverage: string): string {
   const move = percent / Number(leverage)
@@ -73,10 +62,11 @@ export const isAfterLiquidation = (percent: number, leverage: unknown) =>
 export const hasLateStop = ({ stopLoss, leverage, tradeMode }: Partial<StrategyConfigForm>) =>
   !!tradeMode?.startsWith('isolated') && isAfterLiquidation(readNumber(stopLoss) ?? 0, leverage)
 
-const isNone = (percent: string) => readNumber(percent) === 0
-
-/** "" if it isn't known. */
-export function exitText(percent = ''): string {
+/** "" if it isn't known. In a mode of the service's own, such as one that follows the price, the percentage isn't all. */
+export function exitText(percent = '', mode = ''): string {
+  if (isBySignal(mode)) return $tr('strategy_exit_by_signal')
   if (!percent) return ''
-  return isNone(percent) ? $tr('strategy_exit_none') : `${percent}%`
+  const isNone = readNumber(percent) === 0
+  if (isByPercent(mode)) return isNone ? $tr('strategy_exit_none') : `${percent}%`
+  return isNone ? mode.trim() : `${percent}% (${mode.trim()})`
 }

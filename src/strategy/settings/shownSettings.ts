@@ -46,8 +46,11 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       label: 'strategy_order_input_mode_label',
       value: shown(order && orderInputModeLabel(order.mode, form.symbol)),
     },
-    exitRow('strategy_detail_pages_text106', form.takeProfit, 'up'),
-    { ...exitRow('strategy_detail_pages_text107', form.stopLoss, 'down'), note: stopNote(form) },
+    exitRow('strategy_detail_pages_text106', exitText(form.takeProfit, tpSlMode), 'up'),
+    {
+      ...exitRow('strategy_detail_pages_text107', exitText(form.stopLoss, tpSlMode), 'down'),
+      note: stopNote(form),
+    },
     exitModeRow(form.exitExecutionMode, tpSlMode),
     {
       label: 'strategy_detail_pages_text108',
@@ -86,10 +89,10 @@ export const exitModeRow = (mode: string | undefined, tpSlMode?: string): Figure
 export const stopNote = (form: Partial<StrategyConfigForm>) =>
   hasLateStop(form) ? 'strategy_liquidation_first' : undefined
 
-const exitRow = (label: string, percent: string | undefined, tone: Figure['tone']): Figure => ({
+const exitRow = (label: string, text: string, tone: Figure['tone']): Figure => ({
   label,
-  value: shown(exitText(percent)),
-  tone: percent === '0' ? undefined : tone,
+  value: shown(text),
+  tone: /\d/.test(text) ? tone : undefined,
 })
 
 /** A limit of 0 means that there is none. */

@@ -1,6 +1,12 @@
-import { exitsLeftOut, isByPercent, type Exits } from './exits'
+import { readNumber } from '@/api/fields'
+import { exitsLeftOut, isByPercent, tpSlMode, type Exits } from './exits'
 import { fieldLocks } from './fields/fieldLocks'
 import { normalizeStrategyForm, readStrategy } from './form'
+
+/** The exits with which a strategy trades, "" for a percentage that isn't known. */
+export interface RunExits extends Exits {
+  tpSlMode: string
+}
 
 const EXITS = ['takeProfit', 'stopLoss'] as const
 
@@ -21,3 +27,23 @@ export function leavesExits(shown: Partial<Exits>, row: object): boolean {
     EXITS.some((name) => locks[name] && name in leftOut)
   )
 }
+
+/** If the record of a strategy mentions neither percentage, the service may have some of its own. */
+export function recordedExits(row: object): RunExits {
+  const { form: own, tpSlMode = '' } = readStrategy(row)
+  const { form: given } = normalizeStrategyForm(row)
+  const isSilent = EXITS.every((name) => given[name] === undefined)
+  const { takeProfit = '', stopLoss = '' } = isSilent ? { ...exitsLeftOut(tpSlMode) } : own
+  return { takeProfit, stopLoss, tpSlMode }
+}
+
+/** Those of the strategy of `row` once a start or a save has sent the `shown` ones, or has left them as they are. */
+export const exitsOnceSent = (shown: Exits, row: object): RunExits =>
+  leavesExits(shown, row) ? recordedExits(row) : newExits(shown)
+
+/** Those of a new strategy. If it copies another one, `given` is the mode of that. */
+export const newExits = ({ takeProfit, stopLoss }: Exits, given?: string): RunExits => ({
+  takeProfit,
+  stopLoss,
+  tpSlMode: tpSlMode(readNumber(takeProfit), readNumber(stopLoss), given) ?? '',
+})

@@ -12,7 +12,7 @@ import { rangeGridBudget } from '@/strategy/record/rangeGridAmounts'
 import { isMartingale } from '@/strategy/record/strategyKind'
 import { cycleCost, readCycle, startSum } from '@/strategy/settings/cycleSum'
 import { differingLabels } from '@/strategy/settings/differingFigures'
-import { positionsEnd, type PositionsEnd } from '@/strategy/settings/exits'
+import { exitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
@@ -23,6 +23,7 @@ import {
   GRID_BUDGET,
   leverageOf,
 } from '@/strategy/settings/shownSettings'
+import { exitsOnceSent, newExits } from '@/strategy/settings/startExits'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { aiStart, buildAiStartSettings } from './aiStart'
 import { leadToRun } from './libraryRun'
@@ -52,8 +53,8 @@ export interface StartPlan {
   isShared?: boolean
   /** The page where it can be set up by hand. */
   editor: PageUrl | ''
-  /** What ends its positions. */
-  end?: PositionsEnd
+  /** What closes its positions. */
+  exits?: ExitSentence
   /** What is missing in its settings, as a text for the user. */
   problem?: string
   /** The user has said yes to all of this. Before that, he has only seen it. */
@@ -133,7 +134,7 @@ const leadOf = (title: string, start: ReadyStart | undefined) =>
     title,
   })
 
-interface Description extends Pick<StartPlan, 'form' | 'sum' | 'settings' | 'end'> {
+interface Description extends Pick<StartPlan, 'form' | 'sum' | 'settings' | 'exits'> {
   /** Its limits keep it from opening any position. */
   opensNothing?: boolean
 }
@@ -143,14 +144,14 @@ async function describeStored(settings: StartSettings) {
   const { engine, editor, isShared, problem, row, testedLeverage } = settings
   const description = isMartingale(engine)
     ? await describeMartingale(settings)
-    : describe(settings.form, readStrategy(row).tpSlMode)
+    : describe(settings.form, exitsOnceSent(settings.form, row))
   return { ...description, testedLeverage, editor, isShared, problem: problem || undefined }
 }
 
-const describe = (form: StrategyConfigForm, tpSlMode?: string): Description => ({
+const describe = (form: StrategyConfigForm, exits = newExits(form)): Description => ({
   form,
-  settings: buildStartSettingRows(form, tpSlMode),
-  end: positionsEnd(form, tpSlMode),
+  settings: buildStartSettingRows({ ...form, ...exits }, exits.tpSlMode),
+  exits: exitSentence(form, exits),
 })
 
 /** Martingales and range grids have no single order size, and they close by limits of their own. */

@@ -12,7 +12,8 @@ import { formatNumber, withUnit } from '@/ui/format'
 const SINGLE_ENTRY = ['text29', 'text30', 'text32', 'text33']
 
 /** The settings that the run has tested. */
-export function buildBacktestParamRows({ exchange, form, steps, isMartingale }: BacktestRecord): Figure[] {
+export function buildBacktestParamRows(run: BacktestRecord): Figure[] {
+  const { exchange, form, tpSlMode, steps, isMartingale } = run
   const { symbol = '', period, openMode, order, maxPositions, leverage, takeProfit, stopLoss } = form
   const { backtestMode, klineCount, backtestStart, backtestEnd, initCash, feeRate } = form
   const isTime = backtestMode === 'time'
@@ -27,8 +28,8 @@ export function buildBacktestParamRows({ exchange, form, steps, isMartingale }: 
     ['text29', order && orderAmountRow({ symbol, order }).value],
     ['text30', maxPositions],
     ['text31', leverage && `${leverage}x`],
-    ['text32', exitText(takeProfit)],
-    ['text33', exitText(stopLoss)],
+    ['text32', exitText(takeProfit, tpSlMode)],
+    ['text33', exitText(stopLoss, tpSlMode)],
     ['text34', initCash && withUnit(formatNumber(initCash), ' USDT')],
     ['text35', feeRate && `${feeRate}%`],
   ]

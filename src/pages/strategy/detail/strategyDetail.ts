@@ -9,6 +9,7 @@ import { findStrategyRecord, readDescriptions } from '@/strategy/record/record'
 import { normalizeRunStatus, readSaidRunStatus, type RunStatus } from '@/strategy/record/runStatus'
 import { withRunStatus } from '@/strategy/record/strategyChanges'
 import { testDays } from '@/strategy/settings/backtestDays'
+import { recordedExitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
 import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { readMartingaleSteps } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -33,6 +34,7 @@ export interface StrategyDetail {
   /** The total gain of all its users, in USDT. */
   userProfit: number | null
   defaults: Figure[]
+  exits?: ExitSentence
   /** How a martingale adds to its positions; empty for any other strategy. */
   steps: Figure[]
   performance: Performance
@@ -85,6 +87,7 @@ export function readStrategyDetail(
     isTried: ['active', 'paused', 'stopped'].includes(normalizeRunStatus(field.value('user_run_status'))),
     userProfit: field.number('total_user_pnl'),
     defaults: own,
+    exits: recordedExitSentence(row),
     steps: readMartingaleSteps(row),
     performance: readPerformance(metrics, row),
     backtest: [...readBacktest(row), ...tested],

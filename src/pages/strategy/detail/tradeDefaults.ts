@@ -16,6 +16,7 @@ import {
   readMartingaleSteps,
   stopNote,
 } from '@/strategy/settings/shownSettings'
+import { recordedExits } from '@/strategy/settings/startExits'
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown } from '@/ui/format'
@@ -31,19 +32,32 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
   const grid = buildRangeGridSummary(row)
   if (grid.length || !isConfigured(row)) return { own: grid, tested: [] }
 
-  const { form } = buildStartFormFromDetail(row, '', pairs)
+  const { tpSlMode, ...exits } = recordedExits(row)
+  const form = { ...buildStartFormFromDetail(row, '', pairs).form, ...exits }
   const backtest = normalizeBacktestForm({ data: fieldsOf(row).record('backtest_config') })
   // For a martingale, its steps say what it puts in and when it closes.
   const isMartingale = readMartingaleSteps(row).length > 0
   const rowsOf = isMartingale ? marketRows : allRows
-  const own = rowsOf(form)
-  const tested = rowsOf({ ...form, ...backtest }).filter(({ value }, at) => value !== own[at]!.value)
+  const own = rowsOf(form, tpSlMode)
+  const tested = rowsOf({ ...form, ...backtest }, testedMode(row) ?? tpSlMode).filter(
+    ({ value }, at) => value !== own[at]!.value,
+  )
   // A backtest doesn't say whether it has followed signals.
-  const exitMode = exitModeRow(form.exitExecutionMode, fieldsOf(row).line('tp_sl_mode'))
+  const exitMode = exitModeRow(form.exitExecutionMode, tpSlMode)
   return { own: [...own, ...onlyKnown(isMartingale ? [] : [exitMode])], tested }
 }
 
-const allRows = (form: StrategyConfigForm) => [...marketRows(form), ...orderRows(form)]
+/** Undefined if the test says nothing of its exits. */
+function testedMode(row: object): string | undefined {
+  const field = fieldsOf(fieldsOf(row).record('backtest_config'))
+  const hasExits = field.value('tp_sl_mode', 'take_profit_pct', 'stop_loss_pct') !== undefined
+  return hasExits ? field.line('tp_sl_mode') : undefined
+}
+
+const allRows = (form: StrategyConfigForm, tpSlMode: string) => [
+  ...marketRows(form),
+  ...orderRows(form, tpSlMode),
+]
 
 /** The leverage of a start if it is higher than in the test, such as 20x; otherwise "". */
 export function higherStartLeverage({ row, testedLeverage, isRangeGrid }: StrategyCard): string {
@@ -63,7 +77,7 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
   { label: 'strategy.detail.btcfg.tradeMode', value: $tr(tradeModeLabel(tradeMode)) || '--' },
 ]
 
-const orderRows = (form: StrategyConfigForm): Figure[] => {
+const orderRows = (form: StrategyConfigForm, tpSlMode: string): Figure[] => {
   const { symbol, order, takeProfit, stopLoss } = form
   return [
     { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
@@ -74,7 +88,11 @@ const orderRows = (form: StrategyConfigForm): Figure[] => {
         ? formatOrderPercent(order.percent)
         : orderAmountRow({ symbol, order }).value,
     },
-    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
-    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
+    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit, tpSlMode) || '--' },
+    {
+      label: 'strategy_detail_pages_text107',
+      value: exitText(stopLoss, tpSlMode) || '--',
+      note: stopNote(form),
+    },
   ]
 }

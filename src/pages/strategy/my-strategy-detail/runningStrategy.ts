@@ -7,8 +7,10 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { findStrategyRecord, readDescriptions } from '@/strategy/record/record'
 import { noteFirstSeen } from '@/strategy/record/seenSettings'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
+import { recordedExitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
 import { readMartingaleSteps } from '@/strategy/settings/shownSettings'
+import { recordedExits } from '@/strategy/settings/startExits'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** One of the user's own strategies, for its page. */
@@ -18,6 +20,7 @@ export interface RunningStrategy {
   tpSlMode: string
   /** Its settings, as far as its record has them. */
   form: Partial<StrategyConfigForm>
+  exits?: ExitSentence
   /** What a martingale has in place of the form's amount and exits. */
   steps: Figure[]
 }
@@ -39,7 +42,8 @@ export function readRunningStrategy(reply: unknown, id: string): RunningStrategy
     description: readDescriptions(row).find((text) => text !== card.title.trim()) ?? '',
     // A range grid has limits of another kind.
     tpSlMode: card.isRangeGrid ? '' : fieldsOf(row).line('tp_sl_mode'),
-    form: readStrategy(row).form,
+    form: { ...readStrategy(row).form, ...recordedExits(row) },
+    exits: recordedExitSentence(row),
     steps: readMartingaleSteps(row),
   }
 }
