@@ -89,12 +89,13 @@ test('a shared strategy starts with a share of the balance, what its author has 
   expect(Math.abs(shown / amount - 1)).toBeLessThan(0.02)
 })
 
+const ending = (loss: string) =>
+  `每个仓位盈亏达到保证金的 +9% 或 -${loss}% 时平仓，策略发出信号时会提前平仓。`
+
 test('what closes its positions reads the same before a start, while it is set up, and once it runs', async ({
   page,
   signIn,
 }) => {
-  const ending = (loss: string) =>
-    `每个仓位盈亏达到保证金的 +9% 或 -${loss}% 时平仓，策略发出信号时会提前平仓。`
   const top = page.locator('.page:not([inert])')
   await signIn()
   await page.goto('/pages/strategy/detail?id=2002')
