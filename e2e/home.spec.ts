@@ -16,7 +16,7 @@ test('one look tells where I stand, and the tab stays alive', async ({ page, sig
   await expect(button(page, /^运行中策略/)).toContainText('4 个')
   await expect(button(page, /^今日盈亏/)).toHaveText(/\(USDT\) *(0|[+-][\d,]+\.\d\d)$/)
 
-  const total = button(page, /^持仓/)
+  const total = button(page, /^总资产/)
   await expect(total).toHaveText('***')
   await button(page, '显示金额').tap()
   await expect(total).toHaveText(/^[\d,]+\.\d\d$/)

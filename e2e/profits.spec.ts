@@ -58,6 +58,19 @@ test('of the ranges chosen in a hurry the last one shows, and agrees with "My st
   await expect(total(page)).toHaveText(/USDT/)
 })
 
+test('the total of the home tab is the total of all days where it leads', async ({ page, signIn }) => {
+  await signIn()
+  await page.goto('/')
+  const figure = shown(page)
+    .getByRole('button', { name: /^累计收益/ })
+    .locator('strong')
+  await expect(figure).toHaveText(/\d/)
+  const amount = await figure.innerText()
+  await figure.tap()
+  await expect(choice(page, '全部')).toHaveAttribute('aria-pressed', 'true')
+  await expect(total(page)).toHaveText(`${amount} USDT`)
+})
+
 test('a range of picked days', async ({ page, signIn }) => {
   await signIn()
   await page.goto(`${PROFITS}?range=today`)
@@ -113,7 +126,7 @@ test('from a running strategy to its trades, as far as one wants to see them', a
 
 test('anybody sees the trades of the plaza, and how many of them the profit is of', async ({ page }) => {
   await page.goto(`/pages/strategy/recent-trades?id=${BUSY}&days=90`)
-  await expect(shown(page).getByText(/^仅含已加载的 \d+ 笔$/)).toBeVisible()
+  await expect(shown(page).getByText(/^已实现盈亏（已加载 \d+ 笔）$/)).toBeVisible()
   await page.goto(`/pages/strategy/recent-trades?id=${OLD}&mode=mine`)
   await expect(shown(page).getByText('登录后查看成交记录')).toBeVisible()
   await choice(page, '去登录').tap()

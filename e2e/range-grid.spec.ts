@@ -160,9 +160,9 @@ test('a backtest tells its result at a glance, and keeps what was pasted', async
   await press(page, '更多操作')
   await page.getByRole('button', { name: /^运行回测/ }).tap()
   await expect(page).toHaveURL(/range-grid-backtest\?strategyId=7008/)
-  const evidence = field(page, '历史证据')
+  const evidence = field(page, '历史数据')
   await press(page, '开始回测')
-  await expect(page.getByRole('alert')).toHaveText('证据必须是有效 JSON')
+  await expect(page.getByRole('alert')).toHaveText('这不是有效的 JSON')
 
   await evidence.fill('{"bars": []}')
   await press(page, '开始回测')

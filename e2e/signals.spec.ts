@@ -20,7 +20,7 @@ test('from a running strategy to all its signals: those that differ, and one of 
   await latest.getByRole('button', { name: '查看全部' }).tap()
   await expect(page).toHaveURL(/signal-records\?id=7001/)
   await expect(count(page, '全部信号')).toHaveText(/^[\d,]+$/)
-  const differences = Number(await count(page, '路径差异').textContent())
+  const differences = Number(await count(page, '有差异').textContent())
 
   await filter(page, '筛选').tap()
   await filter(page, '异常').tap()

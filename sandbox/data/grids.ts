@@ -70,7 +70,7 @@ const symbolSettings = ([priceStep, quantityStep, contractSize]: string[]) => ({
     min_notional: '5',
     contract_size: contractSize,
   },
-  sizing: { entry_pct: '0.04', add_pcts: ['0.04', '0.06', '0.08'] },
+  sizing: { entry_pct: '0.2', add_pcts: ['0.2', '0.3', '0.4'] },
 })
 
 /** The initial settings of a two-sided range grid on a coin. */

@@ -13,7 +13,7 @@ import { beginSignOut, clearTokens, storeTokens } from './session'
 
 const LOGIN = '/pages/login/index'
 const EXPIRED: Answer = [200, { code: 20002, msg: 'expired' }]
-const SIGNED_OUT = 'utils_request_utils_text1'
+const SIGNED_OUT = 'utils_errorcode_utils_text1'
 const FAILED = 'utils_errorcode_utils_text8'
 const NO_ANSWER = 'utils_errorcode_utils_text10'
 

@@ -194,7 +194,7 @@ async function renew(token: string): Promise<boolean> {
  */
 export function endSession(wasSignedIn: boolean): void {
   forgetTokens()
-  if (wasSignedIn) askToSignIn('utils_request_utils_text1', 800)
+  if (wasSignedIn) askToSignIn('utils_errorcode_utils_text1', 800)
   else askToSignIn('utils_request_utils_text2', 600)
 }
 

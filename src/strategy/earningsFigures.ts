@@ -7,7 +7,7 @@ import { requestMineStatus } from './tabRequests'
 /** How many strategies of the user run. */
 export const runningFigure = (earnings: Pick<Earnings, 'running'> | null): LinkedFigure => ({
   label: $tr('index_index_pages_text38'),
-  ...countOf(earnings?.running, '个', 'item'),
+  ...countOf(earnings?.running, '个'),
   open() {
     requestMineStatus('active')
     return switchTab('/pages/strategy/personal-strategy')
@@ -19,14 +19,10 @@ export const yesterdayFigure = (
   positions: '/pages/mine/positions' | '/pages/mine/bitget-positions' = '/pages/mine/positions',
 ): LinkedFigure => ({
   label: $tr('index_index_pages_text39'),
-  ...countOf(earnings?.yesterdayTrades, '笔', 'trade'),
+  ...countOf(earnings?.yesterdayTrades, '笔'),
   open: () => open(`${positions}?tab=history&date=yesterday`),
 })
 
-const countOf = (count: number | null | undefined, chinese: string, english: string) =>
-  count == null
-    ? { value: '--' }
-    : {
-        value: `${count}`,
-        unit: getCurrentLocale() === 'en' ? `${english}${count === 1 ? '' : 's'}` : chinese,
-      }
+/** English has no such words: the label says what is counted. */
+const countOf = (count: number | null | undefined, measure: string) =>
+  count == null ? { value: '--' } : { value: `${count}`, unit: getCurrentLocale() === 'en' ? '' : measure }

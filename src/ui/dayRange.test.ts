@@ -19,6 +19,9 @@ afterEach(() => {
 
 const day = (date: string) => parseUtc8Date(`2026-05-${date}`)!
 
+test('all the time is a range like any other, which ends today', () =>
+  expect(daysText(daysOf('all'), { pattern: '{y}-{m}-{d}', between: ' ' })).toBe('2020-01-01 2026-05-10'))
+
 test('a day begins at midnight in Shanghai', () => {
   expect([startOfDayUtc8(), day('10'), shanghaiToday()]).toEqual([1778342400000, 1778342400000, '2026-05-10'])
   expect(['2026-5-1', '2026/05/01', ''].map(parseUtc8Date)).toEqual([null, null, null])

@@ -1,4 +1,4 @@
-import { DAY, formatUtc8Date, startOfDayUtc8 } from '@/platform/days'
+import { DAY, formatUtc8Date, parseUtc8Date, startOfDayUtc8 } from '@/platform/days'
 
 /** A range of this many days that ends today. */
 export type DayPreset = '3d' | '7d' | '30d'
@@ -10,7 +10,7 @@ export interface Days {
 }
 
 /** Days that the user has picked, or a range that moves on at midnight. */
-export type DayRange = 'today' | 'yesterday' | DayPreset | Days
+export type DayRange = 'today' | 'yesterday' | 'all' | DayPreset | Days
 
 export const DAY_PRESETS = [
   { value: '3d', label: 'mine_positions_filter_3d' },
@@ -23,6 +23,9 @@ const LENGTHS: Record<string, number> = { today: 1, '3d': 3, '7d': 7, '30d': 30 
 export const isDayPreset = (range: unknown): range is DayPreset =>
   DAY_PRESETS.some(({ value }) => value === range)
 
+/** No user's first day is earlier. The service takes fewer days if it gets none. */
+const FIRST_DAY = parseUtc8Date('2020-01-01')!
+
 /** The range that a page is asked for in its address. */
 export const readDayRange = (text = '', fallback: DayRange): DayRange =>
   text === 'today' || text === 'yesterday' || isDayPreset(text) ? text : fallback
@@ -31,6 +34,7 @@ export const readDayRange = (text = '', fallback: DayRange): DayRange =>
 export function daysOf(range: DayRange, today = startOfDayUtc8()): Days {
   if (typeof range === 'object') return range
   if (range === 'yesterday') return { first: today - DAY, last: today - DAY }
+  if (range === 'all') return { first: FIRST_DAY, last: today }
   return { first: today - (LENGTHS[range]! - 1) * DAY, last: today }
 }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
+import { closedTotal } from './closedTotal'
 import { formatOrderDirection, orderDirectionTone, orderTypeLabel } from './codeTexts'
 import {
   formatCosts,
@@ -84,6 +85,14 @@ test('of a closed position nothing is made up', () => {
   // The rate that the exchange sends is before fees, like the 4 that it belongs to.
   const rated = { realize_pnl: 4, cum_close_fee: 5, profit_rate: 8 }
   expect(readClosedPosition(rated)).toMatchObject({ pnl: -1, rate: -2 })
+})
+
+test('closed positions are added up only if the result of each is known', () => {
+  const won = readClosedPosition({ realize_pnl: '3', cum_open_fee: '0.1', cum_close_fee: '0.1' })
+  const lost = readClosedPosition({ realize_pnl: '-1.5' })
+  expect(closedTotal([won, lost])).toBe('共 2 笔 · 净盈亏 +1.30 USDT')
+  expect(closedTotal([won, { ...lost, pnl: null }])).toBe('共 2 笔')
+  expect(closedTotal([won, { ...lost, beforeFees: true }])).toContain('未计手续费')
 })
 
 test('an open position is reckoned from what the exchange gives of it', () => {

@@ -8,15 +8,12 @@ const row = (more: object = {}) => ({ instance_id: 'i1', credential_id: 61, ...r
 const exits = (params: object) =>
   actions({ exit: { rules: ['take_profit_margin', 'stop_loss_margin'], params } })
 const opening = (params: object) => actions({ position: { mode: 'one_way', params } })
+const SIZE = 'mine_index_pages_bitgetStrategySize'
 const STOP = 'mine_index_pages_bitgetStopLossRatio'
 
 test.each([
-  ['ten times as much', { fixed_margin_usdt: '3000' }, ['按成本（USDT）']],
-  [
-    'as many coins as there were USDT',
-    { sizing_mode: 'quantity', fixed_qty: '300' },
-    ['按数量（BTC）', '按成本（USDT）'],
-  ],
+  ['ten times as much', { fixed_margin_usdt: '3000' }, [SIZE]],
+  ['as many coins as there were USDT', { sizing_mode: 'quantity', fixed_qty: '300' }, [SIZE]],
   ['another leverage', { leverage: 50 }, ['strategy_index_pages_text125']],
   ['another coin', { symbol: 'ETHUSDT' }, ['strategy_index_pages_text123']],
   ['another account', { credential_id: 62 }, ['mine_index_pages_bitgetInstanceCredential']],

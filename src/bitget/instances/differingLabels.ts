@@ -1,5 +1,6 @@
 import { compactBody } from '@/api/reply'
 import { SIZING_FIELDS, NO_SIZE } from '../config/sizing'
+import { instanceSize } from '../instanceSize'
 import { configParts, NO_CATALOGUES, type Catalogues } from './configFigures'
 import type { BitgetInstance } from './instance'
 
@@ -22,8 +23,13 @@ export function differingLabels(
 
   function listed(instance: BitgetInstance): Map<string, string> {
     const figures = configParts(instance, catalogues).flatMap((part) => part.figures)
+    const size = instance.isMartingale ? null : instanceSize(instance.record, catalogues.config)
     return new Map([
-      ...figures.map(({ label, value }) => [label, value] as const),
+      ...figures
+        .filter(({ label }) => label !== size?.label)
+        .map(({ label, value }) => [label, value] as const),
+      // Its label is only the way to size it, such as "By cost".
+      ['mine_index_pages_bitgetStrategySize', size ? `${size.label} ${size.value}` : ''],
       // Two accounts may have the same name.
       ['mine_index_pages_bitgetInstanceCredential', instance.credentialId],
       // The user's own note changes no trade.

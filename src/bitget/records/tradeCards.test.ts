@@ -32,7 +32,7 @@ test('an open lot shows what it is worth now, in whatever case its state is writ
 })
 
 test.each([
-  [undefined, '未经核实'],
+  [undefined, '可能已过时'],
   ['OWNERSHIP_UNCONFIRMED', '是否属于本策略'],
 ])('a lot whose position is %s has no live figures, and says why', (state, why) => {
   const lot = lotOf({ ...OPEN, current_position_state: state })

@@ -13,7 +13,7 @@ test.each([
   ['平仓 BTC_USDT pnl=-5e-05，reason=sl', '平仓 BTC/USDT 盈亏 -0.00 USDT，原因 止损平仓'],
   ['开仓 cmt_adausdt 均价 0.123456789', '开仓 ADA/USDT 均价 0.12345679'],
   ['order_failed: ORDER_QTY_LESS_THAN_MIN (code=ABC_1)', '下单失败 下单数量低于最小值'],
-  ['order_failed: ORDER_REDUCE_ONLY_FAILED', '下单失败 无对应持仓可平（只减仓失败）'],
+  ['order_failed: ORDER_REDUCE_ONLY_FAILED', '下单失败 没有可平的持仓'],
   ['order_failed: ORDER_X_Y order_x', '下单失败 order_x'],
   ['止损 reason=trailing:1', '止损 原因 trailing'],
   ['orderId=None', ''],

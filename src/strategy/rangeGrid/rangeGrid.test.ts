@@ -62,7 +62,12 @@ test('each coin of a profile shows its own leverage, and the settings that apply
     { label: 'new_limit', value: '--' },
   ])
   expect(coin?.title).toBe('ETH/USDT · 20x · Both sides')
-  expect(coin?.rows.map(({ value }) => value)).toEqual(['20', '4% of the limit', '7% of the limit', '200'])
+  expect(coin?.rows.map(({ value }) => value)).toEqual([
+    '20',
+    '4% of the margin limit',
+    '7% of the margin limit',
+    '200',
+  ])
   expect(coin?.parts.map(({ rows }) => rows.map(({ value }) => value))).toEqual([
     ['No', '3'],
     ['4%', '7%'],

@@ -52,6 +52,12 @@ test.each([
 
 test.each([
   ['an amount', row, { order_quantity_value: 10 }, 'strategy_order_quantity_label'],
+  [
+    'another way to enter it',
+    row,
+    { order_input_mode: 'cost', entry_cost: 10 },
+    'strategy_order_quantity_label',
+  ],
   ['a new exit', shared, { take_profit_pct: null }, 'strategy_detail_pages_text106'],
   ['the days', shared, { run_days: [1, 2, 3, 4, 5, 6, 7] }, 'strategy_index_pages_text134'],
   ['the costs of a cycle', ladder, cycle(1, 2), 'strategy_martingale_batch_costs'],

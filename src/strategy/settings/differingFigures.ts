@@ -24,8 +24,17 @@ export function differingFigures(row: object, other: object): Figure[] {
 }
 
 /** The names of these settings. */
-export const differingLabels = (row: object, other: object): string[] =>
-  differingFigures(row, other).map(({ label }) => label)
+export const differingLabels = (row: object, other: object): string[] => [
+  ...new Set(differingFigures(row, other).map(({ label }) => (SIZE_LABELS.has(label) ? SIZE : label))),
+]
+
+/** The amount has a name for each way to enter it, which says little without the amount beside it. */
+const SIZE = 'strategy_order_quantity_label'
+const SIZE_LABELS = new Set([
+  'strategy_trade_cost_label',
+  'strategy_trade_quantity_label',
+  'strategy_order_input_mode_label',
+])
 
 /** With the settings of `other`, as far as it has any. */
 function settingFigures(row: object, other: object = {}): Figure[] {

@@ -166,7 +166,7 @@ const GRID_ENTRIES = [
   { label: 'strategy_range_grid_rescues', amount: 'rescue_notionals' },
 ]
 
-/** Such as "120 / 180 USDT (4% / 6%)", for each coin; "" if there are none. */
+/** Such as "120 / 180 USDT (4% / 6% of the margin limit)", for each coin; "" if there are none. */
 function gridEntries(config: unknown, amount: string, share = ''): string {
   const coins = Object.entries(fieldsOf(readJson(config)).record('symbols'))
   const texts = coins.flatMap(([symbol, settings]) => {
@@ -176,7 +176,7 @@ function gridEntries(config: unknown, amount: string, share = ''): string {
     const percents = shares.map((text) => `${ratioTextToPercent(text) ?? text}%`)
     const entries = [
       amounts.length ? `${amounts.join(' / ')} USDT` : '',
-      percents.length ? `(${percents.join(' / ')})` : '',
+      percents.length ? `(${$tr('strategy_range_grid_share', { percent: percents.join(' / ') })})` : '',
     ]
       .filter(Boolean)
       .join(' ')

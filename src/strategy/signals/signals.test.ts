@@ -104,7 +104,7 @@ test('a signal of which little is known makes nothing up', () => {
     ['内容待更新', ''],
     ['--'],
     ['--', '--'],
-    ['这是本次回测路径的处理结果，不代表所有用户此时都有持仓。'],
+    ['这是回测中的结果，不代表用户此时都有持仓。'],
   ])
   expect(liveStory(signal).steps.map(({ lines }) => lines)).toEqual([['', ''], ['--'], ['', '暂无'], ['--']])
 })

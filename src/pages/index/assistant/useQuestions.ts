@@ -9,12 +9,10 @@ import { $tr } from '@/locale'
 import { giveBack } from './draft'
 import { saveMessageUiMemory } from './messageMemory'
 import { newMessage, readConversation, type AssistantMessage } from './messages'
+import { wantsStrategy } from './strategyWish'
 import { typeOut } from './typeOut'
 import { findArrived, forgetUnsent, keepUnsent, returnUnsent } from './unsent'
 import type { Chat } from './useConversation'
-
-/** Users who write this want a strategy, not only words. */
-const GENERATION_INTENT_PATTERN = /帮我生成|生成策略|帮我创建策略|自动生成|生成一个策略/
 
 interface Place {
   chat: Chat
@@ -103,11 +101,11 @@ export function useQuestions({ chat, takeCreated, onStrategyWish }: Place) {
     else if (!answer.problem && !end) answer.problem = $tr('assistant_answer_broke_off')
     if (isLeft) return
     answer.pending = false
-    const wantsStrategy = !answer.problem && GENERATION_INTENT_PATTERN.test(text)
-    if (wantsStrategy) answer.showStrategyRecommend = true
+    const isWish = !answer.problem && wantsStrategy(text)
+    if (isWish) answer.showStrategyRecommend = true
     saveMessageUiMemory(chat.id, chat.messages)
     chat.isAnswering = false
-    if (wantsStrategy) onStrategyWish(answer)
+    if (isWish) onStrategyWish(answer)
   }
 
   async function findWords(

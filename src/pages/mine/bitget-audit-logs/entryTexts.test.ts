@@ -24,8 +24,8 @@ test.each([
 ])('the detail %j reads "%s"', (detail, text) => expect(detailText(detail)).toBe(text))
 
 test('an entry says who did it to what, without what nobody knows', () => {
-  expect(entryRows(entry({})).map(({ value }) => value)).toEqual(['策略实例 bgi-1', '交易系统'])
-  expect(entryRows(entry({}), '趋势突破')[0]!.value).toBe('策略实例 趋势突破')
+  expect(entryRows(entry({})).map(({ value }) => value)).toEqual(['我的策略 bgi-1', '交易系统'])
+  expect(entryRows(entry({}), '趋势突破')[0]!.value).toBe('我的策略 趋势突破')
 })
 
 test('the log can be narrowed down only where it is about several things', () => {
@@ -33,7 +33,7 @@ test('the log can be narrowed down only where it is about several things', () =>
   const mixed = [entry({}), entry({ targetType: 'account' }), entry({}), entry({ targetType: '' })]
   expect(targetChoices(mixed).map(({ label }) => label)).toEqual([
     'mine_index_pages_bitgetAuditFilterAll',
-    '策略实例 2',
+    '我的策略 2',
     '其他 1',
     '账户 1',
   ])

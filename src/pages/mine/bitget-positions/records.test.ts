@@ -64,7 +64,7 @@ test('a reply without a list is a failure, and the copy ages on until the next o
   expect(rows).toEqual([])
   expect(freshnessText(summary!, summary!.copiedAt + 95_000)).toBe('95 秒前更新（已过时）')
   expect(freshnessText({ copiedAt: 0 }, 2000)).toBe('2 秒前更新')
-  expect(freshnessText({ copiedAt: 0, isLive: true }, 2000)).toBe('实时数据（非本地缓存）')
+  expect(freshnessText({ copiedAt: 0, isLive: true }, 2000)).toBe('实时数据')
   expect(freshnessText({ copiedAt: 0, isLive: true }, 120_000)).toBe('120 秒前更新（已过时）')
   vi.mocked(bitgetApi.getPositions).mockResolvedValueOnce({ data: null })
   expect((await fetchRecords('current', query)).rows).toBeUndefined()

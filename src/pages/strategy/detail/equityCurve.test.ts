@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { curveChart, curveKinds, curveValues, readEquityCurve } from './equityCurve'
+import { curveChart, curveDays, curveKinds, curveValues, readEquityCurve } from './equityCurve'
 
 const curveOf = (equities: unknown[], rest: object = {}) =>
   readEquityCurve({
@@ -30,6 +30,7 @@ test('a point without a time or an equity is left out; a day is the one that the
     ],
   })
   expect(curve.points).toEqual([{ day: '2025-03-02', equity: 2 }])
+  expect([curve, curveOf([1, 2, 3]), readEquityCurve({})].map(curveDays)).toEqual([0, 2, 0])
   expect(curveChart(curve, 'equity').label(0)).toBe('03-02')
   expect(readEquityCurve({}).points).toEqual([])
 })

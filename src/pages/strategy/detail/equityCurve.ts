@@ -2,6 +2,7 @@ import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import type { ChartValue } from '@/charts/value'
+import { DAY } from '@/platform/days'
 import {
   CURVE_KINDS,
   curveChart as chartOf,
@@ -41,6 +42,12 @@ export function readEquityCurve(data: unknown): EquityCurve {
 
 export const curveKinds = ({ capital }: EquityCurve): readonly CurveKind[] =>
   CURVE_KINDS.filter((kind) => kind !== 'return' || capital !== null)
+
+/** How many days it covers; 0 if they can't be read. */
+export function curveDays({ points }: EquityCurve): number {
+  const [first = NaN, last = NaN] = [points[0], points.at(-1)].map((point) => Date.parse(point?.day ?? ''))
+  return Math.round((last - first) / DAY) || 0
+}
 
 /** Return and drawdown in percent. */
 export function curveValues({ points, capital }: EquityCurve, kind: CurveKind): number[] {

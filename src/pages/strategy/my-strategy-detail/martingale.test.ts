@@ -13,7 +13,7 @@ const state = (data: unknown) => {
 }
 
 test.each([
-  ['reconciling', 'Reconciling', 'warn'],
+  ['reconciling', 'Being checked', 'warn'],
   ['ACTIVE', 'Active', 'up'],
   ['PAUSED', 'PAUSED', undefined],
 ])('a status of %s reads %s', async (status, text, tone) => {

@@ -44,7 +44,7 @@ test('the service filters the trades of all, and its times are those of its own 
   const [trade] = trades.rows!
   expect(orderTimes(trade!)).toBe('05/01 09:30 → 10:05')
   expect(parseTimestamp(trade!.entryTime, 'shanghai')).toBe(1714527000000)
-  expect(trades).toMatchObject({ total: 45, summary: { winRate: 60, won: 3, lost: 2, holdMinutes: null } })
+  expect(trades).toMatchObject({ total: 45, summary: { winRate: 60, won: 3, lost: 2 } })
 })
 
 test('sums leave out what is unknown, and are unknown without anything known', () => {

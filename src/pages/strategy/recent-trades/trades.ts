@@ -23,8 +23,6 @@ interface TradesSummary {
   lost?: number | null
   /** The service gives it only for the user's own strategies. */
   profit?: TradeResult
-  /** The average on the newest page. */
-  holdMinutes: number | null
   runningDays: number | null
 }
 
@@ -60,7 +58,6 @@ export async function fetchPublicTrades(
       winRate,
       won: win,
       lost: lose,
-      holdMinutes: averageHold(reply.rows ?? []),
       runningDays: null,
     },
   }
@@ -76,7 +73,7 @@ export async function fetchOwnTrades(strategy: StrategyRef, days: number): Promi
     rows,
     total: rows.length,
     hasMore: false,
-    summary: { winRate, payoff, profit: { pnl: realized, beforeFees }, holdMinutes: null, runningDays },
+    summary: { winRate, payoff, profit: { pnl: realized, beforeFees }, runningDays },
   }
 }
 

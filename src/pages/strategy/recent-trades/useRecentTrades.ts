@@ -74,10 +74,10 @@ export function useRecentTrades() {
       payoff: summary?.payoff ?? null,
       won: summary?.won ?? null,
       lost: summary?.lost ?? null,
-      holdMinutes: isMine ? averageHold(closed) : (summary?.holdMinutes ?? null),
+      holdMinutes: summary && averageHold(closed),
       profit: summary?.profit ?? (summary && !isMine ? sumOfResults(closed) : UNKNOWN_RESULT),
-      /** If the profile covers only some trades, how many. */
-      profitOf: summary && !isSummedUp ? closed.length : null,
+      /** If the profit and the holding time are only those of some trades, of how many. */
+      loaded: summary && !isSummedUp ? closed.length : null,
     }
   })
 
