@@ -42,7 +42,7 @@ test('a launch ends in one of four ways, and a strategy of the plaza says whethe
 })
 
 test('closing all takes some seconds, and what it brought still counts when the strategy is deleted', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-02T04:12:00Z') })
   const sandbox = await enter()
   const I = `${B}/instances/bgi-1001`
   const state = async () => (await sandbox.get<Row>(`${I}/runtime`)).data.close_positions
