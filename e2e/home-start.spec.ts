@@ -42,7 +42,7 @@ test('a recommended strategy starts once: after the risk, its settings, and two 
 }) => {
   await signIn()
   await page.goto('/')
-  const card = strategy(page, '稳健')
+  const card = strategy(page, '中风险')
   const name = (await card.getAttribute('aria-label'))!
   const use = card.getByRole('button', { name: '立即使用' })
   const running = page.locator('.asset-card button', { hasText: '运行中策略' }).locator('strong')
@@ -85,7 +85,7 @@ for (const [state, wanted, title, answer, path] of gates) {
     await scenario(wanted)
     await signIn()
     await page.goto('/')
-    const card = strategy(page, '保守')
+    const card = strategy(page, '低风险')
     const name = (await card.getAttribute('aria-label'))!
     await card.getByRole('button', { name: '立即使用' }).tap()
     if ('survey' in wanted) await startButton(page).tap()
@@ -107,7 +107,7 @@ test('signed out, a start leads to the login page; a risky strategy to its own',
   await page.getByRole('article').getByRole('button', { name: '查看详情' }).first().tap()
   await expect(page).toHaveURL(/\/pages\/strategy\/detail\?id=\d+$/)
   await page.goBack()
-  await strategy(page, '稳健').getByRole('button', { name: '立即使用' }).tap()
+  await strategy(page, '中风险').getByRole('button', { name: '立即使用' }).tap()
   await expect(page).toHaveURL('/pages/login/index')
 })
 
@@ -119,7 +119,7 @@ test.describe('with a promotion on its way', () => {
     await signIn()
     const promotion = page.waitForResponse(/strategies\/popups/)
     await page.goto('/')
-    await strategy(page, '保守').getByRole('button', { name: '立即使用' }).tap()
+    await strategy(page, '低风险').getByRole('button', { name: '立即使用' }).tap()
     await expect(confirmation(page)).toBeVisible()
     await (await promotion).finished()
     await expect(page.getByRole('dialog')).toHaveCount(1)

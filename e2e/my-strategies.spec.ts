@@ -244,7 +244,7 @@ test.describe('what was just started is in sight, though the list had been scrol
   const STARTS = {
     async weex(page: Page) {
       await cards(page)
-        .filter({ has: button(page, '保守') })
+        .filter({ has: button(page, '低风险') })
         .getByRole('button', { name: '立即使用' })
         .first()
         .tap()

@@ -15,7 +15,7 @@ const question = (page: Page, name: string) => page.getByRole('alertdialog', { n
 const riskyCard = (page: Page) =>
   top(page)
     .getByRole('article')
-    .filter({ has: page.getByRole('button', { name: '稳健', exact: true }) })
+    .filter({ has: page.getByRole('button', { name: '中风险', exact: true }) })
     .filter({ has: page.getByRole('button', { name: '立即使用' }) })
     .first()
 

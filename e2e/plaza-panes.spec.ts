@@ -42,7 +42,7 @@ test('a pane keeps its further cards and its place while the user looks at a str
 })
 
 for (const [exchange, venue, word, label] of [
-  ['WEEX', null, 'AI精选', '保守'],
+  ['WEEX', null, 'AI精选', '低风险'],
   ['Bitget', 'bitget', '已启用', '低风险'],
 ] as const) {
   test(`at ${exchange}, a tap on a word explains it, or else opens the card`, async ({ page, signIn }) => {

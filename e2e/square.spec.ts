@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_CODE } from '../sandbox/strategies/marketplace.ts'
 import { expect, test } from './fixtures'
-import { acceptButton } from './start'
 
 // An incoming message would cover the filters for a while.
 test.use({ expectedErrors: [/WebSocket|503/] })
@@ -76,7 +75,6 @@ test("another user's strategy opens with his code, asked for once", async ({ pag
   await button(page, '用户分享').tap()
   const use = cards(page).filter({ hasText: '北极星内测' }).getByRole('button', { name: '立即使用' })
   await use.tap()
-  await acceptButton(page).tap()
 
   const popup = page.getByRole('dialog', { name: '输入订阅码' })
   const code = popup.getByRole('textbox')

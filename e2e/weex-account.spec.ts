@@ -21,7 +21,7 @@ test.describe.configure({ timeout: 90_000 })
 const strategy = (page: Page) =>
   page
     .getByRole('article')
-    .filter({ has: page.getByRole('button', { name: '保守', exact: true }) })
+    .filter({ has: page.getByRole('button', { name: '低风险', exact: true }) })
     .filter({ has: page.getByRole('button', { name: '立即使用' }) })
     .first()
 

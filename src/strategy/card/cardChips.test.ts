@@ -2,7 +2,6 @@ import { beforeAll, expect, test } from 'vitest'
 import { applyAppLocale } from '@/locale'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy } from '@/strategy/record/cardState'
-import { findOwnLabel } from '@/strategy/risk/riskLabel'
 import { buildAllChips, buildCardChips } from './cardChips'
 
 beforeAll(() => applyAppLocale('en'))
@@ -12,31 +11,31 @@ const labels = [{ name: 'Trend', color: '#0c8' }, { name: 'New' }]
 test('a card shows three chips at most, those of its state included, and always its risk', () => {
   const card = normalizeStrategyCard({ max_drawdown: 30, timeframe: '5m', labels })
   const textsBeside = (others?: number) => buildCardChips(card, others).map(({ text }) => text)
-  expect(textsBeside()).toEqual(['Aggressive', 'High frequency', 'Trend'])
-  expect(textsBeside(2)).toEqual(['Aggressive'])
-  expect(textsBeside(3)).toEqual(['Aggressive'])
+  expect(textsBeside()).toEqual(['High risk', 'High frequency', 'Trend'])
+  expect(textsBeside(2)).toEqual(['High risk'])
+  expect(textsBeside(3)).toEqual(['High risk'])
 })
 
-test('its own page says all of a strategy, each word once', () => {
+test('its own page says all of a strategy, each word once, and only one risk', () => {
   const card = normalizeStrategyCard({
     risk_level_override: 'low',
     timeframe: '1h',
-    labels: [{ name: 'Conservative', color: '#0c8' }, ...labels],
-    tags: 'New, swing',
+    labels: [{ name: 'Conservative', color: '#0c8' }, { name: 'High risk' }, ...labels],
+    tags: 'New, 稳健, stable, swing',
   })
-  const texts = ['Conservative', 'Medium frequency', 'Trend', 'New', 'swing']
+  const texts = ['Low risk', 'Medium frequency', 'Trend', 'New', 'swing']
   expect(buildAllChips(card).map(({ text }) => text)).toEqual(texts)
-  expect(buildAllChips(card)[0]?.color).toBeUndefined()
+  expect(buildAllChips(card)[0]?.label?.description).toContain('usually small')
 })
 
 test.each([
-  ['风险提示', ['Risk']],
-  ['高风险提示', ['Aggressive']],
-  ['trend', []],
-])('of a strategy whose risk is unknown, the tag %s gives %j', (tag, texts) => {
-  const card = normalizeStrategyCard({ risk_hint: '--', tags: [tag] })
-  expect(buildCardChips(card).map(({ text }) => text)).toEqual(texts)
-})
+  [{ risk_hint: '--', tags: ['风险提示'] }, []],
+  [{ tags: ['高风险提示'] }, ['High risk']],
+  [{ labels: [{ name: '稳健型' }, { name: 'aggressive' }, { name: 'New' }] }, ['High risk', 'New']],
+  [{ labels: [{ name: 'Stablecoins' }, { name: 'Risk parity' }] }, ['Stablecoins', 'Risk parity']],
+])('without a level or a drawdown, %j shows as %j', (row, texts) =>
+  expect(buildCardChips(normalizeStrategyCard(row)).map(({ text }) => text)).toEqual(texts),
+)
 
 test.each([
   ['1m', 'High frequency'],
@@ -51,7 +50,7 @@ test.each([
 ])('candles of "%s" mean "%s", whatever the risk', (timeframe, text) => {
   const card = normalizeStrategyCard({ risk_level_override: 'low', timeframe })
   const [risk, frequency] = buildCardChips(card)
-  expect(risk).toMatchObject({ text: 'Conservative', tone: 'up' })
+  expect(risk).toMatchObject({ text: 'Low risk', tone: 'up' })
   expect(frequency?.text ?? '').toBe(text)
   expect(frequency?.tone ?? frequency?.label?.tone).toBeUndefined()
 })
@@ -60,10 +59,6 @@ test.each(['mid-frequency', 'Mid Frequency', ' MEDIUM_FREQUENCY', '中频'])('%s
   const chips = buildAllChips(normalizeStrategyCard({ tags: [text] }))
   expect(chips.at(-1)?.label?.description).toContain('1 hour')
 })
-
-test.each(['high', '保守型', ''])('"%s" is no label of the app', (text) =>
-  expect(findOwnLabel(text)).toBeUndefined(),
-)
 
 test.each([
   [{ source: 'official', marketplace_access: 'public_free' }, false],

@@ -2,11 +2,12 @@ import { $tr } from '@/locale'
 import type { StrategyCard } from '@/strategy/record/card'
 import type { StrategyLabel } from '@/strategy/record/label'
 import {
-  findOwnLabel,
+  explainedRisk,
+  findFrequency,
   frequencyLabelOf,
-  riskLabelOf,
+  highestNamed,
   riskLevelText,
-  riskToneOf,
+  riskNamed,
   type ExplainedLabel,
   type RiskTone,
 } from '@/strategy/risk/riskLabel'
@@ -26,27 +27,32 @@ const MOST_CHIPS = 3
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
-/** The risk in words, for places where no tap explains them. */
-export const strategyRiskText = (card: StrategyCard): string =>
-  riskLevelText(card.riskLevel) || ownWordsAboutRisk(card)
+type Rated = Pick<StrategyCard, 'labels'> & Partial<Pick<StrategyCard, 'riskLevel'>>
 
-/** What the service says if it doesn't give a level. */
-function ownWordsAboutRisk(card: StrategyCard): string {
-  const hint = card.riskHint.trim()
-  if (hint && hint !== '--') return hint
-  return /风险|risk/i.test(card.tag) ? card.tag.trim() : ''
+/** What a strategy shows as its risk: the level of its record or, if that has none, what its labels name. */
+const riskOf = ({ riskLevel, labels }: Rated) => riskLevel || highestNamed(labels)
+
+/** "Medium risk", for texts; "" if nobody knows. */
+export const strategyRiskText = (strategy: Rated): string => riskLevelText(riskOf(strategy))
+
+/** The risk in plain words, which a tap explains; none if nobody knows. */
+export function riskChips(strategy: Rated): CardChip[] {
+  const level = riskOf(strategy)
+  if (!level) return []
+  const label = explainedRisk(level)
+  return [{ key: 'risk', text: label.name, tone: label.tone, label }]
 }
 
-export const namedLabels = ({ labels }: StrategyCard): StrategyLabel[] =>
-  labels.filter(({ name }) => name.trim())
+/** Its labels without those that only name a risk: that is said once, and in the app's own words. */
+export const otherLabels = ({ labels }: Rated): StrategyLabel[] =>
+  labels.filter(({ name }) => name.trim() && !riskNamed(name))
 
 function riskAndLabelChips(card: StrategyCard): CardChip[] {
-  const risk = riskLabelOf(card.riskLevel) || ownWordsAboutRisk(card)
   const frequency = frequencyLabelOf(card.period)
   return [
-    { key: 'risk', text: risk, tone: riskToneOf(card.riskLevel), label: findOwnLabel(risk) },
-    { key: 'frequency', text: frequency, label: findOwnLabel(frequency) },
-    ...namedLabels(card).map(labelChip),
+    ...riskChips(card),
+    { key: 'frequency', text: frequency, label: findFrequency(frequency) },
+    ...otherLabels(card).map(labelChip),
   ]
 }
 
@@ -69,6 +75,8 @@ export const buildCardChips = (card: StrategyCard, others = 0): CardChip[] =>
 
 /** Everything for a strategy's own page: risk, labels and tags. */
 export function buildAllChips(card: StrategyCard): CardChip[] {
-  const tags = card.tags.map((tag) => ({ key: `tag-${tag}`, text: $tr(tag), label: findOwnLabel($tr(tag)) }))
+  const tags = card.tags
+    .filter((tag) => !riskNamed(tag))
+    .map((tag) => ({ key: `tag-${tag}`, text: $tr(tag), label: findFrequency($tr(tag)) }))
   return eachOnce([...riskAndLabelChips(card), ...tags])
 }

@@ -29,7 +29,8 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
   )
   expect(proposal).toMatchObject({
     name: 'SOL 顺势',
-    tags: ['趋势', '稳健'],
+    riskLevel: 'medium',
+    tags: ['趋势'],
     summary: '波动适中',
     reasons: ['均线确认方向', '你的交易画像：稳健型'],
     risk: '可能亏损',

@@ -6,8 +6,8 @@ import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
 import { formatMarketPrice } from '@/market/priceText'
 import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
-import { classifyRiskLevel } from '@/strategy/record/risk'
-import { riskLevelText } from '@/strategy/risk/riskLabel'
+import { classifyRiskLevel, readRiskLevel, type RiskLevel } from '@/strategy/record/risk'
+import { riskLevelText, riskNamed } from '@/strategy/risk/riskLabel'
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { exitText } from '@/strategy/settings/exits'
 import { readLeverage } from '@/strategy/settings/form'
@@ -32,6 +32,8 @@ export interface AiWish {
 /** The AI's advice, and its reasons. */
 export interface AiProposal {
   name: string
+  riskLevel: RiskLevel
+  /** Without those about its risk. */
   tags: string[]
   summary: string
   reasons: string[]
@@ -71,7 +73,9 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
 
   return {
     name: config.line('name') || $tr('strategy_index_pages_text110', { formSymbol: wish.symbol }),
-    tags: splitTags(config.value('tags')),
+    // An expected drawdown doesn't measure the risk.
+    riskLevel: readRiskLevel({ ...settings, metrics: null, max_drawdown: null }),
+    tags: splitTags(config.value('tags')).filter((tag) => !riskNamed(tag)),
     summary,
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),

@@ -38,7 +38,6 @@ test('what a row leaves out is unknown, and its texts are in the language of the
   expect(normalizeStrategyCard({ metrics: 'none' })).toMatchObject({
     id: '',
     title: 'Untitled strategy',
-    tag: 'Strategy',
     type: 'momentum',
     monthlyReturn: null,
     winRate: null,
@@ -52,7 +51,7 @@ test('what a row leaves out is unknown, and its texts are in the language of the
     labels: [],
   })
   await applyAppLocale('zh-Hans')
-  expect(normalizeStrategyCard({})).toMatchObject({ title: '未命名策略', tag: '策略' })
+  expect(normalizeStrategyCard({})).toMatchObject({ title: '未命名策略' })
   await applyAppLocale('en')
 })
 
@@ -77,7 +76,7 @@ test.each([
   [{ win_rate: '61.5 %' }, { winRate: 61.5 }],
   [{ win_rate: '55-60' }, { winRate: '55-60' }],
   [{ type: 'Grid', name: 'trend' }, { type: 'grid' }],
-  [{ tags: ['网格', ''] }, { type: 'grid', tag: 'Grid' }],
+  [{ tags: ['网格', ''] }, { type: 'grid', tags: ['网格'] }],
   [{ tags: 'Trend following， swing' }, { tags: ['Trend following', 'swing'] }],
   [{ tags: '趋势 BTC 1h 稳健' }, { tags: ['趋势', 'BTC 1h', '稳健'] }],
   [

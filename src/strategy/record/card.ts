@@ -19,8 +19,7 @@ import type { StrategyKind } from './strategyKind'
 export interface StrategyCard {
   id: string
   title: string
-  tag: string
-  /** All of the service's tags. `tag` is the first of them or, if there is none, a substitute. */
+  /** The service's tags. */
   tags: string[]
   labels: StrategyLabel[]
   /** The pane for which the card was read. */
@@ -36,8 +35,6 @@ export interface StrategyCard {
   /** In minutes. */
   holdingTime: CardFigure
   profitLossRatio: number | null
-  /** The service's own words about its risk. */
-  riskHint: string
   riskLevel: RiskLevel
   shortRatio: CardFigure
   maxDrawdown: CardFigure
@@ -135,7 +132,6 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
   return {
     id: field.id('id', 'strategy_id', 'template_id'),
     title: $tr(field.line('title', 'name', 'strategy_name') || 'api_adapters_api_text12'),
-    tag: $tr(tags[0] || field.line('tag', 'risk_level', 'user_type') || 'api_adapters_api_text32'),
     tags,
     labels: normalizeLabels(field.list('labels', 'strategy_labels', 'label_list')),
     category,
@@ -147,7 +143,6 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     // This stays a text, because the service doesn't say which unit it uses.
     holdingTime: holdingTime ? String(holdingTime) : figure('avg_hold_minutes'),
     profitLossRatio: readRatio(valueOf('profit_factor', 'profit_loss_ratio', 'pnl_ratio')),
-    riskHint: $tr(field.line('risk_hint')),
     riskLevel: readRiskLevel(row),
     shortRatio: figure('short_ratio'),
     maxDrawdown: figure('max_drawdown'),

@@ -15,30 +15,34 @@ export type RiskTone = 'down' | 'warn' | 'up'
 export const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
-type LabelName = 'aggressive' | 'stable' | 'conservative' | 'high_freq' | 'medium_freq' | 'low_freq'
+const LEVELS = ['high', 'medium', 'low'] as const
 
-const RISK_NAMES: Record<Exclude<RiskLevel, ''>, LabelName> = {
-  high: 'aggressive',
-  medium: 'stable',
-  low: 'conservative',
+/** What the service may call a high, a medium and a low risk, without blanks. */
+const RISKS =
+  /^(?:(激进|高风险|aggressive|highrisk)|(稳健|中风险|注意风险|stable|steady|mediumrisk|riskalert)|(保守|低风险|conservative|lowrisk))(?:型|.频)?$/
+const FREQUENCIES = /^(?:(高频|highfrequency)|(中频|midfrequency|mediumfrequency)|(低频|lowfrequency))$/
+
+/** Which of the three groups a text is in. */
+function levelIn(groups: RegExp, text: string): RiskLevel {
+  const found = groups.exec(text.toLowerCase().replace(/[\s·_-]/g, ''))
+  return LEVELS.find((_, at) => found?.[at + 1]) ?? ''
 }
 
-/** What the service may call them. */
-const WORDS: Record<LabelName, string[]> = {
-  aggressive: ['激进', 'aggressive'],
-  stable: ['稳健', 'stable'],
-  conservative: ['保守', 'conservative'],
-  high_freq: ['高频', 'highfrequency'],
-  medium_freq: ['中频', 'mediumfrequency', 'midfrequency'],
-  low_freq: ['低频', 'lowfrequency'],
-}
+/** The risk that a label or tag names, if it says nothing else: that of "稳健", "激进型" or "Low risk". */
+export const riskNamed = (text: string) => levelIn(RISKS, text)
 
-const textOf = (name: LabelName) => $tr(`strategy_risk_label_${name}`)
+/** The highest risk that any of them names. */
+export const highestNamed = (labels: readonly { name: string }[]): RiskLevel =>
+  LEVELS.find((level) => labels.some(({ name }) => riskNamed(name) === level)) ?? ''
 
-export const riskLabelOf = (level: RiskLevel): string => (level ? textOf(RISK_NAMES[level]) : '')
-
-/** "Medium risk", for places where no tap explains the label: there, "Stable" would sound like praise. */
+/** "Medium risk"; "" if nobody knows. */
 export const riskLevelText = (level: RiskLevel): string => (level ? $tr(`strategy_risk_level_${level}`) : '')
+
+export const explainedRisk = (level: RiskLevel): ExplainedLabel => ({
+  name: riskLevelText(level),
+  description: $tr(`strategy_risk_level_${level}_desc`),
+  tone: riskToneOf(level),
+})
 
 const MINUTES: Record<string, number> = { m: 1, h: 60, d: 1440, w: 10_080 }
 
@@ -47,19 +51,11 @@ export function frequencyLabelOf(period: string): string {
   const [, count, unit = ''] = /^(\d+) *([mhdw])/i.exec(period) ?? []
   const minutes = Number(count) * MINUTES[unit.toLowerCase()]!
   if (!minutes) return ''
-  return textOf(minutes <= 15 ? 'high_freq' : minutes <= 60 ? 'medium_freq' : 'low_freq')
+  return $tr(`strategy_risk_label_${minutes <= 15 ? 'high' : minutes <= 60 ? 'medium' : 'low'}_freq`)
 }
 
-/** The label that a text means, in either language; undefined for any other text. */
-export function findOwnLabel(text: string): ExplainedLabel | undefined {
-  const word = text.toLowerCase().replace(/[\s_-]/g, '')
-  const found = Object.entries(WORDS).find(([, words]) => words.includes(word))
-  if (!found) return undefined
-  const [name] = found
-  const risk = Object.entries(RISK_NAMES).find(([, its]) => its === name)
-  return {
-    name: text.trim(),
-    description: $tr(`strategy_risk_label_${name}_desc`),
-    tone: risk && riskToneOf(risk[0] as RiskLevel),
-  }
+/** The frequency that a text names, in either language; undefined for any other text. */
+export function findFrequency(text: string): ExplainedLabel | undefined {
+  const level = levelIn(FREQUENCIES, text)
+  return level ? { name: text.trim(), description: $tr(`strategy_risk_label_${level}_freq_desc`) } : undefined
 }

@@ -85,7 +85,7 @@ export const EXIT_MODES = [
   {
     value: 'exchange_tpsl',
     label: 'strategy_exit_mode_tpsl_title_edit',
-    tag: 'strategy_exit_mode_tag_stable',
+    tag: 'strategy_exit_mode_tag_simple',
     about: [
       'strategy_exit_mode_tpsl_desc_edit',
       'strategy_exit_mode_tpsl_advantage_edit',
@@ -105,7 +105,7 @@ export const EXIT_MODES = [
   {
     value: 'signal_reverse',
     label: 'strategy_exit_mode_reverse_title_edit',
-    tag: 'strategy_exit_mode_tag_aggressive',
+    tag: 'strategy_exit_mode_tag_fast',
     about: [
       'strategy_exit_mode_reverse_desc_edit',
       'strategy_exit_mode_reverse_advantage_edit',

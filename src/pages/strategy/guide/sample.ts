@@ -5,7 +5,7 @@ import { guideText, type NoteName } from './slides'
 
 /** The data for the guide's pictures: one strategy, and a start with its settings. */
 export const sampleChips = () => [
-  { text: 'strategy_risk_label_stable', tone: 'warn' as const },
+  { text: 'strategy_risk_level_medium', tone: 'warn' as const },
   { text: 'strategy_risk_label_medium_freq' },
   { text: guideText('upTrend'), color: '#2e90fa' },
   { text: guideText('downTrend'), color: '#2e90fa' },

@@ -7,14 +7,16 @@ export interface RankEntry extends NamedStrategy {
   id: string
   /** 0 if the service doesn't give it. */
   rank: number
-  /** What it trades. */
+  /** What it trades, and how risky it is. */
   caption: string
+  /** The same on the podium, which has room for two short lines. */
+  lines: readonly [pair: string, facts: string]
   /** The figure that sorts the ranking. Its note is "" as long as it isn't known. */
   result: Figure & { note: string }
   /** The few that matter most besides. */
   figures: readonly Figure[]
   uses: number | null
-  /** Words about it, which show for the champion. */
+  /** More words about it, of which one shows for the champion. */
   labels?: readonly CardChip[]
 }
 

@@ -9,12 +9,12 @@ test('a ranking tells the risk at once, and what only the record says once that 
   const tested = normalizeStrategyCard({ ...row, source: 'official', backtest_config: { leverage: 3 } })
   const shared = normalizeStrategyCard({ ...row, marketplace_access: 'public_free' })
   const shown = [null, tested, shared].map((record) => {
-    const { caption, result } = readRankEntry('return_3d', item, record)
-    return [caption, result.value, result.note]
+    const { caption, lines, result } = readRankEntry('return_3d', item, record)
+    return [caption, lines.join(' / '), result.value, result.note]
   })
   expect(shown).toEqual([
-    ['BTC/USDT · 5m · 20x · 高风险', '+12.50%', ''],
-    ['BTC/USDT · 5m · 20x · 高风险', '+12.50%', '3x 杠杆回测'],
-    ['BTC/USDT · 5m · 20x · 高风险 · 社区策略', '+12.50%', ''],
+    ['BTC/USDT · 5m · 20x · 高风险', 'BTC/USDT / 20x · 高风险', '+12.50%', ''],
+    ['BTC/USDT · 5m · 20x · 高风险', 'BTC/USDT / 20x · 高风险', '+12.50%', '3x 杠杆回测'],
+    ['BTC/USDT · 5m · 20x · 高风险 · 社区策略', 'BTC/USDT / 20x · 高风险 · 社区策略', '+12.50%', ''],
   ])
 })

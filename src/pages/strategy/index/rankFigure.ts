@@ -39,10 +39,14 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
   tone: signTone(parsePercentValue(figure)),
 })
 
+const listed = (...words: (string | false | null | undefined)[]) => words.filter(Boolean).join(' · ')
+
 /** Its record says what the row leaves out: the icon, who has made the strategy, and the leverage of its test. */
 export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): RankEntry {
-  const { id, rank, title, type, winRate, maxDrawdown, uses } = item
+  const { id, rank, title, type, symbol, leverage, winRate, maxDrawdown, uses } = item
   const { label, read } = FIGURES[tab]
+  const risk = strategyRiskText(item)
+  const sharing = record && isUserSharedStrategy(record) && $tr('strategy.userShare.badge')
   return {
     id,
     rank,
@@ -51,13 +55,8 @@ export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyC
     icon_light: item.icon_light || record?.icon_light,
     icon_dark: item.icon_dark || record?.icon_dark,
     uses,
-    caption: [
-      tradingScope(item),
-      strategyRiskText(item),
-      record && isUserSharedStrategy(record) && $tr('strategy.userShare.badge'),
-    ]
-      .filter(Boolean)
-      .join(' · '),
+    caption: listed(tradingScope(item), risk, sharing),
+    lines: [tradingScope({ symbol, period: '' }), listed(leverage, risk, sharing)],
     result: { label, ...read(item), note: record ? resultsNote(record) : '' },
     figures: [
       { label: 'rank_pages_metric_drawdown', value: formatDrawdown(maxDrawdown) },

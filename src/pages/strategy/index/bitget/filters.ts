@@ -1,5 +1,6 @@
 import { plazaCatalogue } from '@/bitget/plaza/catalogue'
 import type { PlazaQuery } from '@/bitget/plaza/plazaStrategy'
+import { riskLevelText, riskNamed } from '@/strategy/risk/riskLabel'
 import { ALL, type SquareCategory } from '../square/categories'
 
 /**
@@ -11,7 +12,9 @@ export async function fetchPlazaFilters(how: { force: boolean }): Promise<Square
   const both = [
     ...categories.map(({ code, name }) => ({ code, name, parentId: '', description: '' })),
     ...labels.map(({ category, code, name, description }) => {
-      return { code: `${category}/${code}`, name, parentId: category, description }
+      // As the cards say it.
+      const text = riskLevelText(riskNamed(name)) || name
+      return { code: `${category}/${code}`, name: text, parentId: category, description }
     }),
   ]
   return both.map((it) => ({ ...it, id: it.code, sortOrder: 0 }))

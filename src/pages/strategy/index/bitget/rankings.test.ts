@@ -3,6 +3,7 @@ import { readPlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { $tr } from '@/locale'
 import { readRanking, withRecord } from './rankings'
 
+const labels = [{ name: '稳健' }, { name: '趋势' }]
 const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: 80 }
 
 test.each([
@@ -13,13 +14,18 @@ test.each([
   ['win_rate', null, '--', undefined, '净收益率, 最大回撤'],
 ] as const)('the ranking %s shows %j as %s', (name, primary, value, tone, others) => {
   const items = [
-    { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', primary, secondary },
+    { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', labels, primary, secondary },
     {},
   ]
   const { entries } = readRanking(name, { label: 'Figure', items })
   expect(entries).toHaveLength(1)
-  expect(entries[0]).toMatchObject({ rank: 2, caption: 'BTC/USDT · 15m', result: { label: 'Figure', value } })
+  expect(entries[0]).toMatchObject({
+    rank: 2,
+    caption: 'BTC/USDT · 15m · 中风险',
+    result: { label: 'Figure', value },
+  })
   expect(entries[0]!.result.tone).toBe(tone)
+  expect(entries[0]!.labels?.map(({ text }) => text)).toEqual(['趋势'])
   expect(entries[0]!.figures.map(({ label }) => $tr(label)).join(', ')).toBe(others)
 })
 

@@ -7,7 +7,7 @@ import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { sharedAnswer } from '@/session/sharedAnswer'
-import { labelChip } from '@/strategy/card/cardChips'
+import { labelChip, otherLabels, strategyRiskText } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   resultsNote,
@@ -59,17 +59,21 @@ export function readRanking(name: RankingName, reply: object): PlazaRanking {
 function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
   const field = fieldsOf(row)
   const primary = fieldsOf(field.record('primary'))
+  const labels = sortedLabels(field.list('labels'))
+  const pair = tradingScope({ symbol: field.line('symbol').toUpperCase(), period: '' })
+  const facts = [field.line('timeframe'), strategyRiskText({ labels })].filter(Boolean).join(' · ')
   return {
     id: field.id('bg_strategy_id'),
     rank: Math.trunc(field.number('rank') ?? 0),
     title: strategyName(row) || '--',
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
-    caption: tradingScope({ symbol: field.line('symbol').toUpperCase(), period: field.line('timeframe') }),
+    caption: [pair, facts].filter(Boolean).join(' · '),
+    lines: [pair, facts],
     result: { label: primary.line('label') || label, ...readResult(name, primary), note: '' },
     figures: readFigures(name, fieldsOf(field.record('secondary'))),
     uses: null,
-    labels: sortedLabels(field.list('labels')).map(labelChip),
+    labels: otherLabels({ labels }).map(labelChip),
   }
 }
 
