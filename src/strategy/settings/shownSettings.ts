@@ -13,6 +13,7 @@ import { exitText, hasLateStop, isBySignal } from './exits'
 import { readLeverage, type StrategyConfigForm } from './form'
 import { crossNote, DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from './options'
 import { baseCoinOf, orderInputModeLabel } from './orderSize'
+import { hasOwnMargins } from './orderSum'
 import { weekdaysText } from './runTime'
 
 /** What each order puts in, in the unit that the strategy uses. */
@@ -53,15 +54,8 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       label: 'strategy_detail_pages_text108',
       value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
     },
-    {
-      label: 'strategy_detail_pages_text70',
-      value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
-      note: 'strategy_backtest_pages_text22',
-    },
-    {
-      label: 'strategy_backtest_pages_text24',
-      value: shown(limitText(maxLossStreak, 'strategy_loss_streak', 'strategy_exit_none')),
-    },
+    ...(hasOwnMargins(tradeMode) ? [] : [maxOrdersRow(tradeMode, maxOrders)]),
+    { label: 'strategy_backtest_pages_text24', value: shown(lossStreakText(maxLossStreak)) },
     {
       label: 'strategy_index_pages_text134',
       value: shown(runMode && $tr(weekdaysText(labelOf(RUN_DAYS, runMode)))),
@@ -91,6 +85,17 @@ const exitRow = (label: string, percent: string | undefined, tone: Figure['tone'
   value: shown(exitText(percent)),
   tone: percent === '0' ? undefined : tone,
 })
+
+const maxOrdersRow = (tradeMode = '', maxOrders?: string): Figure => ({
+  label: 'strategy_detail_pages_text70',
+  value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
+  // Nobody knows yet whether it applies.
+  note: tradeMode.endsWith('_combined') ? undefined : 'strategy_backtest_pages_text22',
+})
+
+/** After how many losses in a row it opens no more positions; "" if that isn't known. */
+export const lossStreakText = (count?: string) =>
+  limitText(count, 'strategy_loss_streak', 'strategy_exit_none') ?? ''
 
 /** A limit of 0 means that there is none. */
 const limitText = (count: string | undefined, text: string, none = 'strategy_martingale_unlimited') =>
