@@ -264,7 +264,7 @@ test('at Bitget, an edit of the leverage does not take along an amount from anot
   await onOtherPhone(page, 'PATCH', id, { fixed_margin_usdt: '3000' })
   await save.tap()
   await expect(form.getByRole('alert')).toContainText('已在别处被修改')
-  await expect(form).toContainText('3,000 USDT · 3x')
+  await expect(form).toContainText('每单 3,000 USDT，最多 3 单 · 3x')
   expect((await onOtherPhone(page, 'GET', id)).leverage).not.toBe(3)
   await save.tap()
   await expect(form).toBeHidden()

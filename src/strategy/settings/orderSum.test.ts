@@ -30,11 +30,14 @@ test.each<[TradeMode, string, string, string]>([
   ['isolated_combined', '3', '1', '60 USDT · 10x'],
   ['isolated_combined', '3', '0', '60 USDT each, any number of orders · 10x'],
   ['isolated_combined', '3', '', '60 USDT · 10x'],
-])('with %s, %s positions and %s orders, a strategy puts in %s', (tradeMode, maxPositions, maxOrders, sum) => {
-  const order = { mode: 'quote', amount: '60', percent: '' } as const
-  const form = { symbol: 'ETH/USDT', leverage: '10', order, tradeMode, maxPositions, maxOrders }
-  expect(orderSum(form, null)).toBe(sum)
-})
+])(
+  'with %s, %s positions and %s orders, a strategy puts in %s',
+  (tradeMode, maxPositions, maxOrders, sum) => {
+    const order = { mode: 'quote', amount: '60', percent: '' } as const
+    const form = { symbol: 'ETH/USDT', leverage: '10', order, tradeMode, maxPositions, maxOrders }
+    expect(orderSum(form, null)).toBe(sum)
+  },
+)
 
 test('what counts in coins keeps its worth in USDT, and an unknown amount has no limit', () => {
   const limits = { tradeMode: 'isolated_combined', maxOrders: '4' } as const

@@ -8,7 +8,7 @@ import { isMartingale } from '@/strategy/record/strategyKind'
 import { decimalText, ratioTextToPercent } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
-import { readCycle } from './cycleSum'
+import { cycleTotal, readCycle } from './cycleSum'
 import { exitText, hasLateStop, isBySignal } from './exits'
 import { readLeverage, type StrategyConfigForm } from './form'
 import { crossNote, DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from './options'
@@ -189,9 +189,12 @@ function gridEntries(config: unknown, amount: string, share = ''): string {
 
 const listed = (value: unknown) => [value].flat().filter(hasValue).map(String)
 
-/** The steps of a martingale. Its other settings are the same as for every strategy. */
-export const readMartingaleSteps = (row: unknown): Figure[] =>
-  buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+/** The steps of a martingale, after what they put in together. Its other settings are the same as for every strategy. */
+export function readMartingaleSteps(row: unknown): Figure[] {
+  const steps = buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+  const cycle = readCycle(fieldsOf(row).record('martingale_config'))
+  return steps.length ? [{ label: 'strategy_martingale_all_in', value: cycleTotal(cycle) }, ...steps] : []
+}
 
 const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')
 
