@@ -80,11 +80,11 @@ test('nothing starts with settings that another phone has changed before they we
 
   await expect(page.getByRole('article').first()).toContainText('已启用')
   await cardWith('启动').getByRole('button', { name: '启动' }).tap()
-  await expect(sheet('确认启动')).toContainText('每单投入300 USDT · 10x')
+  await expect(sheet('确认启动')).toContainText('投入资金每单 300 USDT，最多 3 单 · 10x')
   await elsewhere(page, 'PATCH', 'bgi-1004', { leverage: 50, fixed_margin_usdt: '3000' })
   await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
   await expect(sheet('确认启动')).toContainText('杠杆、仓位规模已在别处被修改')
-  await expect(sheet('确认启动')).toContainText('每单投入3,000 USDT · 50x')
+  await expect(sheet('确认启动')).toContainText('投入资金每单 3,000 USDT，最多 3 单 · 50x')
   expect(await statusOf('bgi-1004')).toBe('created')
   await sheet('确认启动').getByRole('button', { name: '启动' }).tap()
   await expect(cardWith('启动')).toHaveCount(0)

@@ -137,7 +137,7 @@ test('nothing starts that no step has shown: neither what a coin brings late, no
     await wizard.getByRole('textbox', { name: '止损' }).inputValue(),
   ]
   await button(wizard, '上一步').tap()
-  await expect(wizard).toContainText(/每单投入[\d,]+ DOGE ≈ \d+\.\d\d USDT · 10x/)
+  await expect(wizard).toContainText(/投入资金每单 [\d,]+ DOGE ≈ \d+\.\d\d USDT，最多 3 单 · 10x/)
   await toLastStep(page)
 
   await wizard.getByRole('button', { name: /^反向信号动作/ }).tap()
@@ -231,7 +231,7 @@ test('what was only created shows what goes in before its first start', async ({
   const name = (await card.getAttribute('aria-label')) ?? ''
   await button(card, '启动').tap()
   const confirmation = sheet(page, '确认启动')
-  await expect(confirmation).toContainText('每单投入300 USDT · 10x')
+  await expect(confirmation).toContainText('投入资金每单 300 USDT，最多 3 单 · 10x')
   await expect(confirmation).toContainText('止损比例5%')
   expect(sent).toEqual([])
   await button(confirmation, '启动').tap()

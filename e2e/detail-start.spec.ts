@@ -25,7 +25,7 @@ test("another user's strategy starts once: after its risk, its code, a tick, and
   await code.getByRole('textbox').fill('Harbour7')
   await code.getByRole('button', { name: '确定' }).dblclick()
 
-  await expect(confirmation(page)).toContainText(/每单投入\s*60 USDT · 20x\s*只在 3x 杠杆下回测过/)
+  await expect(confirmation(page)).toContainText(/投入资金\s*60 USDT · 20x\s*只在 3x 杠杆下回测过/)
   await startButton(page).tap()
   await expect(toast(page)).toContainText('请先勾选')
   // Answered questions don't come again, but each start needs its own tick.

@@ -171,7 +171,7 @@ test('one that runs is paused for another leverage, and runs again', async ({ pa
   await page.goto(`/pages/strategy/my-strategy-detail?id=${OWN}`)
   await top(page).getByRole('tab', { name: '策略配置' }).tap()
   await expect(top(page).getByText('100 USDT / 150 USDT / 220 USDT / 170.25 USDT')).toBeVisible()
-  await expect(top(page).getByText('下单数量')).toHaveCount(0)
+  await expect(top(page).getByText('投入资金')).toHaveCount(0)
 })
 
 test('a range grid gets into its own editor, in the same mode', async ({ page, signIn }) => {

@@ -114,7 +114,7 @@ test('a strategy that has never run shows what it puts in, and starts as it is',
   const draft = cards(page).filter({ hasText: '草稿' })
   await draft.getByRole('button', { name: '启动' }).tap()
   const confirmation = page.getByRole('dialog', { name: '确认启动' })
-  await expect(confirmation).toContainText(/每单投入\s*400 USDT/)
+  await expect(confirmation).toContainText(/投入资金\s*400 USDT/)
   expect(sent).toEqual([])
   await confirmation.getByRole('button', { name: '确定' }).dblclick()
   await expect(draft).toBeHidden()

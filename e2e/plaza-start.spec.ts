@@ -24,7 +24,7 @@ test('a card of the plaza starts with the settings that the user has seen', asyn
   await card.getByRole('button', { name: '立即使用' }).dblclick()
   await joinQuestion(page).getByRole('button', { name: '参与并启动' }).tap()
   await expect(confirmation(page)).toContainText(NAME)
-  await expect(confirmation(page)).toContainText(/每单投入\s*100 USDT/)
+  await expect(confirmation(page)).toContainText(/投入资金\s*100 USDT/)
   await setUpButton(page).tap()
   await expect(page).toHaveURL(/start-strategy\?id=\d+/)
   await page.goBack()

@@ -35,7 +35,7 @@ test('a strategy starts with the number of contracts that the user has typed', a
   await page.getByRole('radio', { name: /^自定义交易时段/ }).tap()
   await press(page, '工作日')
   // A contract is 0.01 SOL.
-  await expect(page.locator('.sum-line')).toHaveText(/每单投入\s*50 张 ≈ \d+\.\d\d USDT · 7x/)
+  await expect(page.locator('.sum-line')).toHaveText(/投入资金\s*50 张 ≈ \d+\.\d\d USDT · 7x/)
   await start(page)
   await acceptButton(page).tap()
   await success(page).getByRole('button', { name: '查看我的策略' }).tap()
@@ -151,7 +151,7 @@ test('a strategy that leaves by signal starts as it is, on a coin that takes onl
   const section = (title: string) =>
     page.locator('section section').filter({ has: page.getByRole('heading', { name: title }) })
   await expect(section('默认配置')).toContainText(
-    /杠杆\s*20倍.*逐仓合仓.*60 USDT\s*止盈ROE\s*按信号\s*止损ROE\s*按信号/s,
+    /杠杆\s*20倍.*逐仓合仓.*60 USDT，最多 10 单\s*止盈ROE\s*按信号\s*止损ROE\s*按信号/s,
   )
   // Its backtest put in less, and says so.
   await page.getByRole('tab', { name: '回测数据' }).tap()
@@ -189,6 +189,7 @@ test('what was set waits for who leaves the page, the tick for a risk does not',
   await expect(page.getByText('第 3 步，共 3 步')).toBeVisible()
   await expect(page.locator('.sum-line strong')).toHaveText('35 USDT · 5x')
   await expect(page.getByRole('checkbox')).not.toBeChecked()
+  await expect(page.getByText('已恢复上次的修改：每单 35 USDT', { exact: true })).toBeVisible()
   await press(page, '放弃')
   await expect(amount).toHaveValue('100')
 })

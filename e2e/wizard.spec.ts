@@ -224,6 +224,23 @@ test('an edit of a running strategy sends what was edited, and pauses it where i
   expect(sent.slice(1)).toEqual([{ leverage: 7 }])
 })
 
+test('a copy of a grid needs no price range, but a coin that is still offered', async ({ page, signIn }) => {
+  await signIn()
+  await page.route(/open-symbol-options/, (route) =>
+    route.fulfill({ json: { code: 0, data: [{ symbol: 'ETH/USDT' }] } }),
+  )
+  await page.goto('/pages/strategy/create-strategy?id=2002&name=我的网格')
+  await next(page)
+  await expect(field(page, '价格上限')).toHaveValue('')
+  await next(page)
+  await step(page, '第 2 步，共 4 步')
+  await expect(top(page).getByRole('alert')).toHaveText('已不再提供，请选择其他币种')
+  await press(page, '币种 SOL/USDT')
+  await page.getByRole('button', { name: /^ETH\/USDT/ }).tap()
+  await next(page)
+  await step(page, '第 3 步，共 4 步')
+})
+
 test('what was typed in an edit waits for the user, who may discard it', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/strategy/edit-strategy?id=7009')

@@ -41,7 +41,12 @@ test.each<[string, object, object]>([
       stop_loss_return_pct: 8,
       cooldown_seconds: 0,
     },
-    { funding_mode: '账户权益百分比', batch_costs: '2% / 4%', cooldown: '无冷却' },
+    {
+      strategy_martingale_all_in: '6%',
+      funding_mode: '账户权益百分比',
+      batch_costs: '2% / 4%',
+      cooldown: '无冷却',
+    },
   ],
   ['nothing for any other strategy', {}, {}],
 ])('the parameters of a martingale: %s', (_, given, rows) => expect(rowsOf(given)).toEqual(rows))

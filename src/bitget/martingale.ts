@@ -2,7 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, readNumber } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
-import { cycleCost, cycleSum, readCycle } from '@/strategy/settings/cycleSum'
+import { cycleCost, cycleSum, cycleTotal, readCycle } from '@/strategy/settings/cycleSum'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatTrimmedNumber, onlyKnown, withUnit } from '@/ui/format'
 
@@ -31,13 +31,15 @@ export function buildMartingaleRows(params: unknown): Figure[] {
   const given = fieldsOf(params).record('martingale')
   const config = fieldsOf(given)
   const funding = fieldsOf(config.record('funding')).line('mode')
-  const { costs, isShare, cap } = readCycle(given)
+  const cycle = readCycle(given)
+  const { costs, isShare, cap } = cycle
   const entries = onlyKnown(
     costs.map((cost) => ({ value: isShare ? percent(cost) : formatTrimmedNumber(cost) })),
   )
   const thresholds = config.list('add_thresholds_pct').map(percent)
   const cooldown = config.number('cooldown_seconds')
   return onlyKnown([
+    { label: 'strategy_martingale_all_in', value: cycleTotal(cycle) },
     {
       label: 'bg_martingale_funding_mode',
       value: funding

@@ -23,6 +23,15 @@ test.each<[InstanceForm, typeof known | typeof unknown, string]>([
   [{ sizing_mode: 'quantity', fixed_qty: '' }, known, '-- · 10x'],
   [{ sizing_percent: '0.05' }, known, '5% ≈ 410.00 USDT · 10x'],
   [{ sizing_percent: '0.05' }, unknown, '5% ≈ -- · 10x'],
+  [{ fixed_margin_usdt: '60', max_opening_orders: '3' }, unknown, '每单 60 USDT，最多 3 单 · 10x'],
+  [{ fixed_margin_usdt: '60', max_opening_orders: '1' }, unknown, '60 USDT · 10x'],
+  [
+    { fixed_margin_usdt: '60', max_opening_orders: '5', position_mode: 'lot_pooled', max_lots: '2' },
+    unknown,
+    '每单 60 USDT，最多 2 单 · 10x',
+  ],
+  // These lots would count in another position mode.
+  [{ fixed_margin_usdt: '60', position_mode: 'one_way', max_lots: '2' }, unknown, '60 USDT · 10x'],
 ])('an opening of %j with %j puts in %s', (size, market, sum) =>
   expect(instanceSum({ symbol: 'ETHUSDT', leverage: '10', ...size }, market)).toBe(sum),
 )

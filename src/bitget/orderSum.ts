@@ -1,6 +1,6 @@
 import { readNumber } from '@/api/fields'
 import { splitMarketPair } from '@/market/pair'
-import { sumText } from '@/strategy/settings/orderSum'
+import { sumText, type PlayLimit } from '@/strategy/settings/orderSum'
 import { movePoint } from '@/ui/decimal'
 import type { InstanceForm } from './config/record'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './config/sizing'
@@ -27,7 +27,18 @@ export function openingMargin(values: InstanceForm, { price, funds }: Known): nu
   return position && times ? position / times : null
 }
 
-/** The same with its leverage, and in the user's own unit: "0.5 ETH ≈ 171.00 USDT · 10x". */
+/** How many openings can be in play at once; undefined if there is no limit, or if it isn't known. */
+export function openingLimit({
+  position_mode,
+  max_lots = '',
+  max_opening_orders = '',
+}: InstanceForm): PlayLimit | undefined {
+  const limits = [max_opening_orders, position_mode === 'lot_pooled' ? max_lots : '']
+  const count = Math.min(...limits.map((limit) => readNumber(limit) || Infinity))
+  return Number.isFinite(count) ? { of: 'orders', count } : undefined
+}
+
+/** How much an instance puts in, with its leverage, and in the user's own unit: "0.5 ETH ≈ 171.00 USDT · 10x". */
 export function instanceSum(values: InstanceForm, known: Known): string {
   const mode = resolveSizingMode(values)
   const size = sizeOf(values)
@@ -36,7 +47,7 @@ export function instanceSum(values: InstanceForm, known: Known): string {
     if (mode === 'equity_percent') return `${movePoint(size, 2)}%`
     return mode === 'quantity' ? `${formatDecimalText(size)} ${splitMarketPair(values.symbol).base}` : ''
   }
-  return sumText(openingMargin(values, known), values.leverage ?? '', counted())
+  return sumText(openingMargin(values, known), values.leverage ?? '', counted(), openingLimit(values))
 }
 
 /** Whether the available funds aren't enough for a single opening. */

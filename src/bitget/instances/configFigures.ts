@@ -10,7 +10,7 @@ import { dynamicParams, modeParams, parseDynamicRules, type ActionParam } from '
 import { recordOf, textOf, type InstanceForm } from '../config/record'
 import { isStopTooLate, paramField } from '../config/sections'
 import { formatDecimalText, formatRatioPercent } from '../format'
-import { instanceSize } from '../instanceSize'
+import { sizeInPlay } from '../instanceSize'
 import type { BitgetInstance } from './instance'
 
 export interface Catalogues {
@@ -74,7 +74,7 @@ function accountFigure({ credentialId }: BitgetInstance): Figure {
 const sizeFigure = (
   { record, isMartingale }: BitgetInstance,
   config: InstanceConfigCatalogue | null,
-): Figure[] => (isMartingale ? [] : [instanceSize(record, config)])
+): Figure[] => (isMartingale ? [] : [sizeInPlay(record, config)])
 
 function noteFigure({ record }: BitgetInstance): Figure[] {
   const value = textOf(record.note)

@@ -42,6 +42,10 @@ export function cycleSum(cycle: Cycle, leverage: string, equity: number | null):
   return sumText(usdt, leverage, share)
 }
 
+/** The same as far as the settings alone say it: "395 USDT", or "3.7%" of an account. */
+export const cycleTotal = (cycle: Cycle): string =>
+  cycle.isShare ? withUnit(formatTrimmedNumber(cycleCost(cycle, null).total), '%') : cycleSum(cycle, '', null)
+
 const money = (amount: unknown) => trimZeros(formatNumber(amount))
 
 interface Leverage {

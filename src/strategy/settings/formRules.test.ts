@@ -31,10 +31,9 @@ test.each([
     ['100', '100', '1'],
     ['lowerPrice', 'gridCount'],
   ],
-  [
-    ['', '', ''],
-    ['upperPrice', 'lowerPrice', 'gridCount'],
-  ],
+  // It also trades without them.
+  [['', '', ''], []],
+  [['', '99', ''], []],
 ] as const)('a grid with the range %j is wrong in %j', ([upperPrice, lowerPrice, gridCount], names) => {
   const range = { upperPrice, lowerPrice, gridCount }
   expect(wrongIn(gridRules(range, () => true))).toEqual(names)

@@ -57,16 +57,17 @@ function missingAmount({ order: { mode, amount, percent } }: StrategyConfigForm)
   return amount ? 'strategy_trade_percent_amount_invalid' : 'strategy_trade_percent_balance_unknown'
 }
 
-/** Only for a strategy whose name says that it is a grid. */
+/** Only for a strategy whose name says that it is a grid. It trades without them, too. */
 export const gridRules = (range: GridRange, isGrid: () => boolean) => ({
-  upperPrice: () => (isGrid() && !range.upperPrice ? 'strategy_start_strategy_pages_text15' : ''),
   lowerPrice: () => {
-    if (!isGrid()) return ''
-    if (!range.lowerPrice) return 'strategy_start_strategy_pages_text15'
-    return Number(range.lowerPrice) >= Number(range.upperPrice) ? 'strategy_start_strategy_pages_text16' : ''
+    const { lowerPrice, upperPrice } = range
+    const isWrong = isGrid() && lowerPrice && upperPrice && Number(lowerPrice) >= Number(upperPrice)
+    return isWrong ? 'strategy_start_strategy_pages_text16' : ''
   },
   gridCount: () =>
-    isGrid() && !isNumberAtLeast(range.gridCount, 2) ? 'strategy_start_strategy_pages_text17' : '',
+    isGrid() && range.gridCount && !isNumberAtLeast(range.gridCount, 2)
+      ? 'strategy_start_strategy_pages_text17'
+      : '',
 })
 
 /** The text at each field; "" if a field is fine. */

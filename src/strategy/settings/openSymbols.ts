@@ -53,6 +53,15 @@ export const fetchOpenSymbols = () => openSymbols.get()
 export const knownSymbols = (): Promise<OpenSymbolOption[]> =>
   getToken() ? fetchOpenSymbols().catch(() => []) : Promise.resolve([])
 
+/** Why a new strategy can't trade this pair; "" if it can, or if the list isn't known. */
+export const pairProblem = (options: readonly OpenSymbolOption[] | null, symbol: string): string =>
+  !options?.length || options.some(({ value }) => value === normalizeMarketPair(symbol))
+    ? ''
+    : 'strategy_field_pair_gone'
+
+/** The same by the last known list, for a form that shows it. */
+export const pairRule = (symbol: string) => pairProblem(openSymbols.answer.value, symbol)
+
 /** A pair that isn't in the list counts as supporting everything, because the service decides. */
 export const supportsSeparatedMode = (options: readonly OpenSymbolOption[], symbol: string) =>
   options.find(({ value }) => value === symbol)?.supportsSeparatedMode ?? true

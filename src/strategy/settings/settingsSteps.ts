@@ -5,7 +5,7 @@ export const SETTINGS_STEPS = [
   {
     name: 'trade',
     title: 'strategy_backtest_pages_text41',
-    fields: ['leverage', 'order', 'upperPrice', 'lowerPrice', 'gridCount'],
+    fields: ['leverage', 'order', 'lowerPrice', 'gridCount'],
   },
   {
     name: 'risk',

@@ -28,7 +28,18 @@ test('a start names all its limits, and days that have no name of their own are 
   await applyAppLocale('en')
   const limits = { maxPositions: '1', maxOrders: '10', maxLossStreak: '5' }
   const texts = textsOf(buildStartSettingRows({ ...limits, runMode: readRunDays([4, 2]) }))
-  expect(texts).toEqual(expect.arrayContaining(['1', '10', 'Stops after 5 losses', 'Thu, Tue']))
+  expect(texts).toEqual(expect.arrayContaining(['1', '10', 'Stops after 5 losses in a row', 'Thu, Tue']))
+})
+
+test.each([
+  ['isolated_separated', undefined],
+  ['cross_combined', { value: '10', note: undefined }],
+  // It names only its margin.
+  ['cross', { value: '10', note: 'strategy_backtest_pages_text22' }],
+])('with %s, the limit of the orders shows as %j', (trade_mode, shown) => {
+  const rows = buildStartSettingRows(readStrategy({ trade_mode, max_orders_limit: 10 }).form)
+  const row = rows.find(({ label }) => label === 'strategy_detail_pages_text70')
+  expect(row && { value: row.value, note: row.note }).toEqual(shown)
 })
 
 const martingale = {

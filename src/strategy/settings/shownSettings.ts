@@ -8,11 +8,12 @@ import { isMartingale } from '@/strategy/record/strategyKind'
 import { decimalText, ratioTextToPercent } from '@/ui/decimal'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatNumber, formatTrimmedNumber, trimZeros, withUnit } from '@/ui/format'
-import { readCycle } from './cycleSum'
+import { cycleTotal, readCycle } from './cycleSum'
 import { exitText, hasLateStop, isBySignal } from './exits'
 import { readLeverage, type StrategyConfigForm } from './form'
 import { crossNote, DIRECTIONS, EXIT_MODES, labelOf, RUN_DAYS, tradeModeLabel } from './options'
 import { baseCoinOf, orderInputModeLabel } from './orderSize'
+import { hasOwnMargins } from './orderSum'
 import { weekdaysText } from './runTime'
 
 /** What each order puts in, in the unit that the strategy uses. */
@@ -56,15 +57,8 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
       label: 'strategy_detail_pages_text108',
       value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
     },
-    {
-      label: 'strategy_detail_pages_text70',
-      value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
-      note: 'strategy_backtest_pages_text22',
-    },
-    {
-      label: 'strategy_backtest_pages_text24',
-      value: shown(limitText(maxLossStreak, 'strategy_loss_streak', 'strategy_exit_none')),
-    },
+    ...(hasOwnMargins(tradeMode) ? [] : [maxOrdersRow(tradeMode, maxOrders)]),
+    { label: 'strategy_backtest_pages_text24', value: shown(lossStreakText(maxLossStreak)) },
     {
       label: 'strategy_index_pages_text134',
       value: shown(runMode && $tr(weekdaysText(labelOf(RUN_DAYS, runMode)))),
@@ -94,6 +88,17 @@ const exitRow = (label: string, text: string, tone: Figure['tone']): Figure => (
   value: shown(text),
   tone: /\d/.test(text) ? tone : undefined,
 })
+
+const maxOrdersRow = (tradeMode = '', maxOrders?: string): Figure => ({
+  label: 'strategy_detail_pages_text70',
+  value: shown(limitText(maxOrders, 'strategy_detail_pages_text71')),
+  // Nobody knows yet whether it applies.
+  note: tradeMode.endsWith('_combined') ? undefined : 'strategy_backtest_pages_text22',
+})
+
+/** After how many losses in a row it opens no more positions; "" if that isn't known. */
+export const lossStreakText = (count?: string) =>
+  limitText(count, 'strategy_loss_streak', 'strategy_exit_none') ?? ''
 
 /** A limit of 0 means that there is none. */
 const limitText = (count: string | undefined, text: string, none = 'strategy_martingale_unlimited') =>
@@ -187,9 +192,12 @@ function gridEntries(config: unknown, amount: string, share = ''): string {
 
 const listed = (value: unknown) => [value].flat().filter(hasValue).map(String)
 
-/** The steps of a martingale. Its other settings are the same as for every strategy. */
-export const readMartingaleSteps = (row: unknown): Figure[] =>
-  buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+/** The steps of a martingale, after what they put in together. Its other settings are the same as for every strategy. */
+export function readMartingaleSteps(row: unknown): Figure[] {
+  const steps = buildMartingaleSummary(row).filter(({ label }) => label.startsWith('strategy_martingale_'))
+  const cycle = readCycle(fieldsOf(row).record('martingale_config'))
+  return steps.length ? [{ label: 'strategy_martingale_all_in', value: cycleTotal(cycle) }, ...steps] : []
+}
 
 const shown = (value = '', unit = '') => (value.trim() ? value.trim() + unit : '--')
 

@@ -12,7 +12,7 @@ import { changeForSure } from '@/strategy/record/changeForSure'
 import { madeOf, noteMade } from '@/strategy/record/madeStrategies'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
-import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
+import { knownSymbols, pairProblem, takenMode } from '@/strategy/settings/openSymbols'
 import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
@@ -30,8 +30,13 @@ interface AiStartSettings {
 /** The settings with which a draft would start, including the size of its orders. */
 export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiStartSettings> {
   const form = buildAiStartForm(draft)
-  form.tradeMode = takenMode(await knownSymbols(), form)
-  return { form, problem: (await resolvePercentOrderAmount(form)) ?? validateStartForm(form) }
+  const pairs = await knownSymbols()
+  form.tradeMode = takenMode(pairs, form)
+  const wrongShare = await resolvePercentOrderAmount(form)
+  const problem = pairProblem(pairs, form.symbol)
+    ? $tr('strategy_start_plan_pair_gone', { pair: form.symbol })
+    : (wrongShare ?? validateStartForm(form))
+  return { form, problem }
 }
 
 /** Creates the user's strategy from a draft, and starts it with the settings on screen. */

@@ -107,8 +107,10 @@ export async function planOwnRun(
   // The strategy is the user's own, and so is its status.
   const isFirst = normalizeStrategyCard(settings.row).runtime.status === 'draft'
   // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
-  const { order, leverage = '', tradeMode = NOT_CHOSEN } = readStrategy(settings.row).form
-  const form = { ...settings.form, leverage, tradeMode, order: orderAsItIs(order, settings.form.order) }
+  const own = readStrategy(settings.row).form
+  const { leverage = '', tradeMode = NOT_CHOSEN, maxPositions = '', maxOrders = '' } = own
+  const order = orderAsItIs(own.order, settings.form.order)
+  const form = { ...settings.form, leverage, tradeMode, maxPositions, maxOrders, order }
   const { opensNothing, ...description } = await describeStored({ ...settings, form })
   // A resume may be for the exits of a position that is still open.
   const canStart = !settings.problem && !(isFirst && opensNothing)

@@ -2,6 +2,7 @@ import type { Id } from '@/api/client'
 import { normalizeMarketPair } from '@/market/pair'
 import type { StrategyConfigForm, StrategyForm } from '@/strategy/settings/form'
 import { gridRules, isGridName, settingsRules, type GridRange } from '@/strategy/settings/formRules'
+import { pairRule } from '@/strategy/settings/openSymbols'
 import type { StrategyToSave } from '@/strategy/settings/payload'
 
 /** What the wizard edits. */
@@ -56,6 +57,7 @@ export function wizardFormOf(
 export function wizardRules(form: WizardForm) {
   return {
     name: () => (form.name.trim() ? '' : 'strategy_create_name_required'),
+    symbol: () => pairRule(form.symbol),
     ...settingsRules(form),
     ...gridRules(form, () => isGridName(form.name)),
   }

@@ -29,5 +29,5 @@ test('a martingale names no single order, and its steps only where the run does'
   expect(valuesOf(run).join()).not.toMatch(/100|3%/)
   const config = { batch_generation: { costs: [10, 20] }, add_thresholds_pct: [2], stop_loss_pct: 5 }
   const steps = valuesOf({ ...run, martingale_config: config }).slice(valuesOf(run).length)
-  expect(steps).toEqual(['固定金额', '10 USDT / 20 USDT', '2%', '--', '5%', '不限'])
+  expect(steps).toEqual(['30 USDT', '固定金额', '10 USDT / 20 USDT', '2%', '--', '5%', '不限'])
 })

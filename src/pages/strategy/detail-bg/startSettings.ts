@@ -3,7 +3,7 @@ import { readInstanceForm } from '@/bitget/config/form'
 import { readRunOptions } from '@/bitget/config/runOptions'
 import { isStopTooLate, priceShare } from '@/bitget/config/sections'
 import { formatDecimalText, formatRatioPercent } from '@/bitget/format'
-import { instanceSize } from '@/bitget/instanceSize'
+import { sizeInPlay } from '@/bitget/instanceSize'
 import type { PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { $tr } from '@/locale'
 import { higherLeverageNote } from '@/strategy/card/cardFigures'
@@ -38,7 +38,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     ...(isMartingale
       ? []
       : [
-          instanceSize(settings, null),
+          sizeInPlay(settings, null),
           {
             label: 'mine_index_pages_bitgetDetailTakeProfitRoe',
             tone: 'up' as const,

@@ -4,11 +4,13 @@ import { pairText } from '@/market/pair'
 import { periodText } from '@/strategy/header/scope'
 import type { StrategyCard } from '@/strategy/record/card'
 import { normalizeBacktestForm } from '@/strategy/settings/backtest'
+import { countsCoins } from '@/strategy/settings/coinAmount'
 import { exitText } from '@/strategy/settings/exits'
 import { isConfigured, type StrategyConfigForm } from '@/strategy/settings/form'
 import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
+import { inPlay, playLimit, sumLabel } from '@/strategy/settings/orderSum'
 import {
   buildRangeGridSummary,
   exitModeRow,
@@ -79,14 +81,16 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
 
 const orderRows = (form: StrategyConfigForm, tpSlMode: string): Figure[] => {
   const { symbol, order, takeProfit, stopLoss } = form
+  // What a share comes to in coins or contracts differs from account to account.
+  const amount = hasOrderPercent(order.percent)
+    ? formatOrderPercent(order.percent)
+    : orderAmountRow({ symbol, order }).value
   return [
     { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
     {
-      label: 'strategy.detail.btcfg.entryCost',
-      // What a share comes to in coins or contracts differs from account to account.
-      value: hasOrderPercent(order.percent)
-        ? formatOrderPercent(order.percent)
-        : orderAmountRow({ symbol, order }).value,
+      // With leverage, coins are worth more than what goes in.
+      label: countsCoins(order) ? 'strategy.detail.btcfg.entryCost' : sumLabel(playLimit(form)),
+      value: inPlay(amount, playLimit(form)),
     },
     { label: 'strategy_detail_pages_text106', value: exitText(takeProfit, tpSlMode) || '--' },
     {

@@ -3,7 +3,8 @@ import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { buildStartSettingRows, orderAmountRow, stopNote } from '@/strategy/settings/shownSettings'
+import { moneyInPlay, playLimit, sumLabel } from '@/strategy/settings/orderSum'
+import { buildStartSettingRows, stopNote } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** The strategy's overview has them. */
@@ -13,16 +14,25 @@ const ELSEWHERE = [
   'strategy_index_pages_text125',
 ]
 
-/** The strategy's current settings, as far as its record has them: all those that its start has shown, and more. */
-export function buildConfigRows(form: Partial<StrategyConfigForm>, tpSlMode?: string): Figure[] {
-  const { symbol = '', leverage, order, takeProfit, stopLoss, maxPositions, reverseOpen } = form
+/**
+ * The strategy's current settings, as far as its record has them: all those that its start has shown, and more. `price`
+ * is that of its coin.
+ */
+export function buildConfigRows(
+  form: Partial<StrategyConfigForm>,
+  tpSlMode?: string,
+  price: number | null = null,
+): Figure[] {
+  const { symbol = '', leverage = '', order, takeProfit, stopLoss, maxPositions, reverseOpen } = form
   const share =
     order?.mode === 'percent' && hasOrderPercent(order.percent) && formatOrderPercent(order.percent)
+  // It trades the amount that a share came to when it was set.
+  const amount = order && { ...form, symbol, leverage, order: { ...order, percent: '' } }
   const rows: (Omit<Figure, 'value'> & { value?: string | false })[] = [
+    { label: sumLabel(playLimit(form)), value: amount && moneyInPlay(amount, price) },
     { label: 'strategy_detail_pages_text104', value: leverage && `${leverage}x` },
     { label: 'strategy_order_input_mode_label', value: order && orderInputModeLabel(order.mode, symbol) },
     { label: 'strategy_order_percent_label', value: share },
-    ...(order ? [orderAmountRow({ symbol, order })] : []),
     { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
     { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
     {
