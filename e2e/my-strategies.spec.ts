@@ -248,7 +248,8 @@ test('each new strategy is the first in the list', async ({ page, signIn }) => {
   for (const name of ['晨跑', '夜跑']) {
     await button(page, '创建策略').tap()
     const sheet = page.getByRole('dialog', { name: '创建策略' })
-    await sheet.getByRole('button', { pressed: false }).first().tap()
+    await sheet.getByPlaceholder('输入策略模板关键词').fill('均线动量')
+    await sheet.getByRole('button', { name: '均线动量' }).first().tap()
     await sheet.getByLabel('策略名称').fill(name)
     await sheet.getByRole('button', { name: '下一步' }).tap()
     for (const step of [1, 2, 3]) {

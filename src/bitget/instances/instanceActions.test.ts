@@ -101,12 +101,7 @@ const isSent = () => api.closePositions.mock.calls.length > 0
 
 test.each([
   ['its position', { 7: [held], 8: [nobodys] }, 'BTC/USDT 多 0.05 BTC', 1],
-  [
-    'one on the account where it traded before',
-    { 8: [held] },
-    $tr('strategy_open_pnl', { pnl: '-36' }),
-    1,
-  ],
+  ['one on the account where it traded before', { 8: [held] }, $tr('strategy_open_pnl', { pnl: '-36' }), 1],
   ['one that may be the user’s own', { 7: [nobodys] }, '暂时查不到', 2],
 ])('a pause or a deletion finds %s open, and closes it after a yes', async (_, held, text, questions) => {
   api.getPositions.mockImplementation(async (account) => ({
