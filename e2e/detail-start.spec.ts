@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { answer } from './answers'
 import { expect, test } from './fixtures'
+import { onOtherPhone } from './otherPhone'
 import { acceptButton, confirmation, noteStarts, setUpButton, startButton, success } from './start'
 
 /** An official strategy with a low risk, and a user's that needs an invitation. */
@@ -53,6 +54,26 @@ test('from the page of a strategy that is paused, a way leads to it', async ({ p
   await page.goto('/pages/strategy/detail?id=2010')
   await top(page).getByRole('button', { name: '已暂停', exact: true }).tap()
   await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  const cards = page.getByRole('article')
+  await expect(cards.first()).toContainText('已暂停')
+  await expect(cards.filter({ hasText: '运行中' })).toHaveCount(0)
+})
+
+test('what another phone has resumed is found among what runs, even by who trades at Bitget', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('bitget')
+  await page.goto('/pages/strategy/detail?id=2010')
+  const paused = top(page).getByRole('button', { name: '已暂停', exact: true })
+  await paused.waitFor()
+  const { items } = await onOtherPhone(page, 'GET', 'v1/strategies/?status=paused&page=1&size=50')
+  for (const { id } of items) await onOtherPhone(page, 'POST', `v1/strategies/${id}/start`)
+  await paused.tap()
+  await expect(page).toHaveURL('/pages/strategy/personal-strategy')
+  await expect(page.getByText('该策略已在运行中')).toBeVisible()
+  await expect(page.locator('.mine-filters .status')).toHaveText('运行中')
+  await expect(page.getByRole('article').first()).toContainText('运行中')
 })
 
 test('who is sent to the assessment finds his start as he has left it, tick and all', async ({

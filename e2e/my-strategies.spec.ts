@@ -240,6 +240,31 @@ test('a filter that a link has chosen goes when the user leaves, and all filters
   await expect(cards(page).filter({ hasText: '已停止' })).toBeVisible()
 })
 
+test('each new strategy is the first in the list', async ({ page, signIn }) => {
+  test.slow()
+  await signIn()
+  await page.goto(TAB)
+  const wizard = page.locator('.page:not([inert])')
+  for (const name of ['晨跑', '夜跑']) {
+    await button(page, '创建策略').tap()
+    const sheet = page.getByRole('dialog', { name: '创建策略' })
+    await sheet.getByPlaceholder('输入策略模板关键词').fill('均线动量')
+    await sheet.getByRole('button', { name: '均线动量' }).first().tap()
+    await sheet.getByLabel('策略名称').fill(name)
+    await sheet.getByRole('button', { name: '下一步' }).tap()
+    for (const step of [1, 2, 3]) {
+      await expect(wizard).toContainText(`第 ${step} 步，共 4 步`)
+      await wizard.getByRole('button', { name: '下一步' }).tap()
+    }
+    await wizard.getByRole('button', { name: '创建策略', exact: true }).tap()
+    await expect(page).toHaveURL(TAB)
+    await expect(cards(page).first()).toContainText(name)
+    // Nor does it move once the list has renewed itself.
+    await page.waitForLoadState('networkidle')
+    await expect(cards(page).first()).toContainText(name)
+  }
+})
+
 test.describe('what was just started is in sight, though the list had been scrolled', () => {
   const STARTS = {
     async weex(page: Page) {

@@ -9,7 +9,6 @@ const HOLDERS = [
     venue: null,
     name: '以太阶梯马丁',
     pair: 'ETH/USDT',
-    question: '确认平仓',
     closed: '平仓已提交',
     running: '运行中',
   },
@@ -18,7 +17,6 @@ const HOLDERS = [
     venue: 'bitget',
     name: '趋势突破 · 稳健版',
     pair: 'BTC/USDT',
-    question: '一键平仓',
     closed: '平仓已完成',
     running: '已启用',
   },
@@ -42,7 +40,7 @@ async function remove(page: Page, name: string, venue: 'bitget' | null = null) {
 
 test.use({ keepsPositions: false })
 
-for (const { exchange, venue, name, pair, question, closed, running, holders } of CASES) {
+for (const { exchange, venue, name, pair, closed, running, holders } of CASES) {
   test(`at ${exchange}, what a strategy holds is named after its pause, and closed before it is deleted`, async ({
     page,
     signIn,
@@ -62,8 +60,8 @@ for (const { exchange, venue, name, pair, question, closed, running, holders } o
     const before = await gain.innerText()
     await remove(page, name, venue)
     await expect(box(page, '先平仓，再删除')).toContainText(pair)
+    await expect(box(page, '先平仓，再删除')).toContainText('以市价平掉它的全部持仓')
     await press(page, '先平仓，再删除', '全部平仓')
-    await press(page, question, question)
 
     await expect(page.locator('.toast-place')).toContainText(closed, { timeout: 20_000 })
     await expect(gain).not.toHaveText(before)
@@ -73,6 +71,74 @@ for (const { exchange, venue, name, pair, question, closed, running, holders } o
     await expect(card).toBeHidden()
   })
 }
+
+for (const { exchange, venue, name, closed, running } of HOLDERS)
+  test(`at ${exchange}, a card says what is open stands at, and so does the notice after a pause, which closes it`, async ({
+    page,
+    signIn,
+  }) => {
+    const sent: string[] = []
+    page.on('request', (request) => {
+      if (request.method() === 'POST') sent.push(new URL(request.url()).pathname.split('/').at(-1)!)
+    })
+    await signIn(venue)
+    await page.goto(MINE)
+    const card = page.getByRole('article', { name, exact: true })
+    await expect(card).toContainText(running)
+    const open = card.locator('.figures > div', { hasText: '未实现盈亏' }).locator('dd')
+    await expect(open).toHaveText(/[1-9]/)
+    const before = Number((await open.innerText()).replaceAll(',', ''))
+    await card.getByRole('button', { name: '暂停' }).tap()
+
+    const notice = box(page, '已暂停，还有持仓')
+    await expect(notice).toContainText(/持仓盈亏：约\s[-+][\d.,]+\sUSDT/)
+    const told = Number(/约\s([-+][\d.,]+)\sUSDT$/m.exec(await notice.innerText())![1]!.replaceAll(',', ''))
+    // The price moves on.
+    expect(Math.abs(told - before)).toBeLessThan(5)
+    await press(page, '已暂停，还有持仓', '全部平仓')
+    await expect(page.locator('.toast-place')).toContainText(closed, { timeout: 20_000 })
+    await expect(page.getByRole('alertdialog')).toHaveCount(0)
+    await expect(open).toHaveText('0.00')
+    expect(sent.filter((call) => call === 'close-positions')).toHaveLength(1)
+  })
+
+test('what a card says of open positions renews itself, and is "--" where one is unknown', async ({
+  page,
+  signIn,
+}) => {
+  await page.clock.install()
+  await signIn()
+  let gains = ['-30', '-5.72']
+  let calls = 0
+  await page.route('**/weex/snapshot', (route) => {
+    calls++
+    const positions = gains.map((unrealizedPnl) => ({
+      strategyId: '7007',
+      openValue: '100',
+      markPrice: unrealizedPnl && '80000',
+      unrealizedPnl,
+    }))
+    return route.fulfill({ json: { code: 0, data: { positions } } })
+  })
+  await page.goto(MINE)
+  const figure = (name: string) =>
+    page
+      .getByRole('article', { name, exact: true })
+      .locator('.figures > div', { hasText: '未实现盈亏' })
+      .locator('dd')
+  await expect(figure(HOLDERS[0].name)).toHaveText('-35.72')
+  await expect(figure('周末节奏')).toHaveText('0.00')
+  gains = ['-30', '']
+  await page.clock.runFor(16_000)
+  await expect(figure(HOLDERS[0].name)).toHaveText('--')
+
+  await page.getByRole('navigation').getByRole('button', { name: '个人中心' }).tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+  await page.waitForLoadState('networkidle')
+  calls = 0
+  await page.clock.runFor(60_000)
+  expect(calls).toBe(0)
+})
 
 test('at Bitget, a new coin for a running strategy first names what stays open in the old one', async ({
   page,

@@ -19,6 +19,8 @@ export interface ConfirmOptions {
   danger?: boolean
   /** "Yes" starts trading, so its button waits until the user could read it. */
   starts?: boolean
+  /** It opens by itself, and "yes" moves money: its button waits in the same way. */
+  steady?: boolean
 }
 
 interface Question {

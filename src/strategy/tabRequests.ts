@@ -62,15 +62,18 @@ export function goToMyStrategies(at: Venue = 'weex'): Promise<boolean> {
   return switchTab('/pages/strategy/personal-strategy')
 }
 
+/** Goes to one of the user's strategies, which isn't far down in the list of those with its status. */
+export function goToMineWith(status: MineStatusFilter): Promise<boolean> {
+  useExchangeStore().chooseVenue('weex')
+  requestMineStatus(status)
+  return switchTab('/pages/strategy/personal-strategy')
+}
+
 /**
  * Goes to a strategy that has just been created. It is at the top of the list, with everything that can be done with
  * it.
  */
-export function goToNewStrategy(): Promise<boolean> {
-  useExchangeStore().chooseVenue('weex')
-  requestMineStatus('draft')
-  return switchTab('/pages/strategy/personal-strategy')
-}
+export const goToNewStrategy = () => goToMineWith('draft')
 
 export function goToStrategyPlaza(): Promise<boolean> {
   requestStrategyCategory('recommend')

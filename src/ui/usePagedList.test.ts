@@ -168,6 +168,18 @@ test('a quiet renewal moves nothing and keeps further pages; what is gone from a
   expect(list.rows).toEqual([7])
 })
 
+test('who has asked for the first page sees what is new in its place, though the list is renewed meanwhile', async () => {
+  const { list, calls } = listWithReplies()
+  const first = list.reload()
+  calls[0]!.answer({ rows: [1] })
+  await first
+  void list.reload()
+  const renewed = list.reload({ quiet: true })
+  calls.at(-1)!.answer({ rows: [2, 1] })
+  await renewed
+  expect(list.rows).toEqual([2, 1])
+})
+
 test('a page that was on its way when the list is renewed quietly comes after that', async () => {
   const { list, calls } = listWithReplies()
   const first = list.reload()

@@ -193,7 +193,8 @@ export function createPagedList<Row, Summary = unknown>({
      * `quiet`, nothing moves and further pages stay.
      */
     reload({ clear = false, quiet = false } = {}): Promise<void> {
-      if (quiet && key && rows.value.length > 0) return renew(key)
+      // Who has asked for the first page gets it in the service's order, even if something has changed since.
+      if (quiet && key && rows.value.length > 0 && loading.value !== 'first') return renew(key)
       if (clear) begin()
       return loadPage('first')
     },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { BusinessError } from '@/api/failure'
 import { $tr } from '@/locale'
 import { dialogs } from '@/platform/dialogs'
+import { emptyUserState } from '@/session/userState'
 import { NEVER_RUN, runOf } from '../runs'
 import { api, asked, detail, instance, lost, main, refusal } from './actionsFixture'
 import { isInstanceBusy } from './busyInstances'
@@ -90,17 +91,19 @@ const held = {
   pos_side: 'LONG',
   quantity: '0.05',
   avg_price: '80000',
-  mark_price: '80000',
+  mark_price: '79272',
+  unrealized_pnl_usdt: '-36.4',
   contributors: [{ instance_id: 'i1' }],
 }
 
 const nobodys = { ...held, contributors: [] }
+const isSent = () => api.closePositions.mock.calls.length > 0
 
 test.each([
-  ['its position', { 7: [held], 8: [nobodys] }, 'BTC/USDT 多 0.05 BTC', true],
-  ['one on the account where it traded before', { 8: [held] }, 'BTC/USDT 多 0.05 BTC', true],
-  ['one that may be the user’s own', { 7: [nobodys] }, '暂时查不到', 0],
-])('a pause leaves %s open, which is told, and closed before a deletion', async (_, held, text, close) => {
+  ['its position', { 7: [held], 8: [nobodys] }, 'BTC/USDT 多 0.05 BTC', 1],
+  ['one on the account where it traded before', { 8: [held] }, $tr('strategy_open_pnl', { pnl: '-36' }), 1],
+  ['one that may be the user’s own', { 7: [nobodys] }, '暂时查不到', 2],
+])('a pause or a deletion finds %s open, and closes it after a yes', async (_, held, text, questions) => {
   api.getPositions.mockImplementation(async (account) => ({
     code: 0,
     data: { items: (held as Record<string, object[]>)[account] ?? [] },
@@ -109,12 +112,18 @@ test.each([
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   expect(notice.options.content).toContain(text)
   notice.answer(true)
-  const afterPause = await vi.waitUntil(() => dialogs.questions[0])
-  expect(afterPause.options.content).toBe('mine_index_pages_bitgetActionClosePositionsConfirm')
-  afterPause.answer(false)
+  // What hasn't been named needs another yes.
+  const next = await vi.waitUntil(() => dialogs.questions[0] ?? isSent())
+  expect(next === true ? 1 : 2).toBe(questions)
+  if (next !== true) next.answer(true)
+  await vi.waitUntil(isSent)
 
-  const read = await asked(runInstanceAction('delete', instance()), close, false)
-  expect(read[1]).toBe('mine_index_pages_bitgetActionClosePositionsConfirm')
+  emptyUserState()
+  api.closePositions.mockClear()
+  const read = await asked(runInstanceAction('delete', instance()), questions === 1 || 0)
+  dialogs.questions[0]?.answer(true)
+  await vi.waitUntil(isSent)
+  expect(read).toHaveLength(questions)
   expect(api.removeInstance).not.toHaveBeenCalled()
 })
 

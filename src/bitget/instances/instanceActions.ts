@@ -4,10 +4,12 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
+import { openPnlText } from '@/strategy/record/openPnl'
 import { expectInstanceAnswer, whileInstanceBusy } from './busyInstances'
 import { followClosing, isBeingClosed } from './closing'
-import type { BitgetInstance } from './instance'
+import { completeWith, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceRequest } from './instanceCall'
+import { lastPnl } from './instancePositions'
 import { fetchInstanceStanding } from './instanceStanding'
 import { resumeInstance, startInstance } from './startInstance'
 
@@ -107,11 +109,22 @@ async function pause(instance: BitgetInstance, request: InstanceRequest): Promis
   return true
 }
 
-/** Closes everything that the instance holds. */
+/** Closes everything that the instance holds, once the user has agreed. */
 async function close(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
-  const { send, tell } = instanceCall(request, instance)
-  // It may have been resumed on another phone, and nobody should have to wait until that is known.
-  if (!(await agrees('closePositions', 'mine_index_pages_bitgetActionClosePositionsConfirm'))) return false
+  const call = instanceCall(request, instance)
+  const question = [
+    openPnlText(lastPnl(instance)),
+    $tr('mine_index_pages_bitgetActionClosePositionsConfirm'),
+    instance.status === 'enabled' && $tr('bg_close_running'),
+  ]
+  const agreed = await agrees('closePositions', question.filter(Boolean).join('\n'))
+  return agreed && closeNow(instance, call)
+}
+
+async function closeNow(
+  instance: BitgetInstance,
+  { send, tell } = instanceCall(INSTANCE_ACTIONS.closePositions, instance),
+): Promise<boolean> {
   if (!(await tell(await send()))) return false
   void followClosing(instance)
   return true
@@ -143,11 +156,15 @@ export async function tellWhatIsLeft(instance: BitgetInstance): Promise<void> {
 export const mayMove = (instance: BitgetInstance, move: Omit<Move, 'starts'>) =>
   confirmMove(holderOf(instance), { ...move, starts: instance.status === 'enabled' })
 
-const holderOf = (instance: BitgetInstance) => ({
-  title: instance.title,
-  fetchStanding: () => fetchInstanceStanding(instance.id),
-  close: () =>
-    isBeingClosed(instance)
-      ? toast('mine_index_pages_bitgetStrategyFlattenRequested')
-      : runInstanceAction('closePositions', instance),
-})
+function holderOf(instance: BitgetInstance) {
+  let latest = instance
+  return {
+    title: instance.title,
+    fetchStanding: () => fetchInstanceStanding(instance.id, (now) => (latest = completeWith(instance, now))),
+    close(isAgreed: boolean) {
+      if (isBeingClosed(latest)) toast('mine_index_pages_bitgetStrategyFlattenRequested')
+      else if (isAgreed) void whileInstanceBusy(latest.id, 'close', () => closeNow(latest))
+      else void runInstanceAction('closePositions', latest)
+    },
+  }
+}

@@ -2,10 +2,12 @@ import { bitgetApi } from '@/api/bitget'
 import { isPlainObject, readList } from '@/api/reply'
 import { $tr } from '@/locale'
 import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
+import { expectOpenPnl, lastOpenPnl, sumPnl } from '@/strategy/record/openPnl'
 import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
 import { attributeBgPositions, type AttributedPositions } from '../records/attributedPositions'
 import { withPrices } from '../records/pricedPositions'
+import { instanceKey } from './busyInstances'
 import type { BitgetInstance } from './instance'
 import { claimWith, fetchLots, findAstray, isAllFound, namesHolder, notAmong } from './lots'
 
@@ -27,6 +29,14 @@ export function leftText(left: InstancePositions['left']): string {
   return left.length ? $tr('bg_positions_left', { positions: left.map(heldPositionText).join('\n') }) : ''
 }
 
+type Ref = Pick<BitgetInstance, 'id' | 'credentialId'>
+
+/** An answer from before a move to another account doesn't count. */
+const pnlKey = ({ id, credentialId }: Ref) => `${instanceKey(id)} ${credentialId}`
+
+/** What an instance's positions stand at by the last answer, if that is young enough; null if there are none. */
+export const lastPnl = (instance: Ref) => lastOpenPnl(pnlKey(instance))
+
 interface Query {
   /** From the exchange itself, not the service's copy. */
   live?: boolean
@@ -37,9 +47,10 @@ interface Query {
  * Rejects if no account can be read.
  */
 export async function fetchInstancePositions(
-  { id, credentialId, symbol }: Pick<BitgetInstance, 'id' | 'credentialId' | 'symbol'>,
+  { id, credentialId, symbol }: Ref & Pick<BitgetInstance, 'symbol'>,
   query: Query,
 ): Promise<InstancePositions> {
+  const note = expectOpenPnl(pnlKey({ id, credentialId }))
   const isOwn = (account: BitgetAccount) => account.credentialId === credentialId
   const all = await bitgetAccounts.get()
   const own = all.filter(isOwn)
@@ -69,7 +80,11 @@ export async function fetchInstancePositions(
     return unread.length > 0 || !lots ? [] : findAstray(lots, found.own)
   }
   const isByBooks = unread.length > 0 && !unread.some(isOwn) && !!lots && isAllFound(lots, found.own)
-  return { ...found, unread: isByBooks ? [] : unread.map(accountName), isByBooks, left: findLeft() }
+  const left = findLeft()
+  // What else may be open would be missing from the sum.
+  const isComplete = !found.unattributed && (isByBooks || unread.length === 0) && left?.length === 0
+  note(() => (isComplete && found.own.length ? sumPnl(found.own) : null))
+  return { ...found, unread: isByBooks ? [] : unread.map(accountName), isByBooks, left }
 }
 
 async function fetchRows({ credentialId }: BitgetAccount, query: Query): Promise<unknown[]> {

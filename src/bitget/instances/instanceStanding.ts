@@ -1,13 +1,18 @@
 import { isMissing } from '@/api/failure'
 import type { Standing } from '@/strategy/own/openPositions'
+import { sumPnl } from '@/strategy/record/openPnl'
 import { lookAtAccounts } from '../accounts'
 import { obstacleOn } from '../obstacles'
+import { isInstanceBusy } from './busyInstances'
 import { isBeingClosed } from './closing'
-import { fetchInstance } from './instance'
+import { fetchInstance, type BitgetInstance } from './instance'
 import { fetchInstancePositions, leftText, type InstancePositions } from './instancePositions'
 
-/** What an instance is doing and holds. */
-export async function fetchInstanceStanding(id: string): Promise<Standing> {
+/** What an instance is doing and holds. `note` gets its record. */
+export async function fetchInstanceStanding(
+  id: string,
+  note: (now: BitgetInstance) => void,
+): Promise<Standing> {
   const [instance] = await Promise.all([
     fetchInstance(id).catch((error: unknown) => {
       if (isMissing(error)) return null
@@ -17,6 +22,7 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
   ])
   if (instance === undefined) throw new Error('no instance')
   if (instance === null || instance.status === 'created') return { runs: false, positions: [] }
+  note(instance)
   const { status, credentialId } = instance
   const held = await fetchInstancePositions(instance, { live: true }).catch(() => null)
   const obstacle = obstacleOn(credentialId)
@@ -25,11 +31,14 @@ export async function fetchInstanceStanding(id: string): Promise<Standing> {
   return {
     runs: status === 'enabled',
     positions: canClose ? held.own : held && knownPositions(held),
+    // The books say of the others only what they stood at before.
+    pnl: held && (canClose || held.left?.length === 0) ? sumPnl(held.own) : null,
     more: canClose ? leftText(held.left) : '',
     obstacle: obstacle ? 'bg_open_no_account' : isLeftBehind ? 'bg_open_left' : undefined,
     isUnsure: obstacle === 'unbound' || isLeftBehind,
     isByBooks: held?.isByBooks,
-    isClosing: isBeingClosed(instance),
+    // The answer may also be on its way, or being looked for. Until then, another tap would do nothing.
+    isClosing: isBeingClosed(instance) || isInstanceBusy(id, 'close'),
   }
 }
 

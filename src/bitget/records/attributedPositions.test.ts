@@ -48,15 +48,15 @@ const ownOf = (contributors: object[]) => attributeBgPositions([{ ...POSITION, c
 
 test('only what names the instance is its own for sure', () => {
   const long = { pair: 'BTC/USDT', side: 'long' }
-  expect(ownOf([OTHER, ...LOTS])).toEqual([{ ...long, size: 4, entryPrice: 175 }])
-  expect(ownOf([own({})])).toEqual([{ ...long, size: 10, entryPrice: 150 }])
+  expect(ownOf([OTHER, ...LOTS])).toMatchObject([{ ...long, size: 4, entryPrice: 175 }])
+  expect(ownOf([own({})])).toEqual([{ ...long, size: 10, entryPrice: 150, pnl: 500 }])
   expect(ownOf([])).toEqual([])
 })
 
 test('in an account with one position for both sides, a minus means short', () => {
   const short = { ...POSITION, pos_side: '', quantity: '-10', contributors: [own({})] }
   const { own: held, items } = attributeBgPositions([short], 'mine')
-  expect(held).toEqual([{ pair: 'BTC/USDT', side: 'short', size: 10, entryPrice: 150 }])
+  expect(held).toEqual([{ pair: 'BTC/USDT', side: 'short', size: 10, pnl: 500, entryPrice: 150 }])
   expect([items[0]!.sides![0]!.tone, items[0]!.figures![0]!.value]).toEqual(['down', '10'])
 })
 

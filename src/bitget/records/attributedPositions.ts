@@ -8,12 +8,17 @@ import { plainFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordItem } from './recordCard'
 import { sideTag, wordsOf } from './recordTexts'
 
+/** What an instance holds of a position, and what that stands at, in USDT. */
+export interface OwnPosition extends HeldPosition {
+  pnl: number | null
+}
+
 export interface AttributedPositions {
   /** Whether the service has said which positions there are. */
   loaded: boolean
   items: BgRecordItem[]
   /** Those that certainly belong to the instance. */
-  own: HeldPosition[]
+  own: OwnPosition[]
   /** Some positions name no instance: they may belong to this one, or to the user. */
   unattributed: boolean
 }
@@ -44,6 +49,7 @@ export function attributeBgPositions(
         ...held,
         size: fieldsOf(share).number('quantity'),
         entryPrice: fieldsOf(share).number('price'),
+        pnl: fieldsOf(share).number('pnl'),
       })
     result.items.push(toItem(field, at, held.side ?? field.line('pos_side'), share))
   }
@@ -77,25 +83,25 @@ function shareOf(position: Fields, own: Fields[], isAlone: boolean): Share {
     return price === null ? NaN : price * (lot.number('remaining_quantity') ?? NaN)
   })
   const price = values.reduce((sum, value) => sum + value, 0) / Number(quantity)
+  const pnl = sumDecimals(own.map((lot) => lot.value('strategy_pnl'))) ?? whole('unrealized_pnl_usdt')
   return {
     quantity: quantity ?? decimalOf(whole('quantity'))?.abs().toFixed() ?? null,
     price: decimalText(price) ?? whole('avg_price'),
-    pnl: sumDecimals(own.map((lot) => lot.value('strategy_pnl'))) ?? whole('unrealized_pnl_usdt'),
+    // The exchange writes 0 for a price that it doesn't know, and for the gain from that.
+    pnl: !position.number('mark_price') && !Number(pnl) ? null : pnl,
   }
 }
 
 function toItem(field: Fields, at: number, side: string, { quantity, price, pnl }: Share): BgRecordItem {
   const leverage = field.line('leverage')
-  // The exchange writes 0 for a price that it doesn't know, and for the gain from that.
   const mark = field.number('mark_price') ? field.value('mark_price') : null
-  const gain = mark === null && !Number(pnl) ? null : pnl
   return {
     key: `${field.line('symbol')}-${side}-${at}`,
     sides: [sideTag(side)],
     title: pairText(field.line('symbol')) || '--',
     // The account shows where the instance trades on another one by now.
     facts: wordsOf(leverage && `${leverage}x`, field.line('account_name')),
-    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', gain)],
+    main: [smallGainFigure('mine_index_pages_bitgetRecordUnrealizedPnl', pnl)],
     figures: [
       plainFigure('mine_index_pages_bitgetRecordQty', quantity),
       plainFigure('mine_index_pages_bitgetRecordOpenPrice', price),

@@ -4,6 +4,7 @@ import { $tr } from '@/locale'
 import { splitMarketPair } from '@/market/pair'
 import { chooseAction, confirm, type ConfirmOptions } from '@/platform/dialogs'
 import { isAbsent } from '@/session/userInfo'
+import { openPnlText } from '@/strategy/record/openPnl'
 import { sideText, type Side } from '@/strategy/trades/side'
 import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
 
@@ -21,6 +22,8 @@ export interface Standing {
   runs: boolean
   /** Null if nobody can say. */
   positions: readonly HeldPosition[] | null
+  /** What they stand at together, in USDT. Null or missing if that isn't known. */
+  pnl?: number | null
   /** In words, what else may be open, which the app can't close. */
   more?: string
   /** Why the app can't close them. */
@@ -37,8 +40,8 @@ interface Holder {
   title: string
   /** Rejects if nobody can say. */
   fetchStanding: () => Promise<Standing>
-  /** Closes everything that it holds, after the usual question. */
-  close: () => unknown
+  /** Closes everything that it holds by then. Unless the user has just agreed to that, he is asked first. */
+  close: (isAgreed: boolean) => unknown
 }
 
 const CLOSE = 'strategy_close_positions_button'
@@ -61,14 +64,21 @@ export function heldPositionText({ pair, side, size, entryPrice }: HeldPosition)
 
 const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositionText).join('\n')
 
+/** The positions, and what they stand at. */
+const standingText = ({ positions, pnl = null }: Standing) =>
+  [listOf(positions ?? []), openPnlText(pnl)].filter(Boolean).join('\n')
+
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
 /** Offers to close open positions, or says why that can't be done here. */
 async function offerToClose({ close }: Holder, notice: Notice, standing: Standing | null): Promise<void> {
   const { obstacle = '', more } = standing ?? {}
-  const asked = { ...notice, content: [notice.content, more, $tr(obstacle)].filter(Boolean).join('\n') }
+  // Where they are named, this is the question: no other follows.
+  const isNamed = Boolean(standing?.positions)
+  const how = isNamed && !obstacle && $tr('strategy_open_close')
+  const asked = { ...notice, content: [notice.content, how, more, $tr(obstacle)].filter(Boolean).join('\n') }
   if (obstacle) await confirm({ ...asked, confirmText: 'strategy_open_seen', showCancel: false })
-  else if (await confirm({ ...asked, confirmText: CLOSE, danger: true })) close()
+  else if (await confirm({ ...asked, confirmText: CLOSE, danger: true, steady: true })) close(isNamed)
 }
 
 /** A paused strategy opens nothing new, but users must not lose sight of what is still open. */
@@ -82,7 +92,7 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   const notice = standing?.positions
     ? {
         title: 'strategy_open_paused_title',
-        content: $tr('strategy_open_paused', { title, positions: listOf(standing.positions) }),
+        content: $tr('strategy_open_paused', { title, positions: standingText(standing) }),
       }
     : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
   await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing)
@@ -113,7 +123,7 @@ async function tellWhatIsOpen(holder: Holder, standing: Standing | null): Promis
     await confirm({ title, content, confirmText: 'strategy_open_seen', showCancel: false })
     return true
   }
-  const content = $tr('strategy_open_delete', { title: holder.title, positions: listOf(standing.positions) })
+  const content = $tr('strategy_open_delete', { title: holder.title, positions: standingText(standing) })
   await offerToClose(holder, { title, content }, standing)
   return true
 }
@@ -156,6 +166,6 @@ async function deletesUnseen({ title, close }: Holder, obstacle = ''): Promise<b
   const text = [$tr('strategy_open_delete_unknown', { title }), $tr(obstacle)].filter(Boolean).join('\n')
   const choices = obstacle ? [DELETE] : [CLOSE, DELETE]
   const choice = choices[(await chooseAction(choices, text)) ?? -1]
-  if (choice === CLOSE) close()
+  if (choice === CLOSE) close(false)
   return choice === DELETE
 }

@@ -3,7 +3,7 @@ import { isMissing } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
-import { readPosition } from '@/strategy/performance/positions'
+import { expectPositions, pnlNow, readPosition } from '@/strategy/performance/positions'
 import { isBusy } from '@/strategy/record/busyCards'
 import { isClosing } from '@/strategy/record/closing'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
@@ -19,13 +19,14 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
     const status = await runStatusOf(id, row)
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
-    const positions =
+    const { positions, pnl }: Held =
       status === 'draft'
-        ? []
+        ? { positions: [], pnl: 0 }
         : await (isGrid ? fetchGridPositions(id) : fetchPositions(id, fieldsOf(row).line('symbol')))
     return {
       runs: status === 'active',
-      positions: positions.filter(({ size }) => size !== 0),
+      positions,
+      pnl,
       obstacle: lacksAccount ? 'strategy_open_no_account' : isGrid ? 'strategy_open_grid' : undefined,
       isUnsure: lacksAccount,
       // The answer may also be on its way, or being looked for. Until then, another tap would do nothing.
@@ -37,18 +38,25 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
   }
 }
 
-async function fetchPositions(id: string, symbol: string): Promise<HeldPosition[]> {
+type Held = Pick<Standing, 'positions' | 'pnl'>
+
+const isOpen = ({ size }: HeldPosition) => size !== 0
+
+async function fetchPositions(id: string, symbol: string): Promise<Held> {
+  const note = expectPositions(id)
   const reply = await strategyApi.getPerformance(id, { window: '7d' })
-  return rowsOf(fieldsOf(unwrapData(reply)).record('position'), 'items').map((row) =>
-    readPosition(row, symbol),
-  )
+  const positions = rowsOf(fieldsOf(unwrapData(reply)).record('position'), 'items')
+    .map((row) => readPosition(row, symbol))
+    .filter(isOpen)
+  note(positions)
+  return { positions, pnl: pnlNow(positions) }
 }
 
 /** Each side of a range grid has its own book. */
-async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
+async function fetchGridPositions(id: string): Promise<Held> {
   const grid = unwrapData(await strategyApi.getRangeGrid(id))
   const profile = fieldsOf(grid).record('profile')
-  return rowsOf(grid, 'legs').map((leg) => {
+  const positions = rowsOf(grid, 'legs').map((leg) => {
     const field = fieldsOf(leg)
     // The exchange's own figure, if the service has compared its book with that.
     const isSeen = field.line('venue_state') !== 'NOT_VERIFIED'
@@ -59,6 +67,8 @@ async function fetchGridPositions(id: string): Promise<HeldPosition[]> {
       entryPrice: field.number('average_price'),
     }
   })
+  const pnl = fieldsOf(fieldsOf(grid).record('summary')).number('marked_net_unrealized')
+  return { positions: positions.filter(isOpen), pnl }
 }
 
 /** Without a list, it isn't known what there is. */

@@ -4,15 +4,17 @@ import { BusinessError, NetworkError } from '@/api/failure'
 import { strategyApi } from '@/api/strategy'
 import { applyAppLocale } from '@/locale'
 import { dialogs, toast } from '@/platform/dialogs'
+import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { emptyUserState } from '@/session/userState'
 import { isBusy, whileBusy } from '@/strategy/record/busyCards'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { isClosing } from '@/strategy/record/closing'
 import { followStrategyChanges, type StrategyChange } from '@/strategy/record/strategyChanges'
+import type { StrategyRef } from '@/strategy/record/strategyRef'
 import { ownStrategy } from './ownStrategy'
 
 vi.mock('@/api/strategy')
-const weex = vi.hoisted(() => ({ lacksAccount: false }))
+const weex = vi.hoisted(() => ({ lacksAccount: false, changes: 0 }))
 vi.mock('@/account/weexConnection', async (original) => ({
   ...(await original<typeof import('@/account/weexConnection')>()),
   useWeexConnection: () => weex,
@@ -183,10 +185,45 @@ test('what holds something is closed before it is deleted', async () => {
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
   expect(await read(ownStrategy.delete(card))).toEqual([
     expect.stringContaining('BTC/USDT Long 0.05 BTC'),
-    'strategy_close_positions_confirm_msg',
     'strategy_close_positions_success',
   ])
   expect(api.remove).not.toHaveBeenCalled()
+})
+
+/** What the user reads before a close, which he then declines. */
+async function question() {
+  void ownStrategy.close(card)
+  const { options, answer } = await vi.waitUntil(() => dialogs.questions[0])
+  answer(false)
+  return options.content
+}
+
+test('a question before a close says what is open stands at, by a young answer about the same money', async () => {
+  const { fetchPerformanceReport } = await import('@/strategy/performance/report')
+  const mark = { mark_price: '79272', unrealized_pnl: '-36.4' }
+  const reply = holding({ ...LONG, ...mark })
+  api.getPerformance.mockResolvedValue(reply)
+  const ask = () => fetchPerformanceReport({ id: '7', title: 'Mine' } as StrategyRef, '7d')
+  const NOW = /^Open positions: about.-36.USDT\nThis closes everything/
+  await ask()
+  expect(await question()).toMatch(NOW)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await question()).not.toMatch(NOW)
+
+  // Each of these has changed what there is, or whose it is.
+  for (const change of [noteStrategyDeed, () => weex.changes++, emptyUserState]) {
+    api.getPerformance.mockReturnValueOnce(new Promise((done) => setTimeout(done, 100, reply)))
+    const late = ask()
+    await ask()
+    expect(await question()).toMatch(NOW)
+    change()
+    await vi.advanceTimersByTimeAsync(100)
+    await late
+    expect(await question()).not.toMatch(NOW)
+  }
+  api.getPerformance.mockResolvedValue(holding({ ...LONG, ...mark }, { ...LONG, symbol: 'ETH/USDT' }))
+  await ask()
+  expect(await question()).not.toMatch(NOW)
 })
 
 test('after a close, screens renew once nothing of before is open, and it takes no further care', async () => {

@@ -6,10 +6,12 @@ import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { lastPnl } from '@/strategy/performance/positions'
 import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
 import { changeForSure, reachStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { openPnlText } from '@/strategy/record/openPnl'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { followClosing } from './followClosing'
 import { noteMissedDeed } from './missedDeeds'
@@ -46,7 +48,7 @@ type OwnRef = Pick<StrategyCard, 'id' | 'title'>
 const holderOf = (card: OwnRef) => ({
   title: card.title,
   fetchStanding: () => fetchOwnStanding(card.id),
-  close: () => whileBusy(card, () => close(card), 'close'),
+  close: (isAgreed: boolean) => whileBusy(card, () => close(card, isAgreed), 'close'),
 })
 
 async function remove(card: StrategyCard): Promise<void> {
@@ -79,16 +81,20 @@ async function remove(card: StrategyCard): Promise<void> {
   }
 }
 
-/** Closes everything that the strategy holds, which also pauses it. */
-async function close(strategy: OwnRef): Promise<void> {
-  const { id } = strategy
-  const agreed = await confirm({
+function agreesToClose(id: string): Promise<boolean> {
+  const now = openPnlText(lastPnl(id))
+  return confirm({
     title: 'strategy_close_positions_confirm_title',
-    content: 'strategy_close_positions_confirm_msg',
+    content: [now, $tr('strategy_close_positions_confirm_msg')].filter(Boolean).join('\n'),
     confirmText: 'strategy_close_positions_confirm_button',
     danger: true,
   })
-  if (!agreed) return
+}
+
+/** Closes everything that the strategy holds, which also pauses it. With `isAgreed`, the user has just said yes. */
+async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
+  const { id } = strategy
+  if (!isAgreed && !(await agreesToClose(id))) return
   try {
     const wish = { what: 'strategy_close_positions_button' }
     const { closed, isPaused } = await sendForSure(

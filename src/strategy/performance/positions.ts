@@ -1,8 +1,10 @@
+import { useWeexConnection } from '@/account/weexConnection'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { normalizeMarketPair, toExchangeSymbol } from '@/market/pair'
 import { gainAt, positionNow, type PricedPosition } from '@/market/positionNow'
 import { getQuote, refreshQuotes } from '@/market/quotes'
 import { steadyNow } from '@/platform/steadyClock'
+import { expectOpenPnl, lastOpenPnl, sumPnl } from '@/strategy/record/openPnl'
 import { readSide } from '@/strategy/trades/side'
 
 export interface OpenPosition extends PricedPosition {
@@ -40,6 +42,21 @@ export function readPosition(row: unknown, symbol: string): OpenPosition {
 /** The position at the latest price that the app knows. */
 export const atLastPrice = (position: OpenPosition) =>
   positionNow(position, getQuote(toExchangeSymbol(position.pair)))
+
+/** What they stand at together, in USDT; null if that isn't known. */
+export const pnlNow = (positions: readonly OpenPosition[]) => sumPnl(positions.map(atLastPrice))
+
+/** Whatever was asked of another account doesn't count. */
+const keyOf = (id: string) => `${id} ${useWeexConnection().changes}`
+
+/** Call it before asking for a strategy's positions, and pass them to the returned function: see `lastPnl`. */
+export function expectPositions(id: string): (positions: readonly OpenPosition[]) => void {
+  const note = expectOpenPnl(keyOf(id))
+  return (positions) => note(() => (positions.length ? pnlNow(positions) : null))
+}
+
+/** What a strategy's positions stand at by the last answer, if that is young enough; null if there are none. */
+export const lastPnl = (id: string) => lastOpenPnl(keyOf(id))
 
 /** The same for a screen without live prices. If the service has left one out, the market is asked. */
 export async function priceOnce(positions: readonly OpenPosition[]): Promise<OpenPosition[]> {

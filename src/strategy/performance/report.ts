@@ -3,7 +3,7 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import type { StrategyRef } from '@/strategy/record/strategyRef'
 import { readEarnedCurve, type EarnedPoint } from './earnedCurve'
-import { readPosition, type OpenPosition } from './positions'
+import { expectPositions, readPosition, type OpenPosition } from './positions'
 import { readClosedTrade, type TimedOrder } from './reportTrades'
 
 export const PERFORMANCE_WINDOWS = ['7d', '30d', '90d', 'all'] as const
@@ -41,8 +41,12 @@ interface PerformanceSummary {
 }
 
 export async function fetchPerformanceReport(strategy: StrategyRef, window: PerformanceWindow) {
+  const note = expectPositions(strategy.id)
   const data = unwrapData(await strategyApi.getPerformance(strategy.id, { window }))
-  return isPlainObject(data) ? readPerformanceReport(data, window, strategy.symbol) : undefined
+  if (!isPlainObject(data)) return undefined
+  const report = readPerformanceReport(data, window, strategy.symbol)
+  note(report.positions)
+  return report
 }
 
 /** `symbol` is for positions that name none. */

@@ -3,7 +3,7 @@ import { isByUser } from '@/strategy/record/accessCode'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
-import { goToMyStrategies } from '@/strategy/tabRequests'
+import { goToMineWith } from '@/strategy/tabRequests'
 import type { PreparedStart } from './startStrategy'
 
 /** The user's own run of a strategy. */
@@ -24,6 +24,6 @@ export const RUN_IN_THE_WAY: Record<OwnRun, string> = {
 export async function leadToRun(id: string, status: OwnRun): Promise<PreparedStart> {
   tellStrategyChange({ id, status })
   toast(RUN_IN_THE_WAY[status], { duration: 4000 })
-  await goToMyStrategies()
+  await goToMineWith(status)
   return {}
 }

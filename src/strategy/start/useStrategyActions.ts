@@ -8,7 +8,6 @@ import { openStrategyCard } from '@/strategy/ai/openCard'
 import { isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy, type StrategyAction } from '@/strategy/record/cardState'
-import { goToMyStrategies } from '@/strategy/tabRequests'
 import { provideStartPopups } from './startPopups'
 import { loadStartPlan, startFromCard, startOwn } from './startStrategy'
 
@@ -47,7 +46,8 @@ export function provideStrategyActions({
     detail: openStrategyCard,
     // A shared strategy starts from its own page, which says who shares it.
     'use-now': (card) => (isUserSharedStrategy(card) ? openStrategyCard(card) : startStrategy(card)),
-    'view-run': () => goToMyStrategies(),
+    'view-run': (card) =>
+      whileBusy(card, async () => (await loadDeeds()).goToRun(card, () => popups.visible.value)),
     connect: () => goToWeexLogin(),
     logs: (card) => openLogs?.(card),
     start: (card) => startOwn(popups, card),

@@ -99,6 +99,6 @@ export const sampleRuns = () => [
 
 export const SAMPLE_RUN_FIGURES: Figure[] = [
   { label: 'strategy.performance.pnl.realized', value: '0.00 USDT' },
-  { label: 'strategy_mine_pages_current_position', value: '0.00 USDT' },
+  { label: 'mine_index_pages_bitgetUnrealizedPnl', value: '0.00 USDT' },
   { label: 'strategy.performance.summary.winRate', value: '0%' },
 ]

@@ -1,25 +1,36 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
-import { fetchOpenPositions } from './openPositions'
+import { fetchOpenPositions, holdingOf } from './openPositions'
 
 const weex = vi.hoisted(() => ({ status: 'connected', load: async () => [] }))
 vi.mock('@/account/weexConnection', () => ({ useWeexConnection: () => weex }))
 
+const priced = (unrealizedPnl: string) => ({ markPrice: '5', unrealizedPnl })
+
 test('positions count in all and for their strategy; what nobody knows is not 0', async () => {
   const positions = [
-    { strategyId: 'AB12', openValue: 100 },
-    { strategy_id: 'AB12', open_value: '50.5' },
-    { openValue: 7 },
+    { strategyId: 'AB12', openValue: 100, ...priced('-40') },
+    { strategy_id: 'AB12', open_value: '50.5', ...priced('4.5') },
+    { strategyId: 'CD34', openValue: 10, ...priced('1') },
+    // Without a price, a gain of 0 is none.
+    { strategyId: 'CD34', openValue: 20, unrealizedPnl: '0' },
+    { openValue: 7, ...priced('3') },
   ]
   const snapshot = vi
     .spyOn(exchangeApi, 'getWeexSnapshot')
     .mockResolvedValue({ code: 0, data: { positions } })
-  expect(await fetchOpenPositions({ force: true })).toEqual({ count: 3, values: new Map([['AB12', 150.5]]) })
+  const open = await fetchOpenPositions({ force: true })
+  expect(open.count).toBe(5)
+  expect(['AB12', 'CD34', 'EF56'].map((id) => holdingOf(open, id))).toEqual([
+    { value: 150.5, pnl: -35.5 },
+    { value: 30, pnl: null },
+    { value: 0, pnl: 0 },
+  ])
 
   snapshot.mockResolvedValue({ code: 0, data: {} })
   await expect(fetchOpenPositions({ force: true })).rejects.toThrow('no snapshot')
   snapshot.mockRejectedValue({ data: { code: 20005 } })
-  expect(await fetchOpenPositions({ force: true })).toEqual({ count: null, values: null })
+  expect(holdingOf(await fetchOpenPositions({ force: true }), 'AB12')).toBeNull()
   weex.status = 'missing'
-  expect(await fetchOpenPositions()).toEqual({ count: null, values: null })
+  expect(await fetchOpenPositions()).toEqual({ count: null, holdings: null })
 })

@@ -1,15 +1,24 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { isWeexAuthExpired } from '@/api/failure'
+import { sumPnl } from '@/strategy/record/openPnl'
+
+/** What a strategy holds, in USDT. */
+export interface Holding {
+  value: number
+  /** What it stands at; null if that is unknown for one of its positions. */
+  pnl: number | null
+}
 
 interface OpenPositions {
   /** Null without a connected account, because then it isn't known. */
   count: number | null
-  /** What each strategy holds, in USDT. */
-  values: ReadonlyMap<string, number> | null
+  /** By the strategy's id, for those that hold something. */
+  holdings: ReadonlyMap<string, Holding> | null
 }
 
-const UNKNOWN: OpenPositions = { count: null, values: null }
+const UNKNOWN: OpenPositions = { count: null, holdings: null }
+const NOTHING: Holding = { value: 0, pnl: 0 }
 
 export async function fetchOpenPositions(how?: { force: boolean }): Promise<OpenPositions> {
   const weex = useWeexConnection()
@@ -22,9 +31,15 @@ export async function fetchOpenPositions(how?: { force: boolean }): Promise<Open
     throw error
   })
   if (!snapshot) return UNKNOWN
-  const values = new Map<string, number>()
-  for (const { strategyId, value } of snapshot.positions) {
-    if (strategyId) values.set(strategyId, (values.get(strategyId) ?? 0) + value)
+  const holdings = new Map<string, Holding>()
+  for (const position of snapshot.positions) {
+    const { strategyId, value } = position
+    const before = holdings.get(strategyId) ?? NOTHING
+    if (strategyId) holdings.set(strategyId, { value: before.value + value, pnl: sumPnl([before, position]) })
   }
-  return { count: snapshot.positions.length, values }
+  return { count: snapshot.positions.length, holdings }
 }
+
+/** Null if nobody knows. */
+export const holdingOf = ({ holdings }: OpenPositions, id: string): Holding | null =>
+  holdings && (holdings.get(id) ?? NOTHING)

@@ -8,14 +8,25 @@ import { fetchOpenPositions } from './openPositions'
 
 export type Summary = ReturnType<typeof useSummary>
 
-/** What all the user's strategies have earned and hold. Each part shows as soon as it is there. */
-export function useSummary() {
+/**
+ * What all the user's strategies have earned and hold. Each part shows as soon as it is there. `renewCards` is called
+ * when a strategy has opened or closed something by itself.
+ */
+export function useSummary(renewCards: () => unknown) {
   const weex = useWeexConnection()
   const options = { about: () => weex.changes, outdatedBy: strategyDeeds }
   const earnings = useLoaded(fetchEarnings, { ...options, initial: lastEarnings() })
   const month = useLoaded(fetchMonthPnl, options)
   const positions = useLoaded(fetchOpenPositions, options)
-  usePoll(() => positions.reload({ silent: true }), { every: 15_000, when: () => positions.data !== null })
+  async function renew() {
+    const before = positions.data?.count
+    await positions.reload({ silent: true })
+    if (positions.data?.count === before) return
+    // What a position stood at is now part of the earnings.
+    for (const part of [earnings, month]) void part.reload({ silent: true })
+    renewCards()
+  }
+  usePoll(renew, { every: 15_000, when: () => positions.data !== null })
   const parts = [earnings, month, positions]
   const reload = () => Promise.all(parts.map((part) => part.reload()))
   return { earnings, month, positions, reload }
