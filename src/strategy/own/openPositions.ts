@@ -158,7 +158,7 @@ export async function confirmMove(holder: Holder, { pair, account = '', starts }
   return confirm({
     title: account ? 'strategy_move_account_title' : 'strategy_move_coin_title',
     content: lines.filter(Boolean).join('\n'),
-    starts,
+    steady: starts,
   })
 }
 
