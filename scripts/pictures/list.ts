@@ -64,7 +64,7 @@ export const PICTURES: Picture[] = [
     name: 'ch04-02',
     at: HOME,
     steps: [scrollTo('推荐')],
-    marks: { 1: first('保守'), 2: first('立即使用'), 3: first('更多策略') },
+    marks: { 1: first('低风险'), 2: first('立即使用'), 3: first('更多策略') },
   },
   {
     name: 'ch04-03',
@@ -79,13 +79,13 @@ export const PICTURES: Picture[] = [
     steps: [scrollTo('市场快讯')],
     marks: { 1: '恐惧和贪婪指数', 2: '更多资讯' },
   },
-  { name: 'ch05-01', at: PLAZA, marks: { 1: ['推荐', '明星'], 3: first('保守') } },
+  { name: 'ch05-01', at: PLAZA, marks: { 1: ['推荐', '明星'], 3: first('低风险') } },
   { name: 'ch05-02', at: PLAZA, steps: ['广场'], marks: { 2: ['搜索策略', '用户分享', '综合排序'] } },
   { name: 'ch05-03', at: PLAZA, steps: ['榜单'], marks: { 1: ['榜单', '低回撤'] } },
   {
     name: 'ch05-04',
     at: detail(2004),
-    marks: { 3: '保守', 4: '基础数据', 6: ['AI分析', '收藏'], 7: ['新手引导', '启动'] },
+    marks: { 3: '低风险', 4: '基础数据', 6: ['AI分析', '收藏'], 7: ['新手引导', '启动'] },
   },
   {
     name: 'ch05-05',

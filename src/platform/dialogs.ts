@@ -17,9 +17,7 @@ export interface ConfirmOptions {
   /** false leaves one button, for a message that needs no answer. */
   showCancel?: boolean
   danger?: boolean
-  /** "Yes" starts trading, so its button waits until the user could read it. */
-  starts?: boolean
-  /** It opens by itself, and "yes" moves money: its button waits in the same way. */
+  /** "Yes" starts trading, or moves money and nobody has asked for the box: its button waits until it could be read. */
   steady?: boolean
 }
 

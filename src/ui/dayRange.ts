@@ -23,7 +23,7 @@ const LENGTHS: Record<string, number> = { today: 1, '3d': 3, '7d': 7, '30d': 30 
 export const isDayPreset = (range: unknown): range is DayPreset =>
   DAY_PRESETS.some(({ value }) => value === range)
 
-/** No user's first day is earlier. The service takes fewer days if it gets none. */
+/** No user's first day is earlier. Nobody knows which days the service takes if it gets none. */
 const FIRST_DAY = parseUtc8Date('2020-01-01')!
 
 /** The range that a page is asked for in its address. */

@@ -29,7 +29,7 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
         content: [reason, text].filter(Boolean).join('\n\n'),
         confirmText: 'strategy_edit_resume_ask_confirm',
         cancelText: 'strategy_edit_resume_ask_cancel',
-        starts: true,
+        steady: true,
       }))
   if (agreed && (await runInstanceAction('resume', instance))) return true
   if (!agreed && isStored) toast('strategy_edit_stay_paused_toast')

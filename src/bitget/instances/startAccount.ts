@@ -156,7 +156,7 @@ function confirmSwitch(
   return confirm({
     title: 'mine_index_pages_bitgetStartAccountSwitchTitle',
     content: $tr(lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : withoutLots, values),
-    starts: true,
+    steady: true,
   })
 }
 

@@ -9,7 +9,7 @@ import type { BgRecordItem } from './recordCard'
 import { sideTag, wordsOf } from './recordTexts'
 
 /** What an instance holds of a position, and what that stands at, in USDT. */
-export interface OwnPosition extends HeldPosition {
+interface OwnPosition extends HeldPosition {
   pnl: number | null
 }
 

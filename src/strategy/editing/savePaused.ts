@@ -56,7 +56,7 @@ export type Outcome = 'active' | 'paused' | null
 const ANSWERS = {
   confirmText: 'strategy_edit_resume_ask_confirm',
   cancelText: 'strategy_edit_resume_ask_cancel',
-  starts: true,
+  steady: true,
 } satisfies ConfirmOptions
 const RESUME: ConfirmOptions = {
   title: 'strategy_edit_resume_ask_title',
@@ -122,7 +122,7 @@ async function offerResume(
         content: $tr(isSaved ? 'strategy_edit_resume_failed_content' : 'strategy_edit_still_paused', { msg }),
         confirmText: 'strategy_edit_resume_failed_retry',
         cancelText: 'strategy_edit_resume_failed_cancel',
-        starts: true,
+        steady: true,
       }
       return offerResume(resumption, again, isSaved)
     }

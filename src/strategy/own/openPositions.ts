@@ -73,12 +73,12 @@ type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 /** Offers to close open positions, or says why that can't be done here. */
 async function offerToClose({ close }: Holder, notice: Notice, standing: Standing | null): Promise<void> {
   const { obstacle = '', more } = standing ?? {}
-  // Where they are named, this is the question: no other follows.
-  const isNamed = Boolean(standing?.positions)
-  const how = isNamed && !obstacle && $tr('strategy_open_close')
+  // Where they are named, this is the question: no other follows. What a close does to one that runs, it doesn't say.
+  const saysAll = Boolean(standing?.positions) && !standing?.runs
+  const how = saysAll && !obstacle && $tr('strategy_open_close')
   const asked = { ...notice, content: [notice.content, how, more, $tr(obstacle)].filter(Boolean).join('\n') }
   if (obstacle) await confirm({ ...asked, confirmText: 'strategy_open_seen', showCancel: false })
-  else if (await confirm({ ...asked, confirmText: CLOSE, danger: true, steady: true })) close(isNamed)
+  else if (await confirm({ ...asked, confirmText: CLOSE, danger: true, steady: true })) close(saysAll)
 }
 
 /** A paused strategy opens nothing new, but users must not lose sight of what is still open. */
@@ -158,7 +158,7 @@ export async function confirmMove(holder: Holder, { pair, account = '', starts }
   return confirm({
     title: account ? 'strategy_move_account_title' : 'strategy_move_coin_title',
     content: lines.filter(Boolean).join('\n'),
-    starts,
+    steady: starts,
   })
 }
 

@@ -180,11 +180,17 @@ test.each([
   expect(api.remove).toHaveBeenCalledTimes(deletions)
 })
 
-test('what holds something is closed before it is deleted', async () => {
+test.each([
+  ['paused', []],
+  // Another phone has started it: a close would pause it again.
+  ['active', [expect.stringContaining("won't trade until you start it")]],
+])('what is %s and holds something is closed before it is deleted', async (status, more) => {
+  api.getDetail.mockResolvedValue(detail({ user_run_status: status }))
   api.getPerformance.mockResolvedValue(holding(LONG))
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
   expect(await read(ownStrategy.delete(card))).toEqual([
     expect.stringContaining('BTC/USDT Long 0.05 BTC'),
+    ...more,
     'strategy_close_positions_success',
   ])
   expect(api.remove).not.toHaveBeenCalled()

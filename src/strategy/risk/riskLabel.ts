@@ -12,7 +12,7 @@ export interface ExplainedLabel {
 
 export type RiskTone = 'down' | 'warn' | 'up'
 
-export const riskToneOf = (level: RiskLevel): RiskTone =>
+const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
 const LEVELS = ['high', 'medium', 'low'] as const

@@ -56,7 +56,7 @@ export async function confirmLeverageConflict(
     title: 'strategy_leverage_conflict_title',
     content: $tr('strategy_leverage_conflict_content', { symbol, list }),
     confirmText: 'strategy_leverage_conflict_confirm',
-    starts: true,
+    steady: true,
   })
 }
 

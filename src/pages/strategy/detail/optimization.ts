@@ -128,7 +128,7 @@ export async function applyBest(id: string): Promise<void> {
           .filter(Boolean)
           .join('\n'),
         // A running strategy trades with them from now on.
-        starts: true,
+        steady: true,
       })
       if (!agreed) return
       seen = changes

@@ -11,7 +11,7 @@ const COUNTED = {
 }
 
 test.each([
-  [0, '1000'],
+  [0, '1,000 张'],
   // What a share came to for the author says nothing of another account.
   [10, '10%'],
 ])('with a share of %s percent, an order of 1000 contracts reads "%s"', (order_quantity_percent, text) => {

@@ -10,11 +10,10 @@ import { isConfigured, type StrategyConfigForm } from '@/strategy/settings/form'
 import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
-import { inPlay, playLimit, sumLabel } from '@/strategy/settings/orderSum'
+import { inPlay, orderText, playLimit, sumLabel } from '@/strategy/settings/orderSum'
 import {
   buildRangeGridSummary,
   exitModeRow,
-  orderAmountRow,
   readMartingaleSteps,
   stopNote,
 } from '@/strategy/settings/shownSettings'
@@ -82,9 +81,7 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
 const orderRows = (form: StrategyConfigForm, tpSlMode: string): Figure[] => {
   const { symbol, order, takeProfit, stopLoss } = form
   // What a share comes to in coins or contracts differs from account to account.
-  const amount = hasOrderPercent(order.percent)
-    ? formatOrderPercent(order.percent)
-    : orderAmountRow({ symbol, order }).value
+  const amount = hasOrderPercent(order.percent) ? formatOrderPercent(order.percent) : orderText(form)
   return [
     { label: 'strategy.detail.btcfg.orderMode', value: orderInputModeLabel(order.mode, symbol) },
     {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { buildStartSettingRows } from '@/strategy/settings/shownSettings'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
+import type { Figure } from '@/ui/FigureGrid.vue'
 import { buildConfigRows } from './configRows'
+
+const valuesOf = (rows: Figure[]) => rows.map(({ value }) => value)
 
 test('a strategy that runs shows the settings with which it was started', () => {
   const form = {
@@ -11,7 +14,12 @@ test('a strategy that runs shows the settings with which it was started', () => 
     runMode: '[1]',
     startTime: '08:45',
   } as const
-  const confirmed = buildStartSettingRows(form).map(({ value }) => value)
-  const shown = buildConfigRows(form).map(({ value }) => value)
-  expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m'])
+  for (const [limits, tpSlMode] of [
+    [{}, 'both'],
+    [{ maxPositions: '0', takeProfit: '0', stopLoss: '0' }, 'signal'],
+  ] as const) {
+    const confirmed = valuesOf(buildStartSettingRows({ ...form, ...limits }, tpSlMode))
+    const shown = valuesOf(buildConfigRows({ ...form, ...limits }, tpSlMode))
+    expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m'])
+  }
 })

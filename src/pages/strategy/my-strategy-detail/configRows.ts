@@ -1,10 +1,9 @@
 import { $tr } from '@/locale'
-import { exitText } from '@/strategy/settings/exits'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
-import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
+import { formatOrderPercent, hasOrderPercent } from '@/strategy/settings/orderSize'
 import { moneyInPlay, playLimit, sumLabel } from '@/strategy/settings/orderSum'
-import { buildStartSettingRows, stopNote } from '@/strategy/settings/shownSettings'
+import { buildStartSettingRows } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** The strategy's overview has them. */
@@ -23,30 +22,23 @@ export function buildConfigRows(
   tpSlMode?: string,
   price: number | null = null,
 ): Figure[] {
-  const { symbol = '', leverage = '', order, takeProfit, stopLoss, maxPositions, reverseOpen } = form
+  const { symbol = '', leverage = '', order, reverseOpen } = form
   const share =
     order?.mode === 'percent' && hasOrderPercent(order.percent) && formatOrderPercent(order.percent)
   // It trades the amount that a share came to when it was set.
   const amount = order && { ...form, symbol, leverage, order: { ...order, percent: '' } }
-  const rows: (Omit<Figure, 'value'> & { value?: string | false })[] = [
+  const sizes = [
     { label: sumLabel(playLimit(form)), value: amount && moneyInPlay(amount, price) },
     { label: 'strategy_detail_pages_text104', value: leverage && `${leverage}x` },
-    { label: 'strategy_order_input_mode_label', value: order && orderInputModeLabel(order.mode, symbol) },
     { label: 'strategy_order_percent_label', value: share },
-    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
-    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
-    {
-      label: 'strategy_detail_pages_text108',
-      value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),
-    },
-    {
-      label: 'strategy_backtest_pages_text28',
-      value: $tr(NO_YES.find(({ value }) => value === reverseOpen)?.label ?? ''),
-    },
   ]
-  const known = [...ELSEWHERE, ...rows.map(({ label }) => label)]
-  const others = buildStartSettingRows(form, tpSlMode).filter(({ label }) => !known.includes(label))
-  return [...rows, ...others].flatMap(({ value, ...row }) =>
+  const reverse = {
+    label: 'strategy_backtest_pages_text28',
+    value: $tr(NO_YES.find(({ value }) => value === reverseOpen)?.label ?? ''),
+  }
+  const known = [...ELSEWHERE, reverse.label]
+  const started = buildStartSettingRows(form, tpSlMode).filter(({ label }) => !known.includes(label))
+  return [...sizes, ...started, reverse].flatMap(({ value, ...row }) =>
     value && value !== '--' ? { ...row, value } : [],
   )
 }
