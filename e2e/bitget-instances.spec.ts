@@ -250,8 +250,4 @@ test('strategies are found by status and name, and one that is paused under a fi
   }).toPass()
   await button(page, '显示全部策略').tap()
   await expect(cards).toHaveCount(6)
-
-  // Its earnings of today are on its own account's page.
-  await cards.first().getByRole('button', { name: '今日盈亏' }).tap()
-  await expect(page).toHaveURL(/bitget-positions\?tab=history&date=today&cid=61$/)
 })

@@ -31,13 +31,32 @@ test('an account at Bitget shows what it holds, what it held, and how old that i
   await expect(cards(page).first()).toContainText('未实现盈亏')
 })
 
-test('what a strategy has earned today leads to the account that it trades on', async ({ page, signIn }) => {
-  // Now another account is in use.
+test('what strategies have earned today is found behind the figure, and on the page of each', async ({
+  page,
+  signIn,
+}) => {
+  // The strategies trade on another account than the one in use.
   await page.addInitScript(() => localStorage.setItem('torvane:bgActiveCredentialId', '"62"'))
   await signIn('bitget')
   await page.goto('/pages/strategy/personal-strategy')
-  await page.getByRole('article').first().getByRole('button', { name: '今日盈亏' }).tap()
+  const card = page.getByRole('article').first()
+  const own = (
+    await card
+      .getByText(/^[+-]\d+\.\d\d$/)
+      .first()
+      .innerText()
+  ).trim()
+  const gain = shown(page).locator('.mine-gain')
+  await expect(gain.locator('strong')).toHaveText(/^[+-]/)
+  const total = (await gain.locator('strong').innerText()).replace(/\s/g, '')
+  await gain.getByRole('button').tap()
   await expect(shown(page).getByText('账户: 主账户')).toBeVisible()
+  await expect(shown(page).getByText(`净盈亏 ${total} USDT`)).toBeAttached()
+
+  await page.goBack()
+  await card.getByRole('heading').getByRole('button').tap()
+  const days = shown(page).getByRole('region', { name: '每日盈亏' })
+  await expect(days).toContainText(new RegExp(`今日盈亏\\s*\\${own}`))
 })
 
 test.describe('without an answer', () => {

@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
+import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatCount, formatPercent, onlyKnown } from '@/ui/format'
 import { aggregateBgDaily, type BgDailyRow } from './dailyRows'
 import { averageHoldFigure, feeFigure, gainFigure, plainFigure } from './recordFigures'
@@ -63,12 +64,14 @@ export function buildStatsCard(reply: unknown, days = USUAL_STATS_DAYS): BgRecor
 const SERVICE_ZONE = 'Asia/Shanghai'
 
 export interface BgDailyCardModel extends BgRecordCardModel {
+  /** What it has earned today, which its card among the user's strategies says, too. Empty without any trade. */
+  today: Figure[]
   /** For `BitgetDailyCurve`, which stands in the card. */
   daily: BgDailyRow[]
 }
 
-/** Its earnings day by day. */
-export function buildDailyCard(reply: unknown): BgDailyCardModel | null {
+/** Its earnings day by day, and those of `today`, such as "2024-05-01". */
+export function buildDailyCard(reply: unknown, today = ''): BgDailyCardModel | null {
   const data = unwrapData(reply)
   if (!isPlainObject(data) || !Array.isArray(data.daily)) return null
   const daily = aggregateBgDaily(data.daily)
@@ -79,6 +82,9 @@ export function buildDailyCard(reply: unknown): BgDailyCardModel | null {
     clock: true,
     badge: zone && zone !== SERVICE_ZONE ? { text: zone } : undefined,
     items: [],
+    today: daily
+      .filter(({ day }) => day === today)
+      .map(({ netPnl }) => gainFigure(`${TEXTS}StrategyTodayPnl`, netPnl)),
     daily,
     note: daily.some(({ partial }) => partial) ? $tr('mine_index_pages_bitgetDailyPartialNote') : undefined,
     emptyText: daily.length ? undefined : $tr('mine_index_pages_bitgetNoDaily'),

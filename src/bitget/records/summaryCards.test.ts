@@ -20,6 +20,14 @@ test('a day has the trades of both its sides', () => {
   expect(row).toMatchObject({ trades: 4, wins: 3, losses: 1, winRate: 75, netPnl: '3.3', volume: '0.3' })
 })
 
+const earnedOn = (today: string) =>
+  buildDailyCard({ daily: [{ day: '2025-03-01', net_pnl: '-2.5' }] }, today)!.today
+
+test('what was earned today stands by itself, unless nothing was traded yet', () => {
+  expect(earnedOn('2025-03-01')).toMatchObject([{ value: '-2.50', tone: 'down' }])
+  expect(earnedOn('2025-03-02')).toEqual([])
+})
+
 test('what is missing of a day is unknown, not zero', () => {
   const known = { trades: 1, wins: 1, losses: 0, net_pnl: '5', volume_usdt: '9' }
   const rows = aggregateBgDaily([

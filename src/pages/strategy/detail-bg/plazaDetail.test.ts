@@ -50,7 +50,7 @@ test('what a strategy was tested with has its exits, else those of its backtest;
   const { tested } = detailOf({ backtest }, { exit_display })
   expect(tested.map(({ value, note }) => [value, note])).toEqual([
     ['10x', undefined],
-    ['30%', '价格 1.5%'],
+    ['30%', '≈\u00a0价格波动 1.5%'],
     ['10.50%', undefined],
     ['连续回测', undefined],
   ])
@@ -70,8 +70,8 @@ test('what a strategy starts with comes from where its start has it, not from th
   expect((await startSettings('signal')).map(({ value, note }) => [value, note])).toEqual([
     ['10x', undefined],
     ['20', undefined],
-    ['80%', '价格 8%'],
-    ['50%', '价格 5%'],
+    ['80%', '≈\u00a0价格波动 8%'],
+    ['50%', '≈\u00a0价格波动 5%'],
   ])
   expect(await startSettings('martingale')).toHaveLength(1)
   const [leverage] = await startSettings('signal', { leverage: 3 })

@@ -85,10 +85,10 @@ function rangeText(from: number | null, to: number | null): string {
 function readTested(tested: Fields, exit: Fields): Figure[] {
   const goal = (name: 'take_profit' | 'stop_loss') => {
     const share = withUnit(formatDecimalText(exit.value(`${name}_roe_pct`)), '%')
-    const price = withUnit(formatDecimalText(exit.value(`${name}_price_pct`)), '%')
+    const percent = formatDecimalText(exit.value(`${name}_price_pct`))
     return {
       value: share === '--' ? formatRatioPercent(tested.value(`${name}_roe`)) : share,
-      note: price === '--' ? undefined : `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}`,
+      note: percent === '--' ? undefined : $tr('mine_index_pages_bitgetFormPricePercent', { percent }),
     }
   }
   return onlyKnown<Figure>([

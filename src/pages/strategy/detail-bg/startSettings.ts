@@ -23,7 +23,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     const ratio = form[key] ?? ''
     const price = priceShare(ratio, leverage)
     const notes = [
-      price && `${$tr('mine_index_pages_bitgetExitPriceShort')} ${price}%`,
+      price && $tr('mine_index_pages_bitgetFormPricePercent', { percent: price }),
       isStopTooLate(key, ratio, leverage) && $tr('strategy_liquidation_first'),
     ]
     return { value: formatRatioPercent(ratio), note: notes.filter(Boolean).join(' · ') || undefined }
