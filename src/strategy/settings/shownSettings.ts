@@ -55,7 +55,7 @@ export function buildStartSettingRows(form: Partial<StrategyConfigForm>, tpSlMod
     exitModeRow(form.exitExecutionMode, tpSlMode),
     {
       label: 'strategy_detail_pages_text108',
-      value: shown(limitText(maxPositions, 'strategy_detail_pages_text69')),
+      value: shown(positionsText(maxPositions)),
     },
     ...(hasOwnMargins(tradeMode) ? [] : [maxOrdersRow(tradeMode, maxOrders)]),
     { label: 'strategy_backtest_pages_text24', value: shown(lossStreakText(maxLossStreak)) },
@@ -99,6 +99,9 @@ const maxOrdersRow = (tradeMode = '', maxOrders?: string): Figure => ({
 /** After how many losses in a row it opens no more positions; "" if that isn't known. */
 export const lossStreakText = (count?: string) =>
   limitText(count, 'strategy_loss_streak', 'strategy_exit_none') ?? ''
+
+/** How many positions there can be at once. */
+export const positionsText = (count?: string) => limitText(count, 'strategy_detail_pages_text69')
 
 /** A limit of 0 means that there is none. */
 const limitText = (count: string | undefined, text: string, none = 'strategy_martingale_unlimited') =>

@@ -15,3 +15,11 @@ test('a strategy that runs shows the settings with which it was started', () => 
   const shown = buildConfigRows(form).map(({ value }) => value)
   expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m'])
 })
+
+test('its exits and limits read as they did at the start, also if they are by signal or there are none', () => {
+  const form = { ...DEFAULT_START_FORM, takeProfit: '0', stopLoss: '0', maxPositions: '0' }
+  const shown = buildConfigRows(form, 'signal')
+  const valueOf = (label: string) => shown.find((row) => row.label === label)?.value
+  for (const { label, value } of buildStartSettingRows(form, 'signal').slice(6, 10))
+    expect([label, valueOf(label)]).toEqual([label, value])
+})

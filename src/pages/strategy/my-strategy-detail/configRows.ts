@@ -4,7 +4,7 @@ import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { NO_YES } from '@/strategy/settings/options'
 import { formatOrderPercent, hasOrderPercent, orderInputModeLabel } from '@/strategy/settings/orderSize'
 import { moneyInPlay, playLimit, sumLabel } from '@/strategy/settings/orderSum'
-import { buildStartSettingRows, stopNote } from '@/strategy/settings/shownSettings'
+import { buildStartSettingRows, positionsText, stopNote } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** The strategy's overview has them. */
@@ -33,11 +33,11 @@ export function buildConfigRows(
     { label: 'strategy_detail_pages_text104', value: leverage && `${leverage}x` },
     { label: 'strategy_order_input_mode_label', value: order && orderInputModeLabel(order.mode, symbol) },
     { label: 'strategy_order_percent_label', value: share },
-    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit) },
-    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss), note: stopNote(form) },
+    { label: 'strategy_detail_pages_text106', value: exitText(takeProfit, tpSlMode) },
+    { label: 'strategy_detail_pages_text107', value: exitText(stopLoss, tpSlMode), note: stopNote(form) },
     {
       label: 'strategy_detail_pages_text108',
-      value: maxPositions && $tr('strategy_detail_pages_text69', { count: maxPositions }),
+      value: positionsText(maxPositions),
     },
     {
       label: 'strategy_backtest_pages_text28',
