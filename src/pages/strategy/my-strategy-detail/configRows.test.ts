@@ -20,6 +20,6 @@ test('a strategy that runs shows the settings with which it was started', () => 
   ] as const) {
     const confirmed = valuesOf(buildStartSettingRows({ ...form, ...limits }, tpSlMode))
     const shown = valuesOf(buildConfigRows({ ...form, ...limits }, tpSlMode))
-    expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m'])
+    expect(confirmed.filter((value) => !shown.includes(value))).toEqual(['BTC/USDT', '15m', '10x'])
   }
 })

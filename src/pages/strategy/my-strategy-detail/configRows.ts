@@ -29,7 +29,6 @@ export function buildConfigRows(
   const amount = order && { ...form, symbol, leverage, order: { ...order, percent: '' } }
   const sizes = [
     { label: sumLabel(playLimit(form)), value: amount && moneyInPlay(amount, price) },
-    { label: 'strategy_detail_pages_text104', value: leverage && `${leverage}x` },
     { label: 'strategy_order_percent_label', value: share },
   ]
   const reverse = {
