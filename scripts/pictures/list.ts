@@ -119,7 +119,7 @@ export const PICTURES: Picture[] = [
   {
     name: 'ch08-01',
     at: MINE,
-    steps: ['暂停', '先不平仓'],
+    steps: ['暂停', '先不平仓', scrollTo('查看持仓', 60)],
     marks: { 1: first('暂停'), 2: first('更多操作'), 4: '启动' },
   },
   {
