@@ -1,7 +1,7 @@
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { agreesToResume } from '@/strategy/editing/savePaused'
+import { agreesToResume } from '@/strategy/editing/agreesToResume'
 import type { InstanceForm } from '../config/record'
 import { findLater } from '../findLater'
 import { isStoredIn, lookUp } from './applyEdit'

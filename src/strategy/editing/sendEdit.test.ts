@@ -3,7 +3,9 @@ import { BusinessError, NetworkError, untoldFailure } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
+import { noteUser } from '@/session/userInfo'
 import { emptyUserState } from '@/session/userState'
+import { takeMissedDeeds } from '@/strategy/own/missedDeeds'
 import { sendEdit } from './sendEdit'
 
 vi.mock('@/api/analytics')
@@ -11,13 +13,15 @@ vi.mock('@/api/strategy')
 const api = vi.mocked(strategyApi)
 
 const lost = () => new NetworkError('no answer')
-const refusal = () => new BusinessError({ statusCode: 200, data: { code: 7, msg: 'Not now' } })
+const refusal = (code = 7, msg = 'Not now') => new BusinessError({ statusCode: 200, data: { code, msg } })
 
 /** The service, with one strategy that holds a position. */
 let strategy: { id: number; symbol: string; leverage: number; user_run_status: string }
 let isOnline: boolean
 /** What arrives there only while the user reads the next question. */
 let late: Partial<typeof strategy>
+/** Whether the edit changes something that a running strategy can't change. */
+let isRestricted: boolean
 
 /** Does it. Its answer may get lost, and the line with it. */
 const answer = (change: Partial<typeof strategy>, loses?: 'answer' | 'line') => async () => {
@@ -34,6 +38,7 @@ beforeEach(() => {
   toast('nothing')
   isOnline = true
   late = {}
+  isRestricted = true
   strategy = { id: 7, symbol: 'BTC/USDT', leverage: 3, user_run_status: 'active' }
   const read = (data: () => object) => async () => {
     if (!isOnline) throw lost()
@@ -55,9 +60,9 @@ async function edit(...answers: boolean[]) {
   const sent = sendEdit({
     id: '7',
     title: 'Mine',
+    seen: { ...strategy },
     body,
-    isActive: () => strategy.user_run_status === 'active',
-    touchesRestrictedConfig: () => true,
+    needsPause: isRestricted && strategy.user_run_status === 'active',
   })
   const problem = sent.then(
     () => '',
@@ -90,6 +95,19 @@ const SAVED = 'strategy_edit_resume_ask_title'
 const FAILED = 'legacy_phrases_locale_text13'
 const PAUSED = 'strategy_index_pages_text58'
 const OPEN = 'strategy_open_paused_title'
+const AGAIN = 'strategy_edit_resume_failed_title'
+
+test.each([
+  ['touches nothing that is fixed meanwhile', false, [], [], [1, 0, 0]],
+  ['is not to pause it', true, [false], [PAUSE], [0, 0, 0]],
+  ['is refused because it runs', false, [true, true], [PAUSE, SAVED], [2, 1, 1]],
+])('an edit of a running strategy that %s', async (_, restricted, answers, asked, calls) => {
+  isRestricted = restricted
+  if (answers[0]) api.update.mockRejectedValueOnce(refusal(1, '策略运行中不允许修改杠杆'))
+  expect(await edit(...answers)).toEqual({ asked, problem: '' })
+  expect([api.update, api.pause, api.resume].map(({ mock }) => mock.calls.length)).toEqual(calls)
+  expect(strategy.user_run_status).toBe('active')
+})
 
 test.each([
   ['resumed', true, [PAUSE, SAVED], 'active'],
@@ -155,6 +173,45 @@ test('if nobody knows of the resume, the next save offers it again', async () =>
   isOnline = true
   expect((await edit(true)).asked).toEqual([SAVED])
   expect(strategy.user_run_status).toBe('active')
+})
+
+test('a resume is tried for as long as the user likes', async () => {
+  api.resume.mockRejectedValueOnce(refusal()).mockRejectedValueOnce(refusal())
+  expect((await edit(true, true, true, true)).asked).toEqual([PAUSE, SAVED, AGAIN, AGAIN])
+  expect(strategy.user_run_status).toBe('active')
+
+  api.resume.mockRejectedValueOnce(refusal())
+  expect((await edit(true, true, false)).asked).toEqual([PAUSE, SAVED, AGAIN, OPEN])
+  expect(dialogs.toast?.text).toBe('strategy_edit_stay_paused_toast')
+})
+
+test.each([true, false])(
+  'whose login runs out after a pause has not decided, whatever the question got: %s',
+  async (answer) => {
+    const save = api.update.getMockImplementation()!
+    api.update.mockImplementation(async (...edited) => {
+      noteUser('1')
+      return save(...edited)
+    })
+    expect((await edit(true, answer)).asked).toEqual([PAUSE, SAVED])
+    // He is told once he is back.
+    expect(takeMissedDeeds()).toEqual([{ venue: 'weex', deed: 'edit', id: '7', title: 'Mine' }])
+  },
+)
+
+test.each([
+  ['before the question', []],
+  ['after it', [SAVED]],
+])('what was changed elsewhere %s keeps the strategy paused, and is named', async (_, questions) => {
+  const other = { symbol: 'ETH/USDT' }
+  const save = api.update.getMockImplementation()!
+  api.update.mockImplementation(async (...edited) => {
+    if (questions.length) late = other
+    else Object.assign(strategy, other)
+    return save(...edited)
+  })
+  expect((await edit(true, true, true)).asked).toEqual([PAUSE, ...questions, SAVED, OPEN])
+  expect(api.resume).not.toHaveBeenCalled()
 })
 
 test('a pause that is not done saves nothing', async () => {

@@ -76,9 +76,9 @@ test.each([
 test.each([
   [true, 'strategy_close_positions_still_running'],
   [false, 'strategy_close_positions_none_running'],
-])('a strategy that still runs after a close, with closed: %s, can be paused', async (closed, text) => {
+])('a strategy that may still run after a close, with closed: %s, can be paused', async (closed, text) => {
   api.closePositions.mockResolvedValue({ code: 0, data: { closed } })
-  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  api.getDetail.mockRejectedValueOnce(lost()).mockResolvedValue(detail({ user_run_status: 'active' }))
   expect(await read(ownStrategy.close(card))).toContain(text)
   expect(api.pause).toHaveBeenCalledOnce()
 })
@@ -234,7 +234,7 @@ test('a question before a close says what is open stands at, by a young answer a
 
 test('after a close, screens renew once nothing of before is open, and it takes no further care', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true, now: 1_900_000_000_000 })
-  api.getPerformance.mockResolvedValue(holding(LONG))
+  api.getPerformance.mockResolvedValue(holding({ ...LONG, opened_at: 1_899_999_000_000 }))
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
   await read(ownStrategy.close(card))
   changes.length = 0

@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { trackCustom } from '@/api/analytics'
 import { BusinessError } from '@/api/failure'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -7,8 +6,8 @@ import { forgetBegun } from '@/strategy/create/begun'
 import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
-import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
 import { sendEdit } from '@/strategy/editing/sendEdit'
+import { useAttempt } from '@/strategy/editing/useAttempt'
 import { noteMade } from '@/strategy/record/madeStrategies'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { settingLabels } from '@/strategy/settings/differingSettings'
@@ -36,29 +35,16 @@ interface WizardState {
 
 const settingsOf = ({ step: _step, ...settings }: Partial<WizardForm>): Partial<WizardForm> => settings
 
-/** Saves and closes the wizard. `busy` is true from the tap until the attempt has failed or the page is left. */
+/** Saves and closes the wizard. */
 export function useWizardSave({ form, subject, source, changes, markSaved, findNews, reload }: WizardState) {
-  const busy = ref(false)
-  const problem = ref('')
-  const saveProblem = useSaveProblem()
+  const { busy, problem, attempt } = useAttempt()
   const leaveLater = useLeaveLater()
 
-  async function attempt(save: () => Promise<boolean>, failure: string): Promise<void> {
-    if (busy.value) return
-    busy.value = true
-    problem.value = ''
-    try {
-      if (await save()) return
-    } catch (error) {
-      problem.value = saveProblem(error, failure)
-      // The service may have locked some of the user's changes since.
-      if (error instanceof BusinessError && !error.leadsToLogin) await reload()
-    }
-    busy.value = false
-  }
+  /** The service may have locked some of the user's changes since. */
+  const renew = (error: unknown) => error instanceof BusinessError && !error.leadsToLogin && reload()
 
-  const update = (id: string) => attempt(() => saveEdit(id), 'strategy_index_pages_text88')
-  const create = () => attempt(createNew, 'strategy_strategywizard_components_text6')
+  const update = (id: string) => attempt(() => saveEdit(id), 'strategy_index_pages_text88', renew)
+  const create = () => attempt(createNew, 'strategy_strategywizard_components_text6', renew)
 
   async function saveEdit(id: string): Promise<boolean> {
     const isChanged = Object.keys(settingsOf(changes())).length > 0
@@ -74,8 +60,7 @@ export function useWizardSave({ form, subject, source, changes, markSaved, findN
         title: form.name,
         pair: edited.symbol,
         seen: source().row,
-        isActive: () => source().isActive === true,
-        touchesRestrictedConfig: () => RESTRICTED.some((name) => name in edited),
+        needsPause: source().isActive && RESTRICTED.some((name) => name in edited),
         body: buildStrategyUpdate(editedSettings(form, edited)),
       }))
     if (!isSaved) return false

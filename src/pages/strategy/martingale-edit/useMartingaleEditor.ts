@@ -1,10 +1,10 @@
-import { computed, ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { goBackOrHome } from '@/platform/pages'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
-import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
 import { sendEdit } from '@/strategy/editing/sendEdit'
+import { useAttempt } from '@/strategy/editing/useAttempt'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
@@ -37,20 +37,8 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const popups = useStartPopups()
   const leaveLater = useLeaveLater()
-  const busy = ref(false)
-  const problem = ref('')
-  const saveProblem = useSaveProblem()
-
-  /** Busy until it fails, the user cancels, or the page is left. */
-  async function submit(): Promise<void> {
-    if (busy.value) return
-    busy.value = true
-    problem.value = ''
-    busy.value = await deeds[mode]().catch((error: unknown) => {
-      problem.value = saveProblem(error, 'strategy_martingale_edit_save_failed')
-      return false
-    })
-  }
+  const { busy, problem, attempt } = useAttempt()
+  const submit = () => attempt(deeds[mode], 'strategy_martingale_edit_save_failed')
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {
@@ -69,8 +57,7 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
           title: form.name,
           seen: row,
           body,
-          isActive: () => strategy.value.isActive,
-          touchesRestrictedConfig: () => 'leverage' in body,
+          needsPause: strategy.value.isActive && 'leverage' in body,
           onPaused: () => (loaded.data = { ...strategy.value, isActive: false }),
         }))
       if (!isSaved) return false

@@ -6,7 +6,7 @@ import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
-import { useSaveProblem } from '@/strategy/editing/useSaveProblem'
+import { useAttempt } from '@/strategy/editing/useAttempt'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, isBlank, toEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, fetchRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
@@ -55,19 +55,14 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
 
   const popups = useStartPopups()
   const isLeft = useIsLeft()
-  const doing = ref<GridMode | null>(null)
-  const problem = ref('')
-  const saveProblem = useSaveProblem()
+  const { busy, problem, attempt } = useAttempt()
+  /** A grid that isn't running may also start here. */
+  const deed = ref(mode)
+  const doing = computed(() => (busy.value ? deed.value : null))
 
-  /** Busy until it fails, the user cancels, or the page is left. A grid that isn't running may also start here. */
-  async function submit(deed = mode): Promise<void> {
-    if (doing.value) return
-    doing.value = deed
-    problem.value = ''
-    const isLeaving = await deeds[deed]().catch((error: unknown) => {
-      problem.value = saveProblem(error, FAILURES[deed])
-    })
-    if (!isLeaving) doing.value = null
+  async function submit(next = mode): Promise<void> {
+    if (!busy.value) deed.value = next
+    await attempt(deeds[next], FAILURES[next])
   }
 
   const deeds: Record<GridMode, () => Promise<boolean>> = {
