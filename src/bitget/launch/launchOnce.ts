@@ -30,9 +30,14 @@ const RUNS: Record<LaunchResult['outcome'], RunStatus> = {
   running: 'unknown',
 }
 
+export interface LaunchBody {
+  auto_start?: boolean
+  position_actions?: unknown
+}
+
 interface Launch {
   strategyId: string
-  body: { auto_start?: boolean; position_actions?: unknown }
+  body: LaunchBody
   /** Whether the strategy still has the position actions on screen. They apply unless the body has others. */
   isAsSeen: () => Promise<boolean>
   /** Nobody knows what has come of the user's last try. */
@@ -70,18 +75,18 @@ export async function launchOnce({
   }
 }
 
-const wantsStart = ({ auto_start }: Launch['body']) => auto_start !== false
+const wantsStart = ({ auto_start }: LaunchBody) => auto_start !== false
 
-const wishOf = (body: Launch['body']) => ({
+const wishOf = (body: LaunchBody) => ({
   what: wantsStart(body) ? 'mine_index_pages_bitgetLaunchSubmit' : 'mine_index_pages_bitgetFormCreateSubmit',
 })
 
-function send(strategyId: string, body: Launch['body']): Promise<LaunchResult> {
+function send(strategyId: string, body: LaunchBody): Promise<LaunchResult> {
   const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
   return sendForSure(wishOf(body), launch, () => find(strategyId, body))
 }
 
-async function find(strategyId: string, body: Launch['body']): Promise<LaunchResult | null> {
+async function find(strategyId: string, body: LaunchBody): Promise<LaunchResult | null> {
   const { status, instanceId } = await fetchRun(strategyId)
   if (status === 'never') return null
   const outcome = status === 'active' ? 'started' : wantsStart(body) ? 'unclear' : 'created'

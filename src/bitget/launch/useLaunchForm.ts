@@ -106,3 +106,5 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     isSettled: computed(() => options.data !== null && !options.loading && !isTyping.value),
   })
 }
+
+export type LaunchSettings = ReturnType<typeof useLaunchForm>

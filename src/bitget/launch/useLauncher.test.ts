@@ -1,0 +1,60 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { bitgetApi } from '@/api/bitget'
+import { NetworkError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
+import { storeTokens } from '@/api/session'
+import { emptyUserState } from '@/session/userState'
+import { readPlazaStrategy } from '../plaza/plazaStrategy'
+import { useLauncher } from './useLauncher'
+import { useLaunchForm } from './useLaunchForm'
+
+vi.mock('@/api/bitget')
+vi.mock('@/platform/pages')
+const api = vi.mocked(bitgetApi)
+
+const lost = new NetworkError('no answer')
+const options = {
+  symbols: ['BTCUSDT'],
+  timeframes: ['15m'],
+  default_config: { values: { symbol: 'BTCUSDT', leverage: 5, sizing_mode: 'quantity', fixed_qty: '0.1' } },
+}
+
+let page: ReturnType<typeof mount>
+beforeEach(() => {
+  vi.resetAllMocks()
+  emptyUserState()
+  storeTokens('token', 'refresh')
+  api.getAccounts.mockResolvedValue({ data: { items: [{ credential_id: 7, is_active: true }] } })
+  api.getStrategyRuntimeOptions.mockResolvedValue({ data: options })
+  api.getStrategyPlazaDetail.mockResolvedValue({ data: { bg_strategy_id: 's1', user_run_status: null } })
+})
+afterEach(() => page.unmount())
+
+async function openWizard() {
+  const strategy = readPlazaStrategy({ bg_strategy_id: 's1', symbol: 'BTCUSDT', timeframe: '15m' })
+  const close = vi.fn<() => void>()
+  let launcher!: ReturnType<typeof useLauncher>
+  page = mount(
+    defineComponent(() => {
+      launcher = useLauncher('s1', useLaunchForm(strategy), close)
+      return () => null
+    }),
+  )
+  await vi.waitUntil(() => launcher.account && launcher.isSettled())
+  return { launcher, close }
+}
+
+test('while the line is down, no tap says that nothing was started', async () => {
+  const { launcher } = await openWizard()
+  api.launchStrategy.mockImplementation(async () => {
+    api.getStrategyPlazaDetail.mockRejectedValue(lost)
+    throw lost
+  })
+  for (const tap of ['first', 'second']) {
+    await quickly(launcher.launch)
+    expect([tap, launcher.problem]).toEqual([tap, expect.stringContaining('“确认启动”没有收到回复')])
+  }
+  expect(api.launchStrategy).toHaveBeenCalledTimes(1)
+})
