@@ -96,6 +96,22 @@ const held = {
   contributors: [{ instance_id: 'i1' }],
 }
 
+/** By the service's books, it also holds this, on an account that the app can't read. */
+const elsewhere = {
+  code: 0,
+  data: {
+    items: [
+      {
+        symbol: 'SOLUSDT',
+        pos_side: 'LONG',
+        state: 'open',
+        remaining_quantity: '3',
+        opened_at_ms: 1,
+        current_position_state: 'stale',
+      },
+    ],
+  },
+}
 const nobodys = { ...held, contributors: [] }
 const isSent = () => api.closePositions.mock.calls.length > 0
 
@@ -145,18 +161,14 @@ test('an account that it doesn’t trade on and that can’t be read matters onl
 })
 
 test('what a pause leaves open is not offered to close where the app can’t reach it', async () => {
-  const lot = { symbol: 'SOLUSDT', pos_side: 'LONG', state: 'open', remaining_quantity: '3', opened_at_ms: 1 }
   api.getPositions.mockResolvedValueOnce({ code: 0, data: { items: [held] } })
-  api.getInstanceLots.mockResolvedValue({
-    code: 0,
-    data: { items: [{ ...lot, current_position_state: 'stale' }] },
-  })
+  api.getInstanceLots.mockResolvedValue(elsewhere)
   await runInstanceAction('pause', instance({ status: 'enabled' }))
   const notice = await vi.waitUntil(() => dialogs.questions[0])
-  const elsewhere = $tr('bg_positions_left', { positions: 'SOL/USDT 多 3 SOL' })
+  const left = $tr('bg_positions_left', { positions: 'SOL/USDT 多 3 SOL' })
   expect(notice.options.content).toMatch(/：\nBTC\/USDT 多 0\.05 BTC.*\n/)
   expect(notice.options.content?.split('SOL/USDT')).toHaveLength(2)
-  expect(notice.options.content).toContain(elsewhere)
+  expect(notice.options.content).toContain(left)
   notice.answer(false)
 })
 
@@ -184,8 +196,12 @@ test('where the account lets the app close nothing, that is said in place of an 
   const ended = { credential_id: 7, status: 'expired', remaining_seconds: 0 }
   api.getCurrentAuthorizations.mockResolvedValue({ code: 0, data: { items: [ended] } })
   api.getPositions.mockResolvedValue({ code: 0, data: { items: [held] } })
+  api.getInstanceLots.mockResolvedValue(elsewhere)
   const [read] = await asked(runInstanceAction('delete', instance()), true)
   expect(read).toContain($tr('bg_open_no_account'))
+  // Of what is open elsewhere, nobody knows what it stands at, so there is no sum.
+  expect(read).toContain('SOL/USDT 多 3 SOL')
+  expect(read).not.toContain('持仓盈亏')
   expect(api.closePositions).not.toHaveBeenCalled()
 })
 
