@@ -23,9 +23,9 @@ export interface Wish {
 }
 
 /**
- * Sends something that moves money. If the answer is lost, `find` asks the service what has come of it, for as long as
- * the line is down; null means that nothing has, and it rejects if nobody can say. Then this rejects with an
- * `UnansweredError`, which tells the user where to look. Any other error means that it was not done: `wasRefused`.
+ * Sends something that moves money. If the answer is lost, `find` asks the service what has come of it, for 20 s; null
+ * means that nothing has, and it rejects if nobody can say. Then this rejects with an `UnansweredError`, which tells the
+ * user where to look. Any other error means that it was not done: `wasRefused`.
  */
 export async function sendForSure<Result>(
   wish: Wish,
@@ -39,8 +39,7 @@ export async function sendForSure<Result>(
     // An error that isn't a call's own comes from reading the answer.
     if (error instanceof CallError && wasRefused(error)) throw error
     ensurePresent(session)
-    // `send` itself may have looked for it already.
-    const found = await searchFor(wish, error instanceof UnansweredError ? () => Promise.reject(error) : find)
+    const found = await searchFor(wish, find)
     if (found !== null) return found
     // The network may be to blame, but what counts for the user is that nothing has happened.
     const reason = error instanceof CallError && !(error instanceof NetworkError) ? error.message : ''
@@ -50,18 +49,25 @@ export async function sendForSure<Result>(
   }
 }
 
+interface Search {
+  /** When it was sent. */
+  since?: number
+  /** It was answered, so no message says the contrary. */
+  isAnswered?: boolean
+}
+
 /** `findForSure` with a word to the user: what is being looked for, and in the end where to look himself. */
 export async function searchFor<Result>(
   { what, where = 'tab.personalStrategy' }: Wish,
   find: () => Promise<Result | null>,
-  since?: number,
+  { since, isAnswered }: Search = {},
 ): Promise<Result | null> {
   const texts = { what: $tr(what), where: $tr(where) }
   const note = $tr('lost_answer_search', texts)
   try {
     // Another message may have taken its place.
     const say = () => dialogs.toast ?? toast(note, { duration: PATIENCE + CALL_TIME })
-    return await findForSure(find, say, since)
+    return await findForSure(find, isAnswered ? undefined : say, since)
   } catch (error) {
     if (error instanceof UnansweredError) error.message ||= $tr('lost_answer_unknown', texts)
     throw error

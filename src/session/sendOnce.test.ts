@@ -93,7 +93,7 @@ test('a try is told apart by what there was before it, for ten minutes, and besi
   expect(await make('a')).toBe('6')
 })
 
-test('what moves money is looked for as long as the line is down, and the next try asks first', async () => {
+test('what moves money is looked for while the line is down, and the next try asks first', async () => {
   let isOnline = false
   const send = vi.fn<() => Promise<string>>(() => Promise.reject(new NetworkError('no answer')))
   const find = async () => {

@@ -8,12 +8,16 @@ import { storeForUser } from './userState'
 interface Try<Result, Known> {
   /** What is done, with everything that makes it the same. Anything else is a try of its own. */
   what: readonly unknown[]
-  /** For what moves money: a lost answer is looked for as long as the line is down. */
-  wish?: Wish
   /** What there is before the try, to tell apart what comes of it. Rejects if the service doesn't say. */
   look?: () => Promise<Known>
   send: (known: Known) => Promise<Result>
-  /** What has come of the try; null if nothing has. Rejects if the service doesn't say. */
+  /** What has come of the try, which began at `since`; null if nothing has. Rejects if the service doesn't say. */
+  find: (known: Known, since: number) => Promise<Result | null>
+}
+
+interface SingleCall<Result, Known> extends Try<Result, Known> {
+  /** For what moves money: a lost answer is looked for as in `sendForSure`. */
+  wish?: Wish
   find: (known: Known) => Promise<Result | null>
 }
 
@@ -37,25 +41,38 @@ function openTries(): OpenTry[] {
 export const isTryOpen = (what: readonly unknown[]) =>
   openTries().some(({ name }) => name === JSON.stringify(what))
 
+/** Makes a call that must not be done twice, whatever happens in between. */
+export function sendOnce<Result, Known = undefined>(it: SingleCall<Result, Known>): Promise<Result> {
+  const { wish } = it
+  return tryOnce({
+    ...it,
+    send(known) {
+      const [send, find] = [() => it.send(known), () => it.find(known)]
+      return wish ? sendForSure(wish, send, find) : sendOrFind(send, find)
+    },
+    find(known, since) {
+      const find = () => it.find(known)
+      return wish ? searchFor(wish, find, { since }) : find()
+    },
+  })
+}
+
 /**
- * Sends something that must not be done twice, whatever happens in between. As long as nobody knows what has come of a
- * try, the next one asks first, even after a reload.
+ * The same for what may take several calls, each of which looks for its own lost answer. As long as nobody knows what
+ * has come of a try, the next one asks first, even after a reload.
  */
-export async function sendOnce<Result, Known = undefined>(it: Try<Result, Known>): Promise<Result> {
+export async function tryOnce<Result, Known = undefined>(it: Try<Result, Known>): Promise<Result> {
   const name = JSON.stringify(it.what)
   const note = (...tries: OpenTry[]) =>
     storeForUser(KEY, [...openTries().filter((other) => other.name !== name), ...tries])
 
   const open = openTries().find((other) => other.name === name)
   const known = (open ? open.known : await it.look?.()) as Known
-  const find = () => it.find(known)
-  const { wish } = it
-  let result = open ? await (wish ? searchFor(wish, find, Math.min(open.at, Date.now())) : find()) : null
+  let result = open ? await it.find(known, Math.min(open.at, Date.now())) : null
   if (result === null) {
     note({ name, known, at: Date.now() })
     try {
-      const send = () => it.send(known)
-      result = await (wish ? sendForSure(wish, send, find) : sendOrFind(send, find))
+      result = await it.send(known)
     } catch (error) {
       if (error instanceof BusinessError) note()
       throw error

@@ -1,10 +1,11 @@
 import { fieldsOf } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
+import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, withLoading } from '@/platform/dialogs'
 import type { StartSettings } from '@/strategy/start/loadStartSettings'
-import { startForSure } from '@/strategy/start/startForSure'
+import { START, startForSure } from '@/strategy/start/startForSure'
 import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
 import { fetchReadiness } from './ledger'
@@ -28,10 +29,11 @@ export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }:
   send: () =>
     withLoading('strategy_start_strategy_pages_text12', async () => {
       if (!(await save())) return null
-      return startForSure(strategyId, settings, async () => {
+      const start = async () => {
         const started = fieldsOf(unwrapData(await strategyApi.startRangeGrid(strategyId)))
         return summarizeStart(started.id('id') || strategyId, settings)
-      })
+      }
+      return startForSure(strategyId, settings, (find) => sendForSure(START, start, find))
     }),
   failure: 'strategy_range_grid_start_failed',
 })

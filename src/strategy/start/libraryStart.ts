@@ -1,8 +1,7 @@
-import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
-import { wasRefused } from '@/api/lostAnswer'
+import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
-import { findForSure } from '@/api/sendForSure'
+import { searchFor, sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { steadyNow } from '@/platform/steadyClock'
@@ -14,7 +13,7 @@ import { buildStartUpdate } from '@/strategy/settings/payload'
 import { startNews } from '@/strategy/settings/startNews'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
-import { findRun, isStartOpen, startForSure } from './startForSure'
+import { isByEarlierTap, START, startForSure, type FindRun } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
@@ -38,13 +37,18 @@ export function libraryStart(
     async lookAgain() {
       const row = strategyRowOf(await fetchStrategy(strategyId))
       const run = runInTheWay(row, await runStatusOf(strategyId, row))
-      if (run) return run === 'active' && isStartOpen(strategyId) ? null : leadToRun(strategyId, run)
+      if (run) return isByEarlierTap(strategyId, run) ? null : leadToRun(strategyId, run)
       const news = startNews(changes, row, seen)
       return news.length ? showChanged(news) : null
     },
     send: () =>
       withLoading('strategy_start_strategy_pages_text12', () =>
-        startForSure(strategyId, settings, () => saveAndStart(strategyId, settings, changes), changes),
+        startForSure(
+          strategyId,
+          settings,
+          (find) => saveAndStart(strategyId, settings, changes, find),
+          changes,
+        ),
       ),
     failure: 'strategy_start_strategy_pages_text14',
   }
@@ -57,32 +61,43 @@ function bodyOf({ strategyName: name, strategyDescription: description, form, ..
 }
 
 /**
- * The save is the start. Its reply needn't say so: unless it names a copy, which then runs, the service is asked. Only
- * if nothing runs after a while does a call to start follow: a slow service would start it twice.
+ * The save is the start. Its reply needn't say so: unless it names a copy, which then runs, `find` asks the service. Only
+ * if nothing runs after a while does a call to start follow: a slow service would start it twice. If either call loses
+ * its answer, `sendForSure` looks for the run in the same way, and tells the user.
  */
 async function saveAndStart(
   strategyId: string,
   settings: StartSettings,
   changes: object,
+  find: FindRun,
 ): Promise<StartSuccessSummary> {
-  // Besides the user's consent, this flag tells a start from an edit.
-  const body = { ...changes, accept_user_share_risk: true }
-  const row = unwrapData(await strategyApi.update(strategyId, body))
-  const saved = fieldsOf(row)
-  const summarize = (id: string) => summarizeStart(id, settings, saved.record('follow_summary'))
-  const savedId = saved.id('id') || strategyId
-  if (savedId !== strategyId || readOwnRunStatus(row) === 'active') return summarize(savedId)
-  const savedAt = steadyNow()
-  const find = () => findForSure(() => findRun(strategyId, settings, changes), undefined, savedAt)
-  const run = await find()
-  if (run) return run
-  try {
+  let figures = {}
+  const summarize = (id: string) => summarizeStart(id, settings, figures)
+
+  async function save() {
+    // Besides the user's consent, this flag tells a start from an edit.
+    const row = unwrapData(await strategyApi.update(strategyId, { ...changes, accept_user_share_risk: true }))
+    const saved = fieldsOf(row)
+    figures = saved.record('follow_summary')
+    const id = saved.id('id') || strategyId
+    return id !== strategyId || readOwnRunStatus(row) === 'active' ? summarize(id) : 'saved'
+  }
+
+  async function start() {
     const started = fieldsOf(unwrapData(await strategyApi.start(strategyId)))
     return summarize(started.id('id') || strategyId)
+  }
+
+  const saved = await sendForSure<StartSuccessSummary | 'saved'>(START, save, find)
+  if (saved !== 'saved') return saved
+  const search = { since: steadyNow(), isAnswered: true }
+  const run = await searchFor(START, find, search)
+  if (run) return run
+  try {
+    return await sendForSure(START, start, find)
   } catch (error) {
-    const isRefused = error instanceof CallError && wasRefused(error)
     // The save may have started it only now.
-    const late = isRefused && (await find())
+    const late = isRefusal(error) && (await searchFor(START, find, search))
     if (!late) throw error
     return late
   }

@@ -24,7 +24,9 @@ export interface StartSettings extends DetailStartForm {
   isShared: boolean
   /** The page where a start is set up by hand. */
   editor: PageUrl | ''
-  /** Why it can't start like this, as a text for the user; null if it can. */
+  /** Its settings don't fit into `form`: saving them from there would leave an empty strategy. */
+  hasOwnEditor: boolean
+  /** What is wrong with the settings in `form`, as a text for the user; null if nothing is. */
   problem: string | null
   /** See `fetchTestedLeverage`. */
   testedLeverage: string
@@ -40,17 +42,18 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
   const settings = buildStartFormFromDetail(reply, name, pairs)
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')
+  const hasOwnEditor = isMartingale(engine)
   const [testedLeverage, wrongShare] = await Promise.all([
     fetchTestedLeverage(row),
-    isMartingale(engine) ? null : resolvePercentOrderAmount(form),
+    hasOwnEditor ? null : resolvePercentOrderAmount(form),
   ])
   return {
     ...settings,
     row,
     isShared: isSharedByOther(normalizeStrategyCard(row)),
     editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
-    // Its settings don't fit into this form: saving them from here would leave an empty strategy.
-    problem: isMartingale(engine) ? '' : (wrongShare ?? validateStartForm(form)),
+    hasOwnEditor,
+    problem: hasOwnEditor ? null : (wrongShare ?? validateStartForm(form)),
     testedLeverage,
     run: runInTheWay(row),
   }

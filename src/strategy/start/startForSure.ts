@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/api/fields'
-import { isTryOpen, sendOnce } from '@/session/sendOnce'
+import { searchFor } from '@/api/sendForSure'
+import { isTryOpen, tryOnce } from '@/session/sendOnce'
 import { rowsNamed } from '@/strategy/editing/createOnce'
 import { hasSettings } from '@/strategy/editing/hasSettings'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
@@ -9,6 +10,7 @@ import { forgetSeen } from '@/strategy/record/seenSettings'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { fetchEarlierSettings } from './earlierSettings'
+import type { OwnRun } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
@@ -16,29 +18,39 @@ const startOf = (id: string) => ['start', id]
 /** What the user has asked for. */
 export const START = { what: 'strategy_detail_pages_text25' }
 
-/** Whether the answer to an earlier tap was lost: then the next one asks first what has come of it. */
-export const isStartOpen = (id: string) => isTryOpen(startOf(id))
+/**
+ * Whether the user's run may come from an earlier tap of his, whose answer was lost. Then the start goes on: it asks
+ * first what has come of that tap.
+ */
+export const isByEarlierTap = (id: string, run: OwnRun) => run === 'active' && isTryOpen(startOf(id))
+
+/** What runs by now; null if nothing does. Rejects if nobody knows. */
+export type FindRun = () => Promise<StartSuccessSummary | null>
 
 /**
- * Never starts anything twice: if the answer is lost, the service is asked whether the strategy is running, now or
+ * Never starts anything twice: whichever answer is lost, `find` asks the service whether the strategy is running, now or
  * before the next try. By then, the user may have changed the settings that are `sent`.
  */
 export async function startForSure(
   id: string,
   settings: StartSettings,
-  send: () => Promise<StartSuccessSummary>,
+  send: (find: FindRun) => Promise<StartSuccessSummary>,
   sent: object = {},
 ): Promise<StartSuccessSummary> {
-  const isRepeated = isStartOpen(id)
+  const isRepeated = isTryOpen(startOf(id))
   // They may be saved even if it doesn't start.
   forgetSeen(id)
-  const find = async () => {
+  const find: FindRun = async () => {
     const run = await findRun(id, settings, sent)
     const earlier = run && isRepeated ? await fetchEarlierSettings(settings.strategyName, sent) : []
     return run && { ...run, earlier }
   }
   try {
-    const started = await sendOnce({ what: startOf(id), wish: START, send, find })
+    const started = await tryOnce({
+      what: startOf(id),
+      send: () => send(find),
+      find: (_, since) => searchFor(START, find, { since }),
+    })
     tellStrategyChange({ id, status: 'active' })
     return started
   } catch (error) {
@@ -48,8 +60,8 @@ export async function startForSure(
   }
 }
 
-/** What runs of the strategy now, or with the settings that were `sent`; null if nothing does. Rejects if nobody knows. */
-export async function findRun(
+/** What runs of the strategy now, or with the settings that were `sent`. */
+async function findRun(
   id: string,
   settings: StartSettings,
   sent: object,

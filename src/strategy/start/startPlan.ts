@@ -29,7 +29,7 @@ import { aiStart, buildAiStartSettings } from './aiStart'
 import { leadToRun } from './libraryRun'
 import { libraryStart } from './libraryStart'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
-import { isStartOpen } from './startForSure'
+import { isByEarlierTap } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 
 /** What the user confirms before a start. The settings are a copy, so that exactly what is on screen will start. */
@@ -78,13 +78,12 @@ async function prepareLibraryStart(
   changed: string[] = [],
 ): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
-  const { strategyName, problem, run, row } = settings
+  const { strategyName, hasOwnEditor, problem, run, row } = settings
   const start =
-    problem === null
+    !hasOwnEditor && problem === null
       ? libraryStart(id, settings, (labels) => prepareLibraryStart(id, title, row, labels))
       : undefined
-  // Only the answer to an earlier tap was lost: this finds out what has come of it.
-  if (run) return run === 'active' && start && isStartOpen(id) ? { ready: start } : leadToRun(id, run)
+  if (run) return start && isByEarlierTap(id, run) ? { ready: start } : leadToRun(id, run)
   const lead = leadOf(strategyName, start)
   const news = startNewsText([...new Set([...differingLabels(row, seen ?? row), ...changed])])
   return { plan: { ...(await describeStored(settings)), lead, start, news } }
