@@ -7,7 +7,7 @@ vi.mock('@/api/bitget')
 
 test.each([
   ['is refused, it is still paused', refusal({}), async () => detail({ status: 'paused' }), 1],
-  ['gets no answer, it may be running', new UnansweredError(), () => Promise.reject(lost), 0],
+  ['gets no answer, it may be running', lost, () => Promise.reject(new UnansweredError()), 0],
 ])('if the resume after an edit %s', async (_, failure, find, notices) => {
   api.resumeInstance.mockImplementation(() => {
     api.getInstanceDetail.mockImplementation(find)

@@ -243,7 +243,10 @@ describe('while the settings wait for a yes', () => {
 
   test('they go if nobody knows whether it runs, because they would say that it does not', async () => {
     const { start, question } = await ask()
-    api.startInstance.mockRejectedValue(new UnansweredError())
+    api.startInstance.mockImplementation(() => {
+      api.getInstanceDetail.mockRejectedValue(new UnansweredError())
+      return Promise.reject(lost)
+    })
     void question.start()
     expect(await start).toBe(false)
     expect([startQuestions.length, dialogs.toast?.text]).toEqual([0, expect.stringContaining('无法确定')])
