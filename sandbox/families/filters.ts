@@ -74,7 +74,11 @@ function categories(call: Call) {
   }))
 }
 
-const groupRows = ({ groups, relation }: FilterSet) => ({ groups, group_relation: relation })
+/** The list is left out if it has no rows. */
+const groupRows = ({ groups, relation }: FilterSet) => ({
+  ...(groups.length > 0 && { groups }),
+  group_relation: relation,
+})
 
 function fits({ type, min = -Infinity, max = Infinity, options }: Parameter, value: unknown): boolean {
   if (type === 'select') return options?.some((option) => option.value === value) === true

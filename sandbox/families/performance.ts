@@ -3,7 +3,14 @@ import { nowSeconds } from '../market/coins.ts'
 import { DAY } from '../market/series.ts'
 import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
-import { capitalOf, closedOnly, ownStrategy, tradesOf, type OwnTrade } from '../strategies/own.ts'
+import {
+  capitalOf,
+  closedOnly,
+  ownStrategy,
+  tradesOf,
+  type OwnStrategy,
+  type OwnTrade,
+} from '../strategies/own.ts'
 import { isoTime } from '../strategies/rows.ts'
 import { decimal, equityCurve, figuresOf, latestFirst, round } from '../trading/figures.ts'
 import { markOf } from '../trading/marks.ts'
@@ -57,6 +64,24 @@ function cycleOf(trade: OwnTrade) {
   }
 }
 
+const positionRow = (call: Call, strategy: OwnStrategy, open: OwnTrade[]) => ({
+  status: call.say(['持仓中', 'Holding']),
+  items: open.map((trade) => {
+    const { price, pnl, rate } = markOf(call, trade)
+    return {
+      symbol: strategy.settings.symbol,
+      side: trade.side.toUpperCase(),
+      size: decimal(trade.size),
+      entry_price: trade.entryPrice,
+      mark_price: price,
+      unrealized_pnl: round(pnl, 4),
+      roe_pct: round(rate),
+      opened_at: isoTime(trade.entryTime),
+      leverage: trade.leverage,
+    }
+  }),
+})
+
 function performance(call: Call) {
   const now = nowSeconds()
   const strategy = ownStrategy(call)
@@ -101,23 +126,8 @@ function performance(call: Call) {
       funding_included: false,
       all_attributed_trades_included: true,
     },
-    position: {
-      status: open.length ? call.say(['持仓中', 'Holding']) : '',
-      items: open.map((trade) => {
-        const { price, pnl, rate } = markOf(call, trade)
-        return {
-          symbol: strategy.settings.symbol,
-          side: trade.side.toUpperCase(),
-          size: decimal(trade.size),
-          entry_price: trade.entryPrice,
-          mark_price: price,
-          unrealized_pnl: round(pnl, 4),
-          roe_pct: round(rate),
-          opened_at: isoTime(trade.entryTime),
-          leverage: trade.leverage,
-        }
-      }),
-    },
+    // It is left out while nothing is open.
+    ...(open.length > 0 && { position: positionRow(call, strategy, open) }),
     trades: latestFirst(closed.filter((trade) => trade.exitTime > since)).map((trade) => ({
       id: String(trade.no),
       symbol: strategy.settings.symbol,

@@ -90,7 +90,7 @@ test('before the groups are known, nothing is changed or saved', async () => {
   expect(await filters.change({ groups: [] })).toBe(false)
   expect(await filters.save()).toBe(false)
 
-  service.groups = undefined as never
+  service.groups = 'many' as never
   await filters.retry()
   expect(filters.view).toBe('failed')
 

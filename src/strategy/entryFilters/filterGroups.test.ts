@@ -52,3 +52,12 @@ test('a row keeps its key when it comes again, also with its first id', () => {
   const again = readFilterSet({ groups: [{ ...rows[0], id: 8 }, rows[1]] }, fresh)!
   expect(again.groups.map(({ key }) => key)).toEqual(fresh.groups.map(({ key }) => key))
 })
+
+test.each([
+  [{ data: { group_relation: 'OR' } }, { groups: [], relation: 'OR' }],
+  [{ data: { groups: null, groupRelation: 'and' } }, { groups: [], relation: 'AND' }],
+  [{ data: { groups: [] } }, { groups: [], relation: 'AND' }],
+  [{ data: { groups: 'all', group_relation: 'AND' } }, undefined],
+  [{ data: {} }, undefined],
+  [{ message: 'ok' }, undefined],
+])('%j means the filters %j', (reply, set) => expect(readFilterSet(reply, none)).toEqual(set))

@@ -39,12 +39,15 @@ export interface FilterSet {
 let lastKey = 0
 export const newRow = (): Row => ({ key: `row-${++lastKey}`, id: null })
 
-/** The groups in a reply; undefined if it doesn't say which there are. Known rows keep their keys. */
+/**
+ * The groups in a reply; undefined if it doesn't say which there are. If it only says how groups combine, there are
+ * none. Known rows keep their keys.
+ */
 export function readFilterSet(reply: unknown, known: FilterSet): FilterSet | undefined {
   const data = unwrapData(reply)
   const field = fieldsOf(data)
-  if (!Array.isArray(readJson(field.value('groups')))) return undefined
   const relation = field.line('group_relation').toUpperCase()
+  if (!Array.isArray(readJson(field.value('groups') ?? (relation && [])))) return undefined
   let left = known.groups
   const groups = inOrder(field.list('groups'), 'group_order').map((row) => {
     const before = findGroup(row, left)

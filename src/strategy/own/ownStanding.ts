@@ -1,7 +1,7 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { isMissing } from '@/api/failure'
-import { fieldsOf } from '@/api/fields'
-import { unwrapData } from '@/api/reply'
+import { fieldsOf, readJson } from '@/api/fields'
+import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { expectPositions, pnlNow, readPosition } from '@/strategy/performance/positions'
 import { isBusy } from '@/strategy/record/busyCards'
@@ -45,11 +45,19 @@ const isOpen = ({ size }: HeldPosition) => size !== 0
 async function fetchPositions(id: string, symbol: string): Promise<Held> {
   const note = expectPositions(id)
   const reply = await strategyApi.getPerformance(id, { window: '7d' })
-  const positions = rowsOf(fieldsOf(unwrapData(reply)).record('position'), 'items')
+  const positions = reportedRows(unwrapData(reply))
     .map((row) => readPosition(row, symbol))
     .filter(isOpen)
   note(positions)
   return { positions, pnl: pnlNow(positions) }
+}
+
+/** A report leaves out the positions if there are none. Without its summary, a reply is no report. */
+function reportedRows(report: unknown): unknown[] {
+  const field = fieldsOf(report)
+  const position = readJson(field.value('position') ?? {})
+  const saysNone = isPlainObject(position) && fieldsOf(position).value('items') === undefined
+  return saysNone && isPlainObject(field.value('summary')) ? [] : rowsOf(position, 'items')
 }
 
 /** Each side of a range grid has its own book. */
