@@ -126,6 +126,7 @@ function rankRow(call: Call, strategy: LibraryStrategy, rank: number, tab: strin
   )
   const { return_24h, return_3d, return_7d, win_rate, max_drawdown, total_trades } = libraryFigures(strategy)
   return {
+    id: 1000 * (Object.keys(RANKINGS).indexOf(tab) + 1) + rank,
     rank,
     strategy_id: Number(strategy.id),
     name,
@@ -137,6 +138,7 @@ function rankRow(call: Call, strategy: LibraryStrategy, rank: number, tab: strin
     return_7d,
     win_rate,
     max_drawdown,
+    trades: total_trades,
     total_trades: tab === 'active_today' ? tradesToday(strategy) : total_trades,
     use_count: uses,
     risk_level: risk_level_override,

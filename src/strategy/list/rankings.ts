@@ -17,10 +17,17 @@ export type RankingItem = StrategyCard & { rank: number }
 
 const SIZE = 6
 
-function readRankingItem(row: unknown): RankingItem {
+export function readRankingItem(row: unknown): RankingItem {
   const field = fieldsOf(row)
   const card = normalizeStrategyCard(row, 'shared')
-  return { ...card, uses: card.uses ?? field.number('follower_count'), rank: field.number('rank') ?? 0 }
+  return {
+    ...card,
+    // A row may have an id of its own, and count other trades too.
+    id: field.id('strategy_id'),
+    trades: field.number('total_trades'),
+    uses: card.uses ?? field.number('follower_count'),
+    rank: field.number('rank') ?? 0,
+  }
 }
 
 async function fetchRanking(tab: RankTab): Promise<RankingItem[]> {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readRankingItem } from '@/strategy/list/rankings'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { readRankEntry } from './rankFigure'
 
@@ -17,4 +18,10 @@ test('a ranking tells the risk at once, and what only the record says once that 
     ['BTC/USDT · 5m · 20x · 高风险', 'BTC/USDT / 20x · 高风险', '+12.50%', '3x 杠杆回测'],
     ['BTC/USDT · 5m · 20x · 高风险 · 社区策略', 'BTC/USDT / 20x · 高风险 · 社区策略', '+12.50%', ''],
   ])
+})
+
+test('a row of a ranking leads to its strategy, and counts the trades of the ranking', () => {
+  const item = readRankingItem({ ...row, strategy_id: 9, trades: 900, total_trades: 4 })
+  const { id, result } = readRankEntry('active_today', item, null)
+  expect([id, result.value]).toEqual(['9', '4'])
 })
