@@ -31,8 +31,10 @@ test.each([
 test.each([
   [{ msg: 'Later' }, 'Later'],
   [{}, '验证码发送失败'],
-])('the reply %o has sent no code', async (reply, text) => {
+  [null, '验证码发送失败'],
+])('the reply %o has sent no code for a registration, but any other', async (reply, text) => {
   api.sendVerificationCode.mockResolvedValue(reply)
   const failure: unknown = await sendCode({ email: 'a@b.c' }, 'register').catch((error: unknown) => error)
   expect(failureText(failure, 'register_index_pages_text18')).toBe(text)
+  for (const purpose of ['reset_password', 'bind_email'] as const) await sendCode({ email: 'a@b.c' }, purpose)
 })

@@ -8,12 +8,15 @@ import { CN_AREA_CODE, joinPhoneNumber } from './phone'
 export type Contact = { phone: string } | { email: string }
 export type CodePurpose = 'login' | 'register' | 'reset_password' | 'bind' | 'bind_email'
 
-/** Has a code sent by text message or e-mail. Rejects unless the service says that it was sent. */
+/**
+ * Has a code sent by text message or e-mail. Rejects if none was sent; for a registration, the service has to say so
+ * with a code of 0.
+ */
 export async function sendCode(contact: Contact, purpose: CodePurpose): Promise<void> {
   const form = { ...contact, scene: purpose }
   const reply = await ('phone' in contact ? authApi.sendSmsCode(form) : authApi.sendVerificationCode(form))
   const field = fieldsOf(reply)
-  if (reply !== null && field.number('code') !== 0) throw new CallError(field.text('msg'))
+  if (purpose === 'register' && field.value('code') !== 0) throw new CallError(field.text('msg'))
 }
 
 /** In ms. If the phone's own text-message service takes longer, ours sends the code. */
