@@ -138,12 +138,15 @@ export function openSession(world: World, account: Account) {
   const state = register(world)
   const access = randomBytes(24).toString('base64url')
   const refresh = randomBytes(24).toString('base64url')
-  const life = scenarioOf(world).login === 'short' ? SHORT_ACCESS_LIFE : ACCESS_LIFE
+  const scenario = scenarioOf(world)
+  if (scenario.login === 'closed') scenario.login = 'valid'
+  const life = scenario.login === 'short' ? SHORT_ACCESS_LIFE : ACCESS_LIFE
   state.sessions.set(access, { userId: account.id, refresh, expires: Date.now() + life })
   state.refreshes.set(refresh, { userId: account.id, expires: Date.now() + REFRESH_LIFE })
   return { access_token: access, refresh_token: refresh, token_type: 'bearer', expires_in: life / 1000 }
 }
 
+export const SIGNED_OUT = new Refusal(['请先登录', 'Please sign in'], { code: 20001 })
 const EXPIRED = new Refusal(['登录已过期，请重新登录', 'Session expired'], { code: 20002 })
 const INVALID = new Refusal(['登录凭证无效，请重新登录', 'Invalid login token. Please log in again.'], {
   code: 20003,
@@ -185,6 +188,7 @@ export function accountOfToken(world: World, token: string): Account {
   const account = session && state.accounts.get(session.userId)
   if (!account) throw INVALID
   const { login } = scenarioOf(world)
+  if (login === 'closed') throw SIGNED_OUT
   if (['expired', 'ended', 'stuck'].includes(login) || session.expires < Date.now()) throw EXPIRED
   return account
 }

@@ -5,7 +5,7 @@ import { worldState, type World } from './world.ts'
 
 /** What can be set in a world, with the possible values. The first one is the normal case. */
 export const SCENARIOS = {
-  login: ['valid', 'short', 'expired', 'ended', 'stuck'],
+  login: ['valid', 'short', 'expired', 'ended', 'stuck', 'closed'],
   profile: ['sent', 'missing', 'terse'],
   balance: ['full', 'spot', 'none'],
   exchange: ['connected', 'missing', 'expired'],
@@ -39,7 +39,7 @@ export type ScenarioName = keyof typeof SCENARIOS
 
 export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   login:
-    'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too. stuck: the refresh meets a 503.',
+    'short: access tokens last 20 s. expired: the token is refused until it is refreshed. ended: refresh too. stuck: the refresh meets a 503. closed: the service has signed the user out, until he signs in again.',
   profile:
     'missing: the reply to a login does not say who has signed in. terse: it only says whether he is new, and nothing says whether he has a password.',
   balance: 'Of the futures account. spot: everything lies in the spot account.',

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { accountOfToken } from './accounts.ts'
+import { accountOfToken, SIGNED_OUT } from './accounts.ts'
 import {
   RawReply,
   Refusal,
@@ -49,7 +49,7 @@ function tokenOf(request: SandboxRequest): string {
 function signedIn(world: World, request: SandboxRequest, auth: Auth): Account | null {
   const token = tokenOf(request)
   if (auth === 'none' || (auth === 'optional' && !token)) return null
-  if (!token) throw new Refusal(['请先登录', 'Please sign in'], { code: 20001 })
+  if (!token) throw SIGNED_OUT
   try {
     return accountOfToken(world, token)
   } catch (error) {

@@ -310,6 +310,53 @@ test.each<[string, Expiry]>([
   expect(sent.every(({ headers }) => headers.token !== 'his')).toBe(true)
 })
 
+interface End {
+  status?: number
+  /** What another window does before the answer comes. */
+  meanwhile?: () => void
+  auth?: boolean
+  gets: object
+  token: string
+  refreshes?: number
+}
+
+test.each<[string, End]>([
+  ['the session ends at once', { gets: { leadsToLogin: true }, token: '' }],
+  ['the same with another status', { status: 403, gets: { leadsToLogin: true }, token: '' }],
+  [
+    'a status that may mean less renews it',
+    { status: 401, gets: { data: 'done' }, token: 'new', refreshes: 1 },
+  ],
+  [
+    'a call that came without it is sent again',
+    { auth: false, gets: { data: 'done' }, token: 'new', refreshes: 1 },
+  ],
+  [
+    'another window has a newer one',
+    { meanwhile: () => elsewhere('new'), gets: { data: 'done' }, token: 'new' },
+  ],
+  [
+    'somebody else has signed in',
+    { meanwhile: () => elsewhere('his', 'his'), gets: { isTold: true }, token: 'his' },
+  ],
+])('the service says that there is no login any more: %s', async (_name, end) => {
+  const { status = 200, meanwhile, auth = true, gets, token, refreshes = 0 } = end
+  serve((call) => {
+    if (isRefresh(call)) return NEW
+    if (call.headers.token === 'new') return DONE
+    meanwhile?.()
+    return [status, { code: 20001 }]
+  })
+  const result = await client.get('/api/v1/x', { auth }).catch((error: object) => error)
+  expect(result).toMatchObject(gets)
+  expect(storage.text('token')).toBe(token)
+  expect(sent.filter(isRefresh)).toHaveLength(refreshes)
+  expect(toastText()).toBe($tr(token ? 'nothing' : 'utils_request_utils_text2'))
+  await vi.advanceTimersByTimeAsync(600)
+  expect(open).toHaveBeenCalledTimes(token ? 0 : 1)
+  expect(reloadApp).toHaveBeenCalledTimes(token === 'his' ? 1 : 0)
+})
+
 test('a login that another window has renewed is used at once', async () => {
   serve((call) => {
     if (call.headers.token === 'new') return DONE

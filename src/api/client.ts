@@ -48,8 +48,10 @@ interface Call extends CallOptions, Omit<Request, 'path'> {
   isRepeated?: boolean
 }
 
+/** In a body: there is no login any more, and none to renew. */
+const LOGIN_ENDED = 20001
 /** Codes in a body that mean the login was refused. */
-const LOGIN_CODES = [20001, 20002, 20003, 20005]
+const LOGIN_CODES = [LOGIN_ENDED, 20002, 20003, 20005]
 /** A failure that the caller explains. */
 const LEFT_TO_CALLER = '11998'
 
@@ -164,18 +166,25 @@ function fail(reply: Reply): never {
 
 const refusesLogin = (reply: Reply) => reply.statusCode === 401 || LOGIN_CODES.includes(Number(codeOf(reply)))
 
+/** A call that came with an older login, or without the user's, doesn't show that this one has ended. */
+const endsLogin = (reply: Reply, token: string) =>
+  reply.statusCode !== 401 && Number(codeOf(reply)) === LOGIN_ENDED && token === getToken()
+
 /**
  * The service refuses the login that a call came with. If the login can be renewed, the call is sent again, and may
- * fail like any other. The session ends only if the login can't be renewed, or is refused even then.
+ * fail like any other. The session ends only if the service has ended it, or if the login can't be renewed, or is
+ * refused even then.
  */
 async function goOnOrEnd(call: Call, reply: Reply, token: string): Promise<unknown> {
   const failure = reply.statusCode < 300 ? new BusinessError(reply) : new ReplyError(reply)
   // Without a login, such as to sign in, a change is refused for what it says: a wrong password, for example.
   if (call.token || (!call.auth && call.method !== 'GET')) throw failure
-  const isRenewed = !call.isRepeated && call.session === currentSession() && (await renew(token))
+  const isEnded = endsLogin(reply, token)
+  const mayRenew = !isEnded && !call.isRepeated && call.session === currentSession()
+  const isRenewed = mayRenew && (await renew(token))
   startAnewIfOvertaken()
   if (isRenewed && call.session === currentSession()) return run({ ...call, isRepeated: true })
-  if (isPresent(call.session)) endSession(token !== '')
+  if (isPresent(call.session)) endSession(token !== '' && !isEnded)
   throw leadsToLogin(failure)
 }
 
@@ -189,12 +198,12 @@ async function renew(token: string): Promise<boolean> {
 }
 
 /**
- * The login has run out: what belongs to its user waits for him. Visitors have no session that could end, and are only
- * asked to sign in.
+ * What belongs to the user waits for him. Visitors have no session that could end, and are only asked to sign in; so is
+ * whoever the service has signed out.
  */
-export function endSession(wasSignedIn: boolean): void {
+export function endSession(hasRunOut: boolean): void {
   forgetTokens()
-  if (wasSignedIn) askToSignIn('utils_errorcode_utils_text1', 800)
+  if (hasRunOut) askToSignIn('utils_errorcode_utils_text1', 800)
   else askToSignIn('utils_request_utils_text2', 600)
 }
 
