@@ -49,6 +49,13 @@ test('the profile of the login stands when the service gives no other', async ()
   expect(await useLogin().refreshProfile()).toEqual(ANN)
 })
 
+test('after a login whose profile did not come, the exchange is still asked for', async () => {
+  await signIn(ANN)
+  api.me.mockResolvedValue({ data: { ...ANN, current_venue: 'bitget' } })
+  await useExchangeStore().ensureProfileSynced()
+  expect(useExchangeStore().venue).toBe('bitget')
+})
+
 test('a reply without a token is no login', async () => {
   await expect(signIn(ANN, {})).rejects.toThrow('请求失败')
   expect(getUserInfo()).toEqual({})

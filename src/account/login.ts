@@ -142,7 +142,9 @@ async function enter(reply: unknown, hasPassword = true): Promise<Profile> {
   greetUser(profile)
   storeTokens(token, extractRefreshToken(reply))
   syncSocketToken()
-  exchange.applyVenueProfile(profile)
+  // Without the service's profile, the home tab asks again for the exchange.
+  if (fresh) exchange.applyVenueProfile(profile)
+  else exchange.applyServerProfile(profile)
   setUserInfo(profile)
   return getUserInfo()
 }
