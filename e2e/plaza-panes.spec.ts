@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { moveFingers, REST, touchScreen } from './touch'
 
@@ -167,6 +167,29 @@ test.describe('on a shaky network', () => {
     await expect(page.getByText('刷新失败，当前显示上次结果')).toBeVisible()
     await expect(cards(page).first()).toBeVisible()
   })
+})
+
+test('a refresh that hangs lets its ring go after 12 s and can be repeated, while the call goes on', async ({
+  page,
+}) => {
+  await page.clock.install()
+  await page.goto(PLAZA)
+  await expect(cards(page).first()).toBeVisible()
+  const ring = pane(page).locator('.ring.spins')
+  const held: Route[] = []
+  await page.route('**/strategies/library?**', (route) => void held.push(route))
+  for (const count of [1, 2]) {
+    await pullDown(page)
+    await expect(ring).toBeVisible()
+    expect(held).toHaveLength(count)
+    await page.clock.runFor(11_000)
+    await expect(ring).toBeVisible()
+    await page.clock.runFor(1500)
+    await expect(ring).toBeHidden()
+  }
+  await expect(cards(page).first()).toBeVisible()
+  await held[1]!.fulfill({ json: { code: 0, data: { items: [], total: 0 } } })
+  await expect(cards(page)).toHaveCount(0)
 })
 
 test.describe('with greetings', () => {
