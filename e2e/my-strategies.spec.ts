@@ -209,7 +209,7 @@ test.describe('on a shaky network', () => {
     await expect(summary).toContainText(/当前持仓 *\d/)
     await scenario({ service: 'up' })
     await button(page, '加载失败，点击重试').tap()
-    await expect(summary.locator('.today dd')).toHaveText(/\d\.\d\d/)
+    await expect(summary).not.toContainText('--')
     const before = await summary.innerText()
 
     await scenario({ service: 'failing', paths: '/api/v1/' })

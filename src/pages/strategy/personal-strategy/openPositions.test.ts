@@ -34,3 +34,25 @@ test('positions count in all and for their strategy; what nobody knows is not 0'
   weex.status = 'missing'
   expect(await fetchOpenPositions()).toEqual({ count: null, holdings: null })
 })
+
+async function markOf(...positions: object[]) {
+  vi.spyOn(exchangeApi, 'getWeexSnapshot').mockResolvedValue({ code: 0, data: { positions } })
+  return (await fetchOpenPositions({ force: true })).mark
+}
+
+test('another position than before is noticed, another price or order is not', async () => {
+  weex.status = 'connected'
+  const held = {
+    contractId: 1,
+    side: 'LONG',
+    strategyId: 'AB12',
+    size: '2',
+    openValue: '100',
+    markPrice: '51',
+  }
+  const other = { ...held, strategyId: 'CD34' }
+  const before = await markOf(held, other)
+  expect(await markOf(other, { ...held, markPrice: '52' })).toBe(before)
+  expect(await markOf(other, { ...held, openValue: '104' })).not.toBe(before)
+  expect(await markOf(other, { ...held, contractId: 2 })).not.toBe(before)
+})

@@ -1,4 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
+import type { OpenPosition } from '@/account/records/positions'
 import { fetchWeexSnapshot } from '@/account/records/snapshot'
 import { isWeexAuthExpired } from '@/api/failure'
 import { sumPnl } from '@/strategy/record/openPnl'
@@ -15,6 +16,8 @@ interface OpenPositions {
   count: number | null
   /** By the strategy's id, for those that hold something. */
   holdings: ReadonlyMap<string, Holding> | null
+  /** Changes with what is open, not with its price: one may close while another opens. */
+  mark?: string
 }
 
 const UNKNOWN: OpenPositions = { count: null, holdings: null }
@@ -37,8 +40,11 @@ export async function fetchOpenPositions(how?: { force: boolean }): Promise<Open
     const before = holdings.get(strategyId) ?? NOTHING
     if (strategyId) holdings.set(strategyId, { value: before.value + value, pnl: sumPnl([before, position]) })
   }
-  return { count: snapshot.positions.length, holdings }
+  return { count: snapshot.positions.length, holdings, mark: snapshot.positions.map(markOf).sort().join() }
 }
+
+const markOf = ({ contract, side, strategyId, size, entryPrice }: OpenPosition) =>
+  [contract.id || contract.pair, side, strategyId, size, entryPrice].join(' ')
 
 /** Null if nobody knows. */
 export const holdingOf = ({ holdings }: OpenPositions, id: string): Holding | null =>

@@ -19,9 +19,9 @@ export function useSummary(renewCards: () => unknown) {
   const month = useLoaded(fetchMonthPnl, options)
   const positions = useLoaded(fetchOpenPositions, options)
   async function renew() {
-    const before = positions.data?.count
+    const before = positions.data?.mark
     await positions.reload({ silent: true })
-    if (positions.data?.count === before) return
+    if (positions.data?.mark === before) return
     // What a position stood at is now part of the earnings.
     for (const part of [earnings, month]) void part.reload({ silent: true })
     renewCards()
