@@ -1,9 +1,8 @@
-import { currentSession } from '@/api/session'
+import { findLater } from '@/api/findLater'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/agreesToResume'
 import type { InstanceForm } from '../config/record'
-import { findLater } from '../findLater'
 import { isStoredIn, lookUp } from './applyEdit'
 import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
@@ -39,13 +38,18 @@ export async function offerToResume(instance: BitgetInstance, { isStored, reason
   return false
 }
 
-/** The user has closed a form whose last edit got no answer. As soon as the service says what has come of it, so do we. */
+/** The user has closed a form whose last edit got no answer: he hears what has come of it once anybody knows. */
 export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
-  const session = currentSession()
-  const now = await findLater(() => lookUp(before.id))
-  if (!now || session !== currentSession()) return
-  const isStored = isStoredIn(now, values)
-  if (isStored) tellInstanceEdit(now)
-  if (before.status === 'enabled' && now.status === 'paused') await offerToResume(now, { isStored })
-  else if (isStored) toast('mine_index_pages_bitgetFormEditSuccess', { icon: 'success' })
+  async function find() {
+    const now = await lookUp(before.id)
+    const isHeld = before.status === 'enabled' && now.status === 'paused'
+    const isStored = isStoredIn(now, values)
+    return isStored || isHeld ? { now, isStored, isHeld } : null
+  }
+  const found = await findLater(find).catch(() => undefined)
+  if (found === undefined) return
+  if (found?.isStored) tellInstanceEdit(found.now)
+  if (found?.isHeld) await offerToResume(found.now, found)
+  else if (found) toast('mine_index_pages_bitgetFormEditSuccess', { icon: 'success' })
+  else toast($tr('lost_answer_undone', { what: $tr('mine_index_pages_bitgetFormEditSubmit') }))
 }

@@ -1,11 +1,11 @@
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf } from '@/api/fields'
+import { findLater } from '@/api/findLater'
 import { unwrapData } from '@/api/reply'
 import { searchFor, sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
-import { findLater } from '../findLater'
 import { noteUnlisted } from '../plaza/unlisted'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
 
@@ -35,9 +35,13 @@ export interface LaunchBody {
   position_actions?: unknown
 }
 
-interface Launch {
+/** One of which nobody knows. */
+export interface LostLaunch {
   strategyId: string
   body: LaunchBody
+}
+
+interface Launch extends LostLaunch {
   /** Whether the strategy still has the position actions on screen. They apply unless the body has others. */
   isAsSeen: () => Promise<boolean>
   /** Nobody knows what has come of the user's last try. */
@@ -77,7 +81,7 @@ export async function launchOnce({
 
 const wantsStart = ({ auto_start }: LaunchBody) => auto_start !== false
 
-const wishOf = (body: LaunchBody) => ({
+export const wishOf = (body: LaunchBody) => ({
   what: wantsStart(body) ? 'mine_index_pages_bitgetLaunchSubmit' : 'mine_index_pages_bitgetFormCreateSubmit',
 })
 
@@ -93,14 +97,13 @@ async function find(strategyId: string, body: LaunchBody): Promise<LaunchResult 
   return { outcome, message: '', instanceId }
 }
 
-/** What has come of a launch that got no answer, once the service says so; null if nothing has, or if nobody knows. */
-export async function findLostLaunch({
-  strategyId,
-  body,
-}: Pick<Launch, 'strategyId' | 'body'>): Promise<LaunchResult | null> {
-  const session = currentSession()
+/**
+ * What has come of a launch that got no answer, once the service says so: null only if nothing has. Rejects if nobody
+ * ever knows, or if its user has left.
+ */
+export async function findLostLaunch({ strategyId, body }: LostLaunch): Promise<LaunchResult | null> {
   const result = await findLater(() => find(strategyId, body))
-  if (!result || session !== currentSession()) return null
+  if (!result) return null
   tellRun(strategyId, { status: RUNS[result.outcome], instanceId: result.instanceId })
   noteStrategyDeed()
   return result

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { bitgetApi } from '@/api/bitget'
-import { dialogs } from '@/platform/dialogs'
+import { quickly } from '@/api/quickly'
+import { dialogs, toast } from '@/platform/dialogs'
 import { startQuestions } from '../instances/startQuestions'
 import { runOf } from '../runs'
 import { goToInstances } from '../tabs'
-import { tellLaunch } from './tellLaunch'
+import { followLostLaunch, tellLaunch } from './tellLaunch'
 
 vi.mock('@/api/bitget')
 vi.mock('../tabs')
@@ -29,3 +30,17 @@ test.each([
     expect(goToInstances).toHaveBeenCalledOnce()
   },
 )
+
+test.each([
+  ['has started', { user_run_status: 'running' }, 'mine_index_pages_bitgetLaunchStarted'],
+  ['has not started', { user_run_status: null }, '“确认启动”没有完成，请重试。'],
+  ['may have started', {}, 'told before'],
+])('a lost launch that %s is told as that after its wizard was closed', async (_, run, text) => {
+  toast('told before', { duration: 10 * 60_000 })
+  api.getStrategyPlazaDetail.mockImplementation(async () => {
+    if (!('user_run_status' in run)) throw new Error('down')
+    return { data: { bg_strategy_id: 's1', ...run } }
+  })
+  await quickly(() => followLostLaunch({ strategyId: 's1', body: {} }))
+  expect(dialogs.toast?.text).toBe(text)
+})

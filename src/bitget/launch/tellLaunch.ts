@@ -4,7 +4,7 @@ import { fetchInstance } from '../instances/instance'
 import { runInstanceAction } from '../instances/instanceActions'
 import { tellInstanceChange } from '../instances/instanceChanges'
 import { goToInstances } from '../tabs'
-import type { LaunchResult } from './launchOnce'
+import { findLostLaunch, wishOf, type LaunchResult, type LostLaunch } from './launchOnce'
 
 const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, string> = {
   held: 'mine_index_pages_bitgetLaunchCreatedUnknownReason',
@@ -41,6 +41,13 @@ export async function tellLaunch(result: LaunchResult, isAway = false): Promise<
   })
   await goToInstances()
   if (canTryAgain && isAgreed) await startAgain(instanceId)
+}
+
+/** The user has turned to something else while money may be trading: he hears what has come of it once anybody knows. */
+export async function followLostLaunch(lost: LostLaunch): Promise<void> {
+  const result = await findLostLaunch(lost).catch(() => undefined)
+  if (result) await tellLaunch(result, true)
+  else if (result === null) toast($tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) }))
 }
 
 async function startAgain(instanceId: string): Promise<void> {

@@ -9,9 +9,9 @@ import type { BitgetAccount } from '../account'
 import { accountName, lookAtAccounts } from '../accounts'
 import { describeBitgetError } from '../errors'
 import { obstacleOn } from '../obstacles'
-import { findLostLaunch, launchOnce, type LaunchBody } from './launchOnce'
+import { launchOnce, type LaunchBody } from './launchOnce'
 import { buildLaunchPayload } from './launchPayload'
-import { tellLaunch } from './tellLaunch'
+import { followLostLaunch, tellLaunch } from './tellLaunch'
 import { useLaunchAccount } from './useLaunchAccount'
 import type { LaunchSettings } from './useLaunchForm'
 
@@ -103,10 +103,10 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
       : describeBitgetError(error, $tr('mine_index_pages_bitgetLaunchFailed'))
   }
 
-  /** The wizard is closed. Money may be trading by now, and the user has turned to something else. */
-  async function leave(): Promise<void> {
-    const result = lost && (await findLostLaunch({ strategyId, body: lost }))
-    if (result) void tellLaunch(result, true)
+  /** The wizard is closed. */
+  function leave(): void {
+    if (lost) void followLostLaunch({ strategyId, body: lost })
+    lost = null
   }
 
   return reactive({
