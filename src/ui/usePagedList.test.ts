@@ -168,6 +168,23 @@ test('a quiet renewal moves nothing and keeps further pages; what is gone from a
   expect(list.rows).toEqual([7])
 })
 
+test('however much is on screen, a quiet renewal asks for no more than 50 rows', async () => {
+  const asked: number[] = []
+  const list = createPagedList<number>({
+    size: 15,
+    key: (row) => row,
+    load: async (page, size) => {
+      asked.push(size)
+      return { rows: Array.from({ length: size }, (_, at) => (page - 1) * size + at) }
+    },
+  })
+  await list.reload()
+  for (let page = 2; page <= 4; page++) await list.more()
+  await list.reload({ quiet: true })
+  expect(asked.at(-1)).toBe(45)
+  expect(list.rows).toHaveLength(60)
+})
+
 test('who has asked for the first page sees what is new in its place, though the list is renewed meanwhile', async () => {
   const { list, calls } = listWithReplies()
   const first = list.reload()

@@ -31,8 +31,8 @@ export interface PagedListOptions<Row, Summary = unknown> {
   about?: () => unknown
 }
 
-/** How many pages a quiet renewal asks for at most. */
-const MOST_RENEWED = 4
+/** How many rows a quiet renewal asks for at most, unless a single page has more. */
+const MOST_RENEWED = 50
 /** After so many pages without a new row, the next one comes only if the user asks for it. */
 const MOST_BARREN = 3
 
@@ -135,7 +135,7 @@ export function createPagedList<Row, Summary = unknown>({
     // The page that was on its way is asked for again after this.
     const wantsMore = loading.value === 'more'
     loading.value = null
-    const pages = Math.min(page.value, MOST_RENEWED)
+    const pages = Math.min(page.value, Math.max(1, Math.floor(MOST_RENEWED / size)))
     const subject = about()
     const reply = await load(1, size * pages, wanted).catch(() => null)
     const next = reply?.rows
