@@ -3,7 +3,7 @@ import type { Figure } from '@/ui/FigureGrid.vue'
 import { differingSettings } from './differingSettings'
 import { exitsLeftOut } from './exits'
 import { normalizeStrategyForm, readStrategy, type StrategyForm } from './form'
-import { isOrderSized, NO_AMOUNT, orderSizeBody } from './orderSize'
+import { isOrderSized, NO_AMOUNT, orderSizeBody, toOrderPercent } from './orderSize'
 import {
   buildMartingaleSummary,
   buildRangeGridSummary,
@@ -54,19 +54,18 @@ function settingFigures(row: object, other: object = {}): Figure[] {
 
 /** A number alone says neither its unit nor whether it applies: in that case, both are as in the strategy. */
 function settingsIn(other: object, { form: own, tpSlMode }: StrategyForm): StrategyForm['form'] {
-  const { order_input_mode, order_quantity_unit, order_quantity_percent } = orderSizeBody(
-    own.order ?? NO_AMOUNT,
-    undefined,
-  )
+  const order = own.order ?? NO_AMOUNT
+  const { order_input_mode, order_quantity_unit } = orderSizeBody(order, undefined)
+  const order_quantity_percent = toOrderPercent(order.percent)
   const units = { order_input_mode, order_quantity_unit, order_quantity_percent, tp_sl_mode: tpSlMode }
   const given = normalizeStrategyForm({ ...units, ...compactBody(other) })
-  const { order = NO_AMOUNT, ...form } = given.form
+  const { order: givenOrder = NO_AMOUNT, ...form } = given.form
   return {
     // An exit without a percentage is none.
     ...('take_profit_pct' in other && { takeProfit: '0' }),
     ...('stop_loss_pct' in other && { stopLoss: '0' }),
     ...form,
     ...exitsLeftOut(given.tpSlMode),
-    ...(isOrderSized(order) && { order }),
+    ...(isOrderSized(givenOrder) && { order: givenOrder }),
   }
 }

@@ -52,8 +52,6 @@ test.each([
     order_quantity_percent: 25,
   },
   { order_input_mode: 'cost', order_quantity_unit: 'quote', order_quantity_value: null, entry_cost: 50 },
-  // A share of the balance applies in every mode.
-  { order_quantity_percent: 25 },
   { engine: 'martingale', run_days: '[1,2,3,4,5]', position_mode: 'both', trade_mode: 'isolated_separated' },
   { position_mode: 'Hedge', trade_mode: 'portfolio', exit_execution_mode: 'soon', run_days: 'weekend' },
   { category_ids: [3, 'c-4'], label_ids: [] },

@@ -108,7 +108,7 @@ export function orderSizeBody<None>({ mode, amount, percent }: OrderSize, none: 
     order_input_mode: mode === 'cost' ? 'cost' : 'quantity',
     order_quantity_unit: mode === 'base' || mode === 'contracts' ? mode : 'quote',
     order_quantity_value: mode === 'cost' ? null : size,
-    order_quantity_percent: toOrderPercent(percent),
+    order_quantity_percent: mode === 'percent' ? toOrderPercent(percent) : 0,
     initial_margin: isMargin ? size : null,
     entry_cost: mode === 'cost' ? size : null,
     position_count: mode === 'contracts' ? (size ?? 1) : 1,

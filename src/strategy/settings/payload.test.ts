@@ -67,8 +67,14 @@ test.each<[StrategyToSave, object]>([
     { order_quantity_unit: 'contracts', order_quantity_value: 3, position_count: 3, initial_margin: null },
   ],
   [
-    { order: { mode: 'base', amount: '0.01', percent: '' } },
-    { order_quantity_unit: 'base', order_quantity_value: 0.01, position_count: 1 },
+    // An amount in coins says it all, even if a share of the balance came to it.
+    { order: { mode: 'base', amount: '0.01', percent: '25' } },
+    {
+      order_quantity_unit: 'base',
+      order_quantity_value: 0.01,
+      order_quantity_percent: 0,
+      position_count: 1,
+    },
   ],
   [
     { takeProfit: '3', stopLoss: '0', leverage: 'x' },
