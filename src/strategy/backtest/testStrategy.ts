@@ -16,8 +16,9 @@ export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): 
     const kind = readStrategyKind(row)
     if (kind === 'range-grid') return open('/pages/strategy/range-grid-backtest', { strategyId: id })
 
-    const { form, engine } = readStrategy(row)
+    const strategy = readStrategy(row)
+    const { form, engine } = strategy
     if (kind === 'other' && !(form.order && testedOrder(form.order).amount))
       return open('/pages/strategy/backtest', { strategyId: id, name: title })
-    return startBacktest({ id, title }, { ...backtestOf(form), engine })
+    return startBacktest({ id, title }, { ...backtestOf(strategy), engine })
   })

@@ -3,7 +3,7 @@ import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
 import { serviceNow } from '@/platform/serviceTime'
 import { formatTime, readTime } from '@/platform/time'
 import { decimalText } from '@/ui/decimal'
-import { exitsLeftOut } from './exits'
+import { exitModeOfCopy, exitsLeftOut, type ExitSource } from './exits'
 import { readTradeSettings, timeOfDay, type StrategyConfigForm } from './form'
 import { changeOrderMode, readOrderSize, type OrderSize } from './orderSize'
 import { compactPayload, NEW_STRATEGY, settingsBody, type StrategyToSave } from './payload'
@@ -25,9 +25,7 @@ const MONTH = 30 * 86_400_000
 /** The initial settings of a backtest. */
 export const newBacktest = (now = serviceNow()): BacktestForm => ({
   ...DEFAULT_START_FORM,
-  // Limits apply only if somebody has set them.
-  maxPositions: undefined,
-  maxOrders: '0',
+  maxOrders: '1',
   maxLossStreak: '0',
   backtestMode: 'kline',
   klineCount: '500',
@@ -37,9 +35,9 @@ export const newBacktest = (now = serviceNow()): BacktestForm => ({
 })
 
 /** A strategy's own settings, for a test. */
-export function backtestOf(settings: Partial<StrategyConfigForm>): BacktestForm {
-  const form = { ...newBacktest(), ...compactBody(settings) }
-  return { ...form, order: testedOrder(form.order) }
+export function backtestOf(strategy: ExitSource): BacktestForm {
+  const form = { ...newBacktest(), ...compactBody(strategy.form) }
+  return { ...form, order: testedOrder(form.order), exitExecutionMode: exitModeOfCopy(strategy) }
 }
 
 /** The settings of an earlier backtest, as far as it has them. */
@@ -74,7 +72,7 @@ export function buildBacktestPayload(
 ) {
   return compactPayload({
     exchange: 'WEEX',
-    ...settingsBody(form, { ...NEW_STRATEGY, maxPositions: undefined }),
+    ...settingsBody(form, NEW_STRATEGY),
     init_cash: readNumber(form.initCash) ?? 500,
     fee_rate: 0,
     ...(form.backtestMode === 'time'

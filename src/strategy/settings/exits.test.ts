@@ -42,7 +42,6 @@ test.each([
   '%j is confirmed with a take-profit of %s and a stop-loss of %s, and starts with them',
   (record, gain, loss, mode, isUnsent = '') => {
     const { form } = buildStartFormFromDetail(record)
-    const own = readStrategy(record).form
     const shown = buildStartSettingRows(form).map(({ value }) => value)
     expect(shown.slice(6, 8)).toEqual([gain, loss])
 
@@ -52,7 +51,7 @@ test.each([
     ]
     const asShown = sent(takeProfit, stopLoss, mode)
     expect(exitsOf(buildStartUpdate(form, record))).toEqual(isUnsent ? {} : asShown)
-    expect(exitsOf(buildBacktestPayload(backtestOf(own)))).toEqual(asShown)
+    expect(exitsOf(buildBacktestPayload(backtestOf(readStrategy(record))))).toEqual(asShown)
 
     const both = sent(takeProfit, 2, takeProfit ? 'both' : 'sl_only')
     expect(exitsOf(buildStartUpdate({ ...form, stopLoss: '2' }, record))).toEqual(both)
@@ -96,12 +95,26 @@ test('what a strategy leaves open, nobody has chosen: it is not sent, and a back
   for (const name of [...open, 'max_consecutive_losses', 'exit_execution_mode', 'run_time_start'])
     expect(body).not.toHaveProperty(name)
 
-  const backtest = buildBacktestPayload(backtestOf(readStrategy(record).form))
+  const backtest = buildBacktestPayload(backtestOf(readStrategy(record)))
   expect(backtest).toMatchObject({
     timeframe: '15m',
-    max_orders_limit: 0,
+    max_positions: 1,
+    max_orders_limit: 1,
     run_days: '[1,2,3,4,5,6,7]',
     run_time_start: '00:00',
   })
-  expect(backtest).not.toHaveProperty('max_positions')
+  const unlimited = readStrategy({ ...record, max_positions: 0, max_orders_limit: 0 })
+  expect(buildBacktestPayload(backtestOf(unlimited))).toMatchObject({ max_positions: 0, max_orders_limit: 0 })
+})
+
+test.each([
+  [{ tp_sl_mode: 'signal', exit_execution_mode: 'exchange_tpsl' }, 'signal_close'],
+  [{ tp_sl_mode: 'signal' }, 'signal_close'],
+  [{ tp_sl_mode: 'signal', exit_execution_mode: 'signal_reverse' }, 'signal_reverse'],
+  [{ tp_sl_mode: 'none' }, 'signal_close'],
+  [{ tp_sl_mode: 'none', exit_execution_mode: 'exchange_tpsl' }, 'exchange_tpsl'],
+  [{}, 'exchange_tpsl'],
+])('the positions of a test of %j have the mode %s', (settings, mode) => {
+  const test = backtestOf(readStrategy({ ...strategy(), ...settings }))
+  expect(buildBacktestPayload(test).exit_execution_mode).toBe(mode)
 })

@@ -1,7 +1,9 @@
 import { readNumber } from '@/api/fields'
 import { $tr } from '@/locale'
+import { isMartingale } from '@/strategy/record/strategyKind'
 import { formatTrimmedNumber } from '@/ui/format'
-import type { StrategyConfigForm } from './form'
+import type { StrategyConfigForm, StrategyForm } from './form'
+import type { ExitMode } from './options'
 
 /** The gain and the loss at which a position closes by itself, in percent; "0" if it doesn't. */
 export interface Exits {
@@ -30,17 +32,29 @@ export const isByPercent = (mode = '') =>
 /** If the mode switches an exit off, its percentage doesn't matter. */
 export const exitsLeftOut = (mode = '') => LEFT_OUT[mode.trim().toLowerCase()]
 
-/** The mode for these percentages. If there are none, exits that come with the signals (`given`) stay. */
-export function tpSlMode(
-  takeProfit: number | undefined,
-  stopLoss: number | undefined,
-  given = '',
-): string | undefined {
+/** The mode for these percentages. */
+export function tpSlMode(takeProfit: number | undefined, stopLoss: number | undefined): string | undefined {
   if (takeProfit === undefined || stopLoss === undefined) return undefined
   if (takeProfit > 0) return stopLoss > 0 ? 'both' : 'tp_only'
-  if (stopLoss > 0) return 'sl_only'
-  return isBySignal(given) ? 'signal' : 'none'
+  return stopLoss > 0 ? 'sl_only' : 'none'
 }
+
+/**
+ * What becomes of positions in a new strategy or a test that is made from this one. Their percentages have no mode "by
+ * signal", so this one has to say it. Where no percentage applies, signals are all that can close a position.
+ */
+export function exitModeOfCopy(strategy: ExitSource): ExitMode {
+  const mode = strategy.form.exitExecutionMode || defaultExitMode(strategy)
+  return mode === 'exchange_tpsl' && isBySignal(strategy.tpSlMode) ? 'signal_close' : mode
+}
+
+export type ExitSource = Pick<StrategyForm, 'form' | 'tpSlMode' | 'engine'>
+
+/** For a strategy that doesn't say what becomes of its positions. A martingale has exits of its own. */
+const defaultExitMode = ({ form: { takeProfit, stopLoss }, engine }: ExitSource): ExitMode =>
+  isMartingale(engine) || [takeProfit, stopLoss].some((exit) => (readNumber(exit) ?? 0) > 0)
+    ? 'exchange_tpsl'
+    : 'signal_close'
 
 /** Without percentages, its signals still close positions. */
 export const isBySignal = (mode = '') => mode.trim().toLowerCase() === 'signal'

@@ -13,8 +13,6 @@ export interface StrategyToSave extends Partial<StrategyConfigForm>, StrategyExt
   name?: string
   description?: string
   templateId?: Id
-  /** The exits of the strategy that it copies. */
-  tpSlMode?: string
   tags?: string | string[]
   source?: 'user' | 'ai_generated'
 }
@@ -102,7 +100,7 @@ export function settingsBody(given: StrategyToSave, defaults?: StrategyToSave) {
     ...(form.order && orderSizeBody(form.order, given.order ? null : undefined)),
     take_profit_pct: takeProfit,
     stop_loss_pct: stopLoss,
-    tp_sl_mode: tpSlMode(takeProfit, stopLoss, form.tpSlMode),
+    tp_sl_mode: tpSlMode(takeProfit, stopLoss),
     max_positions: number('maxPositions'),
     max_orders_limit: number('maxOrders'),
     max_consecutive_losses: number('maxLossStreak'),

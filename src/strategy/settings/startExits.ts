@@ -41,9 +41,9 @@ export function recordedExits(row: object): RunExits {
 export const exitsOnceSent = (shown: Exits, row: object): RunExits =>
   leavesExits(shown, row) ? recordedExits(row) : newExits(shown)
 
-/** Those of a new strategy. If it copies another one, `given` is the mode of that. */
-export const newExits = ({ takeProfit, stopLoss }: Exits, given?: string): RunExits => ({
+/** Those of a new strategy. */
+export const newExits = ({ takeProfit, stopLoss }: Exits): RunExits => ({
   takeProfit,
   stopLoss,
-  tpSlMode: tpSlMode(readNumber(takeProfit), readNumber(stopLoss), given) ?? '',
+  tpSlMode: tpSlMode(readNumber(takeProfit), readNumber(stopLoss)) ?? '',
 })

@@ -6,14 +6,18 @@ import { loadNewStrategy } from './wizardSource'
 
 vi.mock('@/api/strategy')
 
-test('a strategy made from one whose signals end its positions keeps those exits, until it gets its own', async () => {
+test('a strategy made from one whose signals end its positions closes them by signal, too', async () => {
   const data = { id: 8, symbol: 'TIA/USDT', leverage: 20, tp_sl_mode: 'signal', stop_loss_pct: 3 }
   vi.mocked(strategyApi.getDetail).mockResolvedValue({ code: 0, data })
   vi.mocked(strategyApi.categoryOptions).mockRejectedValue(null)
   vi.mocked(strategyApi.labelOptions).mockRejectedValue(null)
   const { rest, form } = await loadNewStrategy(readOrigin({ id: '8' }))
   const made = { ...rest, ...form }
-  expect(buildStrategyPayload(made)).toMatchObject({ stop_loss_pct: 0, tp_sl_mode: 'signal' })
+  expect(buildStrategyPayload(made)).toMatchObject({
+    stop_loss_pct: 0,
+    tp_sl_mode: 'none',
+    exit_execution_mode: 'signal_close',
+  })
   expect(buildStrategyPayload({ ...made, stopLoss: '2' })).toMatchObject({ tp_sl_mode: 'sl_only' })
 })
 

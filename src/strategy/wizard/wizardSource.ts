@@ -15,6 +15,7 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { normalizeRunStatus } from '@/strategy/record/runStatus'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import { fetchTestedLeverage } from '@/strategy/record/testedLeverage'
+import { exitModeOfCopy } from '@/strategy/settings/exits'
 import { normalizeStrategyForm, readStrategy, strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols, takenMode } from '@/strategy/settings/openSymbols'
 import type { StrategyToSave } from '@/strategy/settings/payload'
@@ -84,12 +85,13 @@ async function loadOrigin(origin: Origin): Promise<WizardSource> {
   const reply = await (isTemplate ? strategyTemplateApi.getDetail(id) : fetchStrategy(id))
   const row = strategyRowOf(reply)
   const strategy = readStrategy(row)
-  const { filters, engine, tpSlMode } = strategy
+  const { filters, engine } = strategy
+  // A strategy may leave these open, but a new one can't.
+  const settings = { ...compactBody(strategy.form), exitExecutionMode: exitModeOfCopy(strategy) }
   const isForeign = readStrategyKind(row) !== 'other'
   return {
-    // A strategy may leave these open, but a new one can't.
-    form: wizardFormOf({ ...strategy, name: name || strategy.name, form: compactBody(strategy.form) }),
-    rest: { filters, engine, tpSlMode, templateId: toWireId(id) as Id },
+    form: wizardFormOf({ ...strategy, name: name || strategy.name, form: settings }),
+    rest: { filters, engine, templateId: toWireId(id) as Id },
     elsewhere: isForeign ? buildStrategyDetailUrl(fieldsOf(row).id('strategy_id') || id) : undefined,
   }
 }

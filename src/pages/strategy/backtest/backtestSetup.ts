@@ -13,8 +13,7 @@ import {
 } from '@/strategy/settings/backtest'
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLocks'
-import { normalizeStrategyForm } from '@/strategy/settings/form'
-import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
+import { readStrategy } from '@/strategy/settings/form'
 
 /** The settings of a strategy's test, until the user changes them. */
 export interface BacktestSetup {
@@ -58,9 +57,12 @@ export function buildBacktestSetup(
   name: string,
 ): BacktestSetup {
   const kind = readStrategyKind(unwrapData(detail))
-  const { strategyName, form: settings, engine } = buildStartFormFromDetail(detail, name)
-  const locks = fieldLocks(normalizeStrategyForm(detail).lockedFields, settings.order)
-  const own = backtestOf(settings)
+  const strategy = readStrategy(detail)
+  const { form: settings, engine, lockedFields } = strategy
+  const locks = fieldLocks(lockedFields, settings.order)
+  const own = backtestOf(strategy)
+  // As in the list of pairs, because the service also writes BTCUSDT. A locked one goes back as it came.
+  if (!locks.symbol) own.symbol = normalizeMarketPair(own.symbol)
 
   const isTaken = (field: string) =>
     RANGE.includes(field) || (kind === 'other' && !locks[field as keyof FieldLocks])
@@ -76,9 +78,10 @@ export function buildBacktestSetup(
   if (countsCoins(form.order) && symbol !== form.symbol)
     Object.assign(form, { symbol: own.symbol, order: own.order })
 
-  const names = Object.keys(settings) as (keyof typeof settings)[]
+  const names = Object.keys(own) as (keyof BacktestForm)[]
   const changed = names.filter(
-    (field) => field !== 'feeRate' && JSON.stringify(own[field]) !== JSON.stringify(form[field]),
+    (field) =>
+      ![...RANGE, 'feeRate'].includes(field) && JSON.stringify(own[field]) !== JSON.stringify(form[field]),
   )
-  return { name: strategyName, kind, engine, locks, form, own, changed }
+  return { name: strategy.name.trim() || name, kind, engine, locks, form, own, changed }
 }
