@@ -1,4 +1,5 @@
 import { readNumber } from '@/api/fields'
+import { $tr } from '@/locale'
 import { formatServiceTime } from '@/platform/days'
 import { readTime } from '@/platform/time'
 import { formatDrawdown, formatHoldingTime } from '@/strategy/card/cardFigures'
@@ -11,6 +12,8 @@ import {
   formatSignedMoneyText,
   formatSignedPercent,
   signTone,
+  trimZeros,
+  withUnit,
 } from '@/ui/format'
 import type { BacktestFigures, BacktestRecord } from './record'
 
@@ -91,3 +94,9 @@ export const backtestFigures = (
         tone: isGain && !(name === 'annualizedReturn' && isProjected(run)) ? signTone(value) : undefined,
       }
     })
+
+/** "Initial funds 500 USDT", because a return says little without them; "" if they aren't known. */
+export const initialFunds = ({ form: { initCash } }: Pick<BacktestRecord, 'form'>): string =>
+  initCash
+    ? `${$tr('strategy_backtest_result_pages_text34')} ${withUnit(trimZeros(formatNumber(initCash)), ' USDT')}`
+    : ''

@@ -22,7 +22,11 @@ export const startedBacktests = readonly(started)
  */
 export async function startBacktest(
   { id, title }: Pick<StrategyRef, 'id' | 'title'>,
-  form: Partial<BacktestForm> & { engine?: string },
+  form: Partial<BacktestForm> & {
+    engine?: string
+    /** Its initial money is what the account is worth at this moment. */
+    isOnEquity?: boolean
+  },
   /** Lets the result replace the page that starts it. */
   go: (...result: Parameters<typeof open>) => unknown = open,
 ): Promise<boolean> {
@@ -30,7 +34,7 @@ export async function startBacktest(
   starting = true
   try {
     const reply = await withLoading('strategy_self_backtest_loading', () =>
-      send(id, buildBacktestPayload(form)),
+      send(id, buildBacktestPayload(form), form.isOnEquity),
     )
     started.value++
     // Otherwise, if the reply names no run, the previous one would show.
@@ -50,9 +54,10 @@ export async function startBacktest(
  * If the answer is lost, even through a reload, the next try of the same test finds that run instead of starting a
  * second one.
  */
-function send(strategyId: string, body: object): Promise<unknown> {
+function send(strategyId: string, body: object, isOnEquity?: boolean): Promise<unknown> {
   return sendOnce<unknown, string>({
-    what: ['backtest', strategyId, body],
+    // By the next try, the account is worth something else.
+    what: ['backtest', strategyId, isOnEquity ? { ...body, init_cash: 'equity' } : body],
     look: async () => idOf(await fetchLatestBacktest(strategyId)),
     send: () => strategyApi.startBacktest(strategyId, body),
     async find(before) {

@@ -1,10 +1,16 @@
+import { getWeexEquity } from '@/account/weexBalance'
+import { fieldsOf, readNumber } from '@/api/fields'
 import { withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { StrategyRef } from '@/strategy/record/strategyRef'
-import { backtestOf, testedOrder } from '@/strategy/settings/backtest'
+import { backtestOf, LEAST_CASH } from '@/strategy/settings/backtest'
+import { countsCoins } from '@/strategy/settings/coinAmount'
+import { readCycle } from '@/strategy/settings/cycleSum'
 import { readStrategy, strategyRowOf } from '@/strategy/settings/form'
+import { hasOrderPercent, type OrderSize } from '@/strategy/settings/orderSize'
+import { cutDecimal, decimalOf } from '@/ui/decimal'
 import { startBacktest } from './startBacktest'
 
 /**
@@ -16,9 +22,29 @@ export const testStrategy = ({ id, title }: Pick<StrategyRef, 'id' | 'title'>): 
     const kind = readStrategyKind(row)
     if (kind === 'range-grid') return open('/pages/strategy/range-grid-backtest', { strategyId: id })
 
+    const setUp = () => open('/pages/strategy/backtest', { strategyId: id, name: title })
     const strategy = readStrategy(row)
-    const { form, engine } = strategy
-    if (kind === 'other' && !(form.order && testedOrder(form.order).amount))
-      return open('/pages/strategy/backtest', { strategyId: id, name: title })
-    return startBacktest({ id, title }, { ...backtestOf(strategy), engine })
+    const { order } = strategy.form
+    const test = { ...backtestOf(strategy), engine: strategy.engine }
+    const isCycle = kind === 'martingale'
+    if (!isCycle && !(order && test.order.amount)) return setUp()
+    if (!isCycle && !needsAccount(order!, test.initCash)) return startBacktest({ id, title }, test)
+
+    const equity = await getWeexEquity().catch(() => null)
+    const least = isCycle ? firstEntry(row) : countsCoins(test.order) ? 0 : Number(test.order.amount)
+    if (equity === null || equity < Math.max(least, LEAST_CASH)) return setUp()
+    return startBacktest(
+      { id, title },
+      { ...test, initCash: cutDecimal(decimalOf(equity), 2), isOnEquity: true },
+    )
   })
+
+/** Whether the usual money of a test would trade otherwise than the user's account does. */
+const needsAccount = (order: OrderSize, usual: string) =>
+  hasOrderPercent(order.percent) || countsCoins(order) || Number(order.amount) > Number(usual)
+
+/** Of a martingale, in USDT; 0 if it is a share of the account. */
+function firstEntry(row: object): number {
+  const { costs, isShare } = readCycle(fieldsOf(row).record('martingale_config'))
+  return isShare ? 0 : (readNumber(costs[0]) ?? 0)
+}

@@ -20,6 +20,9 @@ export interface BacktestForm extends StrategyConfigForm {
   backtestEnd: number
 }
 
+/** The service tests with no less. */
+export const LEAST_CASH = 10
+
 const MONTH = 30 * 86_400_000
 
 /** The initial settings of a backtest. */

@@ -1,8 +1,6 @@
 import { readNumber } from '@/api/fields'
-import type { BacktestForm } from '@/strategy/settings/backtest'
+import { LEAST_CASH, type BacktestForm } from '@/strategy/settings/backtest'
 import { settingsRules } from '@/strategy/settings/formRules'
-
-const LEAST_CASH = 10
 
 /** What is wrong with each field, as text keys; "" if a field is fine. */
 export const backtestRules = (form: BacktestForm, own: () => BacktestForm) => ({
