@@ -39,6 +39,19 @@ test('a return says in how many days it was made, and at which leverage', () => 
   expect(resultOf(readPlazaStrategy({ metrics: { ...metrics, source: 'bg_live' } })).note).toBe('')
 })
 
+test.each([
+  [{ max_drawdown_pct: '40' }, ['Conservative'], 'high'],
+  [{ max_drawdown_pct: 3 }, ['Conservative'], 'low'],
+  [{ max_drawdown_pct: 3 }, ['稳健'], 'medium'],
+  [{ max_drawdown_pct: null, max_drawdown_pct_state: 'infinite' }, [], 'high'],
+  [{ max_drawdown_pct: 0, total_trades: '0' }, ['低风险'], ''],
+  // An amount of money.
+  [{ max_drawdown: 3 }, ['低风险'], ''],
+])('with %j, the labels %j mean a risk of "%s"', (highlights, names, level) => {
+  const labels = names.map((name) => ({ name }))
+  expect(readPlazaStrategy({ labels, metrics: { highlights } }).riskLevel).toBe(level)
+})
+
 test('a page of the plaza has a total only where the service names one', async () => {
   const ask = vi.spyOn(bitgetApi, 'getStrategyPlaza')
   const rows = [{ bg_strategy_id: 'a' }, { name: 'without an id' }]

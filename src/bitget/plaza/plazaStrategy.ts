@@ -7,6 +7,7 @@ import { sharedAnswers } from '@/session/sharedAnswer'
 import { belongsToUser } from '@/session/userState'
 import { openDetailOnce } from '@/strategy/card/detailPage'
 import { normalizeLabels, type StrategyLabel } from '@/strategy/record/label'
+import { classifyRiskLevel, type RiskLevel } from '@/strategy/record/risk'
 import { trimZeros } from '@/ui/format'
 import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
@@ -27,6 +28,7 @@ export interface PlazaStrategy {
   /** How it trades, in a sentence. */
   about: string
   labels: StrategyLabel[]
+  riskLevel: RiskLevel
   isMartingale: boolean
   isRecommended: boolean
   isFeatured: boolean
@@ -56,6 +58,8 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
   const isLive = metrics.line('source') === 'bg_live'
   const tested = fieldsOf(isLive ? {} : metrics.record('backtest'))
   const leverage = trimZeros(tested.line('leverage'))
+  const labels = sortedLabels(field.list('labels'))
+  const highlights = metrics.record('highlights')
   const [first, last] = [tested.time('bar_from_utc'), tested.time('bar_to_utc')]
   return {
     id: field.id('bg_strategy_id'),
@@ -65,14 +69,23 @@ export function readPlazaStrategy(row: unknown): PlazaStrategy {
     symbol: field.line('symbol').toUpperCase(),
     timeframe: field.line('timeframe'),
     about: field.line(...inOwnLanguage('mode_description')),
-    labels: sortedLabels(field.list('labels')),
+    labels,
+    riskLevel: classifyRiskLevel({ labels, maxDrawdown: readDrawdown(highlights) }),
     isMartingale: isMartingaleStrategy(field.line('engine'), field.line('mode')),
     isRecommended: field.flag('is_recommended'),
     isFeatured: field.flag('is_featured'),
-    highlights: metrics.record('highlights'),
+    highlights,
     days: first && last ? Math.round((last - first) / DAY_MS) : null,
     testedLeverage: leverage && `${leverage}x`,
   }
+}
+
+/** In percent; undefined if nobody knows, as before the first trade. */
+function readDrawdown(highlights: object): unknown {
+  const field = fieldsOf(highlights)
+  if (field.number('total_trades') === 0) return undefined
+  const isEndless = /^infinite$/i.test(field.line('max_drawdown_pct_state'))
+  return isEndless ? 100 : field.value('max_drawdown_pct')
 }
 
 export type PlazaQuery = NonNullable<Parameters<typeof bitgetApi.getStrategyPlaza>[0]>

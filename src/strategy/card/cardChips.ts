@@ -1,13 +1,11 @@
 import { $tr } from '@/locale'
 import type { StrategyCard } from '@/strategy/record/card'
 import type { StrategyLabel } from '@/strategy/record/label'
+import { riskNamed } from '@/strategy/record/risk'
 import {
   explainedRisk,
   findFrequency,
   frequencyLabelOf,
-  highestNamed,
-  riskLevelText,
-  riskNamed,
   type ExplainedLabel,
   type RiskTone,
 } from '@/strategy/risk/riskLabel'
@@ -27,24 +25,15 @@ const MOST_CHIPS = 3
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
 
-type Rated = Pick<StrategyCard, 'labels'> & Partial<Pick<StrategyCard, 'riskLevel'>>
-
-/** What a strategy shows as its risk: the level of its record or, if that has none, what its labels name. */
-const riskOf = ({ riskLevel, labels }: Rated) => riskLevel || highestNamed(labels)
-
-/** "Medium risk", for texts; "" if nobody knows. */
-export const strategyRiskText = (strategy: Rated): string => riskLevelText(riskOf(strategy))
-
 /** The risk in plain words, which a tap explains; none if nobody knows. */
-export function riskChips(strategy: Rated): CardChip[] {
-  const level = riskOf(strategy)
-  if (!level) return []
-  const label = explainedRisk(level)
+export function riskChips({ riskLevel }: Pick<StrategyCard, 'riskLevel'>): CardChip[] {
+  if (!riskLevel) return []
+  const label = explainedRisk(riskLevel)
   return [{ key: 'risk', text: label.name, tone: label.tone, label }]
 }
 
 /** Its labels without those that only name a risk: that is said once, and in the app's own words. */
-export const otherLabels = ({ labels }: Rated): StrategyLabel[] =>
+export const otherLabels = ({ labels }: Pick<StrategyCard, 'labels'>): StrategyLabel[] =>
   labels.filter(({ name }) => name.trim() && !riskNamed(name))
 
 function riskAndLabelChips(card: StrategyCard): CardChip[] {

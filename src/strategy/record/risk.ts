@@ -1,8 +1,10 @@
 import { fieldsOf } from '@/api/fields'
 import { firstDefined } from '@/api/reply'
 import { readFigure } from './figure'
+import { normalizeLabels } from './label'
 
-export type RiskLevel = 'high' | 'medium' | 'low' | ''
+const LEVELS = ['high', 'medium', 'low'] as const
+export type RiskLevel = (typeof LEVELS)[number] | ''
 
 /** Everything that may say how risky a strategy is. */
 export interface RiskInput {
@@ -10,19 +12,33 @@ export interface RiskInput {
   riskHint?: unknown
   riskLevel?: unknown
   tags?: unknown
+  labels?: readonly { name: string }[]
   maxDrawdown?: unknown
 }
 
-/** The order matters. "slow" and "following" don't count as "low". */
-const LEVEL_WORDS: [RiskLevel, RegExp][] = [
-  ['high', /高风险|高回撤|高频|激进|high|aggressive/i],
-  ['low', /低风险|低回撤|低频|保守|(?<![a-z])low|conservative/i],
-  ['medium', /中风险|中回撤|中频|稳健|注意风险|risk alert|medium|steady|mid freq/i],
-]
+/** "slow" and "following" don't count as "low". */
+const WORDS = {
+  high: /高风险|高回撤|高频|激进|high|aggressive/i,
+  low: /低风险|低回撤|低频|保守|(?<![a-z])low|conservative/i,
+  medium: /中风险|中回撤|中频|稳健|注意风险|risk alert|medium|steady|mid freq/i,
+}
+
+/** What the service may call a high, a medium and a low risk, without blanks. */
+const NAMES =
+  /^(?:(激进|高风险|aggressive|highrisk)|(稳健|中风险|注意风险|stable|steady|mediumrisk|riskalert)|(保守|低风险|conservative|lowrisk))(?:型|.频)?$/
+
+/** Which group of an expression a text is in: the first is the highest level. */
+export function levelIn(groups: RegExp, text: string): RiskLevel {
+  const found = groups.exec(text.toLowerCase().replace(/[\s·_-]/g, ''))
+  return LEVELS.find((_, at) => found?.[at + 1]) ?? ''
+}
+
+/** The risk that a label or tag names, if it says nothing else: that of "稳健", "激进型" or "Low risk". */
+export const riskNamed = (text: string) => levelIn(NAMES, text)
 
 /**
- * The service's word or, if there is none, what the hint, level and tags say, or else the drawdown; empty if nothing
- * is known.
+ * The service's word or, if there is none, what the hint and the level say, or else the drawdown; empty if nothing is
+ * known. Tags and labels can raise it, but never lower it: they don't measure anything.
  */
 export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
   const override = String(strategy.riskLevelOverride ?? '')
@@ -30,10 +46,15 @@ export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
     .toLowerCase()
   if (override === 'high' || override === 'medium' || override === 'low') return override
 
-  const words = [strategy.riskHint, strategy.riskLevel, strategy.tags].join(' ')
-  const found = LEVEL_WORDS.find(([, pattern]) => pattern.test(words))
-  if (found) return found[0]
-  return levelOfDrawdown(strategy.maxDrawdown)
+  const { riskHint, riskLevel, tags, labels = [], maxDrawdown } = strategy
+  const isTagged = (level: 'high' | 'medium') =>
+    WORDS[level].test([tags].join()) || labels.some(({ name }) => riskNamed(name) === level)
+  const words = [riskHint, riskLevel].join(' ')
+  if (WORDS.high.test(words) || isTagged('high')) return 'high'
+  if (WORDS.low.test(words)) return 'low'
+  if (WORDS.medium.test(words)) return 'medium'
+  const measured = levelOfDrawdown(maxDrawdown)
+  return measured !== 'high' && isTagged('medium') ? 'medium' : measured
 }
 
 function levelOfDrawdown(value: unknown): RiskLevel {
@@ -51,11 +72,14 @@ function levelOfDrawdown(value: unknown): RiskLevel {
 export function readRiskLevel(row: unknown): RiskLevel {
   const field = fieldsOf(row)
   const metrics = fieldsOf(field.record('metrics'))
+  const drawdown = firstDefined(metrics.value('max_drawdown'), field.value('max_drawdown'))
   return classifyRiskLevel({
     riskLevelOverride: field.value('risk_level_override'),
     riskHint: field.value('risk_hint'),
     riskLevel: field.value('risk_level'),
     tags: field.value('tags', 'tag_list', 'tag'),
-    maxDrawdown: firstDefined(metrics.value('max_drawdown'), field.value('max_drawdown')),
+    labels: normalizeLabels(field.list('labels', 'strategy_labels', 'label_list')),
+    // Without a trade, nothing has been lost yet.
+    maxDrawdown: metrics.number('total_trades') === 0 ? undefined : drawdown,
   })
 }

@@ -1,5 +1,5 @@
 import { $tr } from '@/locale'
-import type { RiskLevel } from '@/strategy/record/risk'
+import { levelIn, type RiskLevel } from '@/strategy/record/risk'
 
 /** A label that a tap explains: one of the app's risk labels, or one that the service has given a strategy. */
 export interface ExplainedLabel {
@@ -15,25 +15,7 @@ export type RiskTone = 'down' | 'warn' | 'up'
 const riskToneOf = (level: RiskLevel): RiskTone =>
   level === 'high' ? 'down' : level === 'low' ? 'up' : 'warn'
 
-const LEVELS = ['high', 'medium', 'low'] as const
-
-/** What the service may call a high, a medium and a low risk, without blanks. */
-const RISKS =
-  /^(?:(激进|高风险|aggressive|highrisk)|(稳健|中风险|注意风险|stable|steady|mediumrisk|riskalert)|(保守|低风险|conservative|lowrisk))(?:型|.频)?$/
 const FREQUENCIES = /^(?:(高频|highfrequency)|(中频|midfrequency|mediumfrequency)|(低频|lowfrequency))$/
-
-/** Which of the three groups a text is in. */
-function levelIn(groups: RegExp, text: string): RiskLevel {
-  const found = groups.exec(text.toLowerCase().replace(/[\s·_-]/g, ''))
-  return LEVELS.find((_, at) => found?.[at + 1]) ?? ''
-}
-
-/** The risk that a label or tag names, if it says nothing else: that of "稳健", "激进型" or "Low risk". */
-export const riskNamed = (text: string) => levelIn(RISKS, text)
-
-/** The highest risk that any of them names. */
-export const highestNamed = (labels: readonly { name: string }[]): RiskLevel =>
-  LEVELS.find((level) => labels.some(({ name }) => riskNamed(name) === level)) ?? ''
 
 /** "Medium risk"; "" if nobody knows. */
 export const riskLevelText = (level: RiskLevel): string => (level ? $tr(`strategy_risk_level_${level}`) : '')

@@ -1,5 +1,4 @@
 import { $tr } from '@/locale'
-import { strategyRiskText } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   parsePercentValue,
@@ -11,6 +10,7 @@ import {
 import type { RankingItem, RankTab } from '@/strategy/list/rankings'
 import type { StrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy } from '@/strategy/record/cardState'
+import { riskLevelText } from '@/strategy/risk/riskLabel'
 import { formatCount, signTone } from '@/ui/format'
 import type { RankEntry } from './rankEntry'
 
@@ -41,11 +41,11 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
 
 const listed = (...words: (string | false | null | undefined)[]) => words.filter(Boolean).join(' · ')
 
-/** Its record says what the row leaves out: the icon, who has made the strategy, and the leverage of its test. */
+/** Its record knows the risk, and what the row leaves out: the icon, the author, and the leverage of the test. */
 export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): RankEntry {
   const { id, rank, title, type, symbol, leverage, winRate, maxDrawdown, uses } = item
   const { label, read } = FIGURES[tab]
-  const risk = strategyRiskText(item)
+  const risk = riskLevelText(record?.riskLevel || item.riskLevel)
   const sharing = record && isUserSharedStrategy(record) && $tr('strategy.userShare.badge')
   return {
     id,

@@ -1,6 +1,7 @@
 import { plazaCatalogue } from '@/bitget/plaza/catalogue'
 import type { PlazaQuery } from '@/bitget/plaza/plazaStrategy'
-import { riskLevelText, riskNamed } from '@/strategy/risk/riskLabel'
+import { riskNamed } from '@/strategy/record/risk'
+import { riskLevelText } from '@/strategy/risk/riskLabel'
 import { ALL, type SquareCategory } from '../square/categories'
 
 /**

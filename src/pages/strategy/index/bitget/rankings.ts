@@ -7,7 +7,7 @@ import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { sharedAnswer } from '@/session/sharedAnswer'
-import { labelChip, otherLabels, strategyRiskText } from '@/strategy/card/cardChips'
+import { labelChip, otherLabels } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   resultsNote,
@@ -16,6 +16,8 @@ import {
   tradingScope,
 } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/record/figure'
+import { classifyRiskLevel } from '@/strategy/record/risk'
+import { riskLevelText } from '@/strategy/risk/riskLabel'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { signTone } from '@/ui/format'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
@@ -60,16 +62,17 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
   const field = fieldsOf(row)
   const primary = fieldsOf(field.record('primary'))
   const labels = sortedLabels(field.list('labels'))
-  const pair = tradingScope({ symbol: field.line('symbol').toUpperCase(), period: '' })
-  const facts = [field.line('timeframe'), strategyRiskText({ labels })].filter(Boolean).join(' · ')
   return {
     id: field.id('bg_strategy_id'),
     rank: Math.trunc(field.number('rank') ?? 0),
     title: strategyName(row) || '--',
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
-    caption: [pair, facts].filter(Boolean).join(' · '),
-    lines: [pair, facts],
+    ...aboutOf({
+      symbol: field.line('symbol').toUpperCase(),
+      timeframe: field.line('timeframe'),
+      riskLevel: classifyRiskLevel({ labels }),
+    }),
     result: { label: primary.line('label') || label, ...readResult(name, primary), note: '' },
     figures: readFigures(name, fieldsOf(field.record('secondary'))),
     uses: null,
@@ -77,11 +80,22 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
   }
 }
 
-/** The row itself leaves out the icon, and the leverage of the test. */
+function aboutOf({
+  symbol,
+  timeframe,
+  riskLevel,
+}: Pick<PlazaStrategy, 'symbol' | 'timeframe' | 'riskLevel'>): Pick<RankEntry, 'caption' | 'lines'> {
+  const pair = tradingScope({ symbol, period: '' })
+  const facts = [timeframe, riskLevelText(riskLevel)].filter(Boolean).join(' · ')
+  return { caption: [pair, facts].filter(Boolean).join(' · '), lines: [pair, facts] }
+}
+
+/** The row itself leaves out the icon and the leverage of the test, and its drawdown is only that of some days. */
 export const withRecord = (entry: RankEntry, record: PlazaStrategy | null): RankEntry =>
   record
     ? {
         ...entry,
+        ...aboutOf(record),
         icon_light: entry.icon_light || record.icon_light,
         icon_dark: entry.icon_dark || record.icon_dark,
         result: { ...entry.result, note: resultsNote(record) },
