@@ -64,8 +64,15 @@ function chatRecommend(call: Call) {
   return { strategies: cards.slice(0, Number(call.body.limit) || 4) }
 }
 
+/** BNB moves too little for this AI: it proposes ether in its place, and only long. */
+const BETTER: Record<string, { symbol: string; timeframe: string; position_mode: string }> = {
+  BNB: { symbol: 'ETH', timeframe: '4h', position_mode: 'long' },
+}
+
 function recommendConfig(call: Call) {
-  const coin = findCoin(textOf(call.body, 'symbol') || 'BTC')
+  const wanted = findCoin(textOf(call.body, 'symbol') || 'BTC')
+  const better = BETTER[wanted?.symbol ?? '']
+  const coin = better ? findCoin(better.symbol) : wanted
   if (!coin) throw new Refusal(['不支持的交易对', 'Unknown trading pair'])
   const quote = quoteOf(coin)
   const latest = surveysOf(call.world, call.user.id).at(-1)
@@ -82,9 +89,8 @@ function recommendConfig(call: Call) {
       ]),
       tags: call.say(['趋势跟踪', 'Trend following']),
       symbol: `${coin.symbol}/USDT`,
-      // The AI has its own opinion, whatever interval and direction it was asked for.
-      timeframe: '1H',
-      position_mode: 'long',
+      timeframe: better?.timeframe ?? (textOf(call.body, 'timeframe') || '1H'),
+      position_mode: better?.position_mode ?? (textOf(call.body, 'direction') || 'both'),
       leverage: careful ? 5 : 10,
       take_profit_pct: 4,
       stop_loss_pct: 2,
@@ -101,8 +107,8 @@ function recommendConfig(call: Call) {
       risk_personality: profile ? call.say(profile.name) : '',
     },
     reasoning: call.say([
-      `${coin.symbol} 近期波动适中，趋势信号的质量较好；结合你的风险偏好，杠杆控制在 ${careful ? 5 : 10} 倍。`,
-      `${coin.symbol} has moved at a medium pace lately, which suits trend signals. Your profile keeps the leverage at ${careful ? 5 : 10}x.`,
+      `${better ? `${wanted!.symbol} 近期波动太小，改用 ${coin.symbol}。` : ''}${coin.symbol} 近期波动适中，趋势信号的质量较好；结合你的风险偏好，杠杆控制在 ${careful ? 5 : 10} 倍。`,
+      `${better ? `${wanted!.symbol} has hardly moved lately, so this is for ${coin.symbol}. ` : ''}${coin.symbol} has moved at a medium pace lately, which suits trend signals. Your profile keeps the leverage at ${careful ? 5 : 10}x.`,
     ]),
     risk_warning: call.say([
       '合约交易可能损失全部本金。',

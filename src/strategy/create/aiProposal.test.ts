@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { readAiProposal, type AiWish } from './aiProposal'
+import { readAiProposal, unmetWish, type AiWish } from './aiProposal'
 
+const market_snapshot = { last_price: 142.5 }
 const wish: AiWish = { symbol: 'SOLUSDT', direction: 'short', period: '15m', extra: '' }
 
 test('a proposal reads as advice: what, why, at which risk and with which figures', () => {
@@ -11,9 +12,7 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
           name: 'SOL 顺势',
           description: '均线确认方向',
           tags: '趋势, 稳健',
-          symbol: 'BTC/USDT',
-          timeframe: '1H',
-          position_mode: 'long',
+          symbol: 'SOL/USDT',
           leverage: '5x',
           take_profit_pct: 4,
           stop_loss_pct: 0,
@@ -34,7 +33,6 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
     summary: '波动适中',
     reasons: ['均线确认方向', '你的交易画像：稳健型'],
     risk: '可能亏损',
-    // As the user has chosen, not as the AI would have it.
     draft: { symbol: 'SOL/USDT', period: '15m', openMode: 'short', filters: [], source: 'ai_generated' },
   })
   expect([...proposal!.figures, ...proposal!.market].map(({ value }) => value)).toEqual([
@@ -48,12 +46,22 @@ test('a proposal reads as advice: what, why, at which risk and with which figure
 })
 
 test.each([
-  ['SOL/USDT', { mode: 'base', amount: '0.5', percent: '' }],
-  [undefined, { mode: 'base', amount: '0.5', percent: '' }],
-  ['BTC/USDT', undefined],
-])('half a coin of %s is proposed as %j', (symbol, order) => {
-  const config = { symbol, order_quantity_unit: 'base', order_quantity_value: 0.5 }
-  expect(readAiProposal({ config }, wish)?.draft.order).toEqual(order)
+  [
+    { symbol: 'ETHUSDT', timeframe: '4H', position_mode: 'long' },
+    'ETH/USDT 4h long',
+    'SOL/USDT · 仅做空 · 15m',
+  ],
+  [{ coin: 'ETH', period: '15m' }, 'ETH/USDT 15m short', 'SOL/USDT'],
+  [{ symbol: 'SOL', interval: '1H', position_mode: 'one_way' }, 'SOL/USDT 1h short', '15m'],
+  [{ symbol: '', timeframe: null }, 'SOL/USDT 15m short', ''],
+])('a proposal with %j is created for %s, and says that "%s" was asked for', (config, created, unmet) => {
+  const order = { order_quantity_unit: 'base', order_quantity_value: 0.5 }
+  const { draft, market } = readAiProposal({ config: { ...config, ...order }, market_snapshot }, wish)!
+  expect([draft.symbol, draft.period, draft.openMode].join(' ')).toBe(created)
+  expect(draft.order).toEqual({ mode: 'base', amount: '0.5', percent: '' })
+  expect(unmetWish(wish, draft)).toBe(unmet)
+  // Nobody knows whether the price is that of another coin.
+  expect(market).toHaveLength(created.startsWith('SOL') ? 1 : 0)
 })
 
 test('what the AI leaves out is as the user has asked for it, and no figure is made up', () => {

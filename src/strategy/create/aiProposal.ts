@@ -8,10 +8,9 @@ import { formatMarketPrice } from '@/market/priceText'
 import { normalizeAiDraft, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { classifyRiskLevel, readRiskLevel, riskNamed, type RiskLevel } from '@/strategy/record/risk'
 import { riskLevelText } from '@/strategy/risk/riskLabel'
-import { countsCoins } from '@/strategy/settings/coinAmount'
 import { exitText } from '@/strategy/settings/exits'
 import { readLeverage } from '@/strategy/settings/form'
-import type { DIRECTIONS, PERIODS } from '@/strategy/settings/options'
+import { DIRECTIONS, labelOf, type PERIODS } from '@/strategy/settings/options'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { formatPercent, formatSignedPercent, signTone } from '@/ui/format'
 
@@ -71,8 +70,11 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     character && $tr('strategy_index_pages_text109', { riskPersonality: character }),
   ].filter(Boolean)
 
+  const draft = draftFor(wish, settings)
+  const { symbol = '' } = draft
+
   return {
-    name: config.line('name') || $tr('strategy_index_pages_text110', { formSymbol: wish.symbol }),
+    name: config.line('name') || $tr('strategy_index_pages_text110', { formSymbol: symbol.replace('/', '') }),
     // An expected drawdown doesn't measure the risk.
     riskLevel: readRiskLevel({ ...settings, metrics: null, max_drawdown: null }),
     tags: splitTags(config.value('tags')).filter((tag) => !riskNamed(tag)),
@@ -80,21 +82,34 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),
     figures: readFigures(answer, config),
-    market: readMarket(answer),
+    // The snapshot doesn't say whose price it is.
+    market: symbol === normalizeMarketPair(wish.symbol) ? readMarket(answer) : [],
     at: Date.now(),
-    draft: draftFor(wish, settings),
+    draft,
   }
 }
 
-/** The user's choices stay, whatever the AI says about them. */
+/** Its script and exits are made for its own coin and interval. The wish fills in only what it leaves open. */
 function draftFor({ symbol, period, direction }: AiWish, settings: object): AiStrategyDraft {
-  const named = fieldsOf(settings).line('symbol', 'coin') || symbol
-  const draft = normalizeAiDraft({ ...settings, symbol: named }, { source: 'ai_generated', filters: [] })
-  const pair = normalizeMarketPair(symbol)
-  // An amount in coins of another pair would be worth something else, so each order gets the usual amount.
-  const order = draft.symbol !== pair && draft.order && countsCoins(draft.order) ? undefined : draft.order
-  return { ...draft, symbol: pair, period, openMode: direction, order }
+  const field = fieldsOf(settings)
+  const named = {
+    symbol: field.line('symbol', 'coin') || symbol,
+    timeframe: field.line('timeframe', 'period', 'interval') || period,
+    position_mode: field.line('position_mode') || direction,
+    direction,
+  }
+  return normalizeAiDraft({ ...settings, ...named }, { source: 'ai_generated', filters: [] })
 }
+
+/** What the user has asked for and doesn't get, such as "BTC/USDT · 1h"; "" if the AI has kept to his wish. */
+export const unmetWish = ({ symbol, period, direction }: AiWish, draft: AiStrategyDraft): string =>
+  [
+    draft.symbol === normalizeMarketPair(symbol) ? '' : labelOf(AI_SYMBOLS, symbol),
+    draft.openMode === direction ? '' : $tr(labelOf(DIRECTIONS, direction)),
+    draft.period === period ? '' : period,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 
 /** The most important settings, and the type of user that they are for. Anything unknown is left out. */
 function readFigures(answer: Fields, config: Fields): Figure[] {
