@@ -1,4 +1,5 @@
 import type { Id } from '@/api/client'
+import { showFailure } from '@/api/failure'
 import { fieldsOf, toWireId } from '@/api/fields'
 import { unwrapList } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
@@ -24,11 +25,17 @@ const GROUPS = [
   { code: 'difficulty', title: 'strategy_wizard_difficulty_label' },
 ]
 
-/** A strategy doesn't need tags, so what can't be loaded isn't offered. */
+/** The wizard goes on without a list that can't be loaded, but the user hears why something isn't offered. */
+export const orTell = <List>(list: Promise<List>): Promise<List | null> =>
+  list.catch((error: unknown) => {
+    showFailure(error)
+    return null
+  })
+
 export async function fetchStrategyTags(): Promise<StrategyTags> {
   const [categories, groups] = await Promise.all([
-    strategyApi.categoryOptions().catch(() => null),
-    strategyApi.labelOptions().catch(() => null),
+    orTell(strategyApi.categoryOptions()),
+    orTell(strategyApi.labelOptions()),
   ])
   return readStrategyTags(categories, groups)
 }
