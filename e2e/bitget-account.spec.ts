@@ -144,7 +144,7 @@ test('a key that may only read is not welcomed like any other', async ({ page, s
   await form.getByRole('button', { name: '取消' }).tap()
   await button(page, '管理').tap()
   const readOnly = managed(page, 'ID 64')
-  await expect(readOnly).toContainText('只能读取：策略无法在该账户交易或平仓')
+  await expect(readOnly).toContainText('的授权已失效：策略无法在该账户交易或平仓')
 
   // Whoever trades there by mistake binds another key to get on.
   await readOnly.getByRole('button', { name: '切换到此账户' }).tap()
@@ -156,31 +156,24 @@ test('a key that may only read is not welcomed like any other', async ({ page, s
   await expect(managed(page, 'ID 65')).toContainText('当前账户')
 })
 
-test('money goes to an account that can trade, and each one says how it stands wherever it is chosen', async ({
+test('an account whose authorisation has ended stays, and each one says how it stands wherever it is chosen', async ({
   page,
   signIn,
   scenario,
 }) => {
   await signIn('bitget')
-  await scenario({ account: 'asked' })
-  // The first one has a key that may only read.
-  await page.route(/\/bg\/v1\/(accounts|authorizations\/current)$/, async (route) => {
-    const reply = await (await route.fetch()).json()
-    const [first, ...others] = reply.data.items
-    const isAccount = route.request().url().endsWith('accounts')
-    reply.data.items = isAccount ? [{ ...first, scope: 'read' }, ...others] : others
-    return route.fulfill({ json: reply })
-  })
+  await scenario({ account: 'asked', permit: 'expired' })
   await page.goto('/pages/strategy/detail-bg?bg_strategy_id=official_mean38_LTCUSDT_30m')
   await button(page, '启动策略').tap()
   const launch = dialog(page, '启动策略')
-  await expect(launch).toContainText('使用账户：Bitget ID 62')
-  await expect(launch).toContainText('ID 62 的授权即将到期')
+  await expect(launch).toContainText('使用账户：Bitget 主账户')
+  await expect(launch).toContainText('主账户 的授权已失效')
+  await expect(launch.getByRole('button', { name: '重新授权' })).toBeVisible()
 
   await page.goto('/pages/strategy/personal-strategy')
   await button(page, '编辑').first().tap()
   const edit = dialog(page, '编辑策略参数')
-  await expect(edit).toContainText('主账户 的 API Key 只能读取')
+  await expect(edit).toContainText('主账户 的授权已失效')
   await edit.getByRole('button', { name: /^账户/ }).tap()
   await page.getByRole('radio', { name: 'ID 62 · 授权即将到期' }).tap()
   await expect(edit).toContainText('ID 62 的授权即将到期')

@@ -69,7 +69,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   edit: 'Of a running Bitget instance. stuck: it is paused for the edit, which then fails, and stays paused.',
   flatten: 'What comes of closing all positions of a Bitget instance, after 4 s.',
   permit:
-    'The authorisation to trade on a Bitget account. expired, revoked: that of the first account has ended. second: that of the second one.',
+    'The authorisation to trade on a Bitget account. expired, revoked: that of the first account has ended; an expired one is no longer listed. second: that of the second one.',
   mirror:
     "Where the Bitget account's records come from. stale: from a copy that is 95 s old. live: from the exchange, since the copy is gone.",
   holders:

@@ -63,6 +63,10 @@ function isPermitGone(call: Call, account: BitgetAccount): boolean {
   return permit !== 'held' && accountsOf(call)[permit === 'second' ? 1 : 0] === account
 }
 
+/** The relay leaves out some authorisations that have ended. */
+export const isPermitListed = (call: Call, account: BitgetAccount) =>
+  !account.isReadOnly && !(scenarioOf(call.world).permit === 'expired' && isPermitGone(call, account))
+
 /** When the authorisation of an account ends, or was revoked. */
 export function permitOf(call: Call, account: BitgetAccount): { expires: number; revoked: number | null } {
   const anHourAgo = Date.now() - DAY_MS / 24

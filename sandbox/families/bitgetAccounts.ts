@@ -3,6 +3,7 @@ import { signalEntries } from '../bitget/signalEntries.ts'
 import {
   accountsOf,
   bitgetAccounts,
+  isPermitListed,
   oneAccount,
   permitOf,
   refuseFor,
@@ -139,7 +140,7 @@ export const bitgetAccountCalls = [
   post(`${B}/accounts/{id}/rotate`, 'required', renew),
   get(`${B}/authorizations/current`, 'required', (call) => ({
     items: accountsOf(call)
-      .filter((it) => !it.isReadOnly)
+      .filter((it) => isPermitListed(call, it))
       .map((it) => authorisation(call, it)),
   })),
   get(`${B}/audit-logs`, 'required', auditLogs),

@@ -8,8 +8,6 @@ export interface BitgetAccount {
   label: string
   venue: string
   isActive: boolean
-  /** The service calls its key "read". `canOnlyRead` says whether that is so. */
-  isCalledReadOnly: boolean
 }
 
 /** The permission to trade on an account, which expires. */
@@ -34,7 +32,6 @@ export interface PositionAction {
 /** States of an action that the exchange doesn't support. */
 export const UNSUPPORTED_ACTION_STATES: readonly string[] = ['venue_unsupported', 'unreachable']
 
-const READ_ONLY = /^(read([_-]?only)?|readonly|view)$/i
 const INACTIVE = ['false', '0', 'no', 'inactive', 'disabled']
 
 /** Null if the reply doesn't say whether there are any. */
@@ -48,7 +45,6 @@ export const findBitgetAccounts = (reply: unknown): BitgetAccount[] | null =>
         label: field.line('label'),
         venue: field.line('venue').toLowerCase() || 'bitget',
         isActive: typeof active === 'string' ? !INACTIVE.includes(active.trim().toLowerCase()) : !!active,
-        isCalledReadOnly: READ_ONLY.test(field.line('scope')),
       }
     })
     .filter((account) => account.credentialId) ?? null

@@ -5,21 +5,14 @@ import { bitgetApi } from '@/api/bitget'
 import { refusedCalls } from '@/api/refusedCalls'
 import { storage } from '@/platform/storage'
 import { findBitgetAccounts, findBitgetAuthorizations, type BitgetAccount } from './account'
-import { isAuthorizationUsable, pickAuthorization } from './authorization'
+import { pickAuthorization } from './authorization'
 
 const CHOICE = 'bgActiveCredentialId'
 const SEVERAL = 'bgSeveralAccounts'
 
-/**
- * The accounts that the user has bound with API keys, those with keys that can trade first. An answer without a list is
- * a failure, not "none".
- */
+/** The accounts that the user has bound with API keys. An answer without a list is a failure, not "none". */
 export const bitgetAccounts = sharedAnswer(
-  async () => {
-    const accounts = listed(findBitgetAccounts(await bitgetApi.getAccounts()))
-    if (accounts.some((it) => it.isCalledReadOnly)) await bitgetAuthorizations.get().catch(() => null)
-    return accounts.sort((a, b) => Number(canOnlyRead(a)) - Number(canOnlyRead(b)))
-  },
+  async () => listed(findBitgetAccounts(await bitgetApi.getAccounts())),
   { fresh: 8000 },
 )
 
@@ -32,10 +25,6 @@ export const bitgetAuthorizations = sharedAnswer(
 /** The permission that applies to an account; null if there is none, or if it isn't known. */
 export const authorizationOf = (credentialId: string) =>
   pickAuthorization(bitgetAuthorizations.answer.value ?? [], credentialId)
-
-/** A permission to trade is worth more than the name of a key. */
-export const canOnlyRead = ({ credentialId, isCalledReadOnly }: BitgetAccount) =>
-  isCalledReadOnly && !isAuthorizationUsable(authorizationOf(credentialId))
 
 /**
  * Call it after a change to an account. If the permissions can't be loaded now, they are unknown, not the old ones.
@@ -79,6 +68,8 @@ export function pickBitgetAccount(
 
 const accounts = bitgetAccounts.answer
 const account = computed(() => pickBitgetAccount(accounts.value ?? []))
+// What the app has picked stays, wherever the service lists an account that is bound later.
+watch(account, (picked) => picked && chooseBitgetAccount(picked.credentialId))
 
 const state = reactive({
   /** Null if they aren't known. */

@@ -31,19 +31,44 @@ test('what keeps strategies from trading is known for each account, and nothing 
 
 const lasting = (credential_id: string, remaining_seconds: number) => ({ credential_id, remaining_seconds })
 
-test('a key that can trade comes first, whatever it is called, and an authorisation that ends within a day is told before', async () => {
+test('an authorisation that has ended, or is no longer listed, can be renewed, whatever its key is called, and one that ends within a day is told before', async () => {
   api.getAccounts.mockResolvedValue({
-    data: [{ id: 'reads', scope: 'read' }, { id: 'ends', label: 'Main', scope: 'read' }, { id: 'lasts' }],
+    data: [
+      { id: 'old', scope: 'read' },
+      { id: 'gone', scope: 'read' },
+      { id: 'ends', label: 'Main' },
+      { id: 'lasts' },
+    ],
   })
   api.getCurrentAuthorizations.mockResolvedValue({
-    data: [lasting('reads', 0), lasting('ends', 86_400), lasting('lasts', 86_401)],
+    data: [lasting('old', 0), lasting('ends', 86_400), lasting('lasts', 86_401)],
   })
-  await bitgetAccounts.get()
-  const { accounts, credentialId } = useBitgetAccounts()
-  expect(credentialId).toBe('ends')
-  expect(accounts?.map(accountChoiceText)).toEqual(['Main · 授权即将到期', 'ID lasts', 'ID reads · 无法交易'])
+  await Promise.all([bitgetAccounts.get(), bitgetAuthorizations.get()])
+  expect(useBitgetAccounts().accounts?.map(accountChoiceText)).toEqual([
+    'ID old · 无法交易',
+    'ID gone · 无法交易',
+    'Main · 授权即将到期',
+    'ID lasts',
+  ])
+  expect(['old', 'gone'].map((id) => remedyFor(id)?.action)).toEqual(
+    Array(2).fill('mine_index_pages_bitgetReauthorize'),
+  )
   expect(noticeAbout('ends')?.text).toContain('Main 的授权即将到期（剩余 1天）')
-  expect([remedyFor('ends'), noticeAbout('lasts'), obstacleOn('reads')]).toEqual([null, null, 'readOnly'])
+  expect([remedyFor('ends'), noticeAbout('lasts')]).toEqual([null, null])
+})
+
+test('the account that the app has picked stays as long as it is active, even without an authorisation', async () => {
+  const shown = async (...data: object[]) => {
+    api.getAccounts.mockResolvedValue({ data })
+    await bitgetAccounts.get({ force: true })
+    return useBitgetAccounts().credentialId
+  }
+  await bitgetAuthorizations.get()
+  expect(await shown({ id: 'old', is_active: false }, { id: 'revoked' })).toBe('revoked')
+  expect(await shown({ id: 'good' }, { id: 'revoked' })).toBe('revoked')
+  expect(await shown({ id: 'good' }, { id: 'revoked', is_active: false })).toBe('good')
+  expect(await shown({ id: 'new' }, { id: 'revoked' }, { id: 'good' })).toBe('good')
+  expect(await shown({ id: 'new' }, { id: 'revoked' })).toBe('new')
 })
 
 test('strategies of an account that is gone move to another one, where there is one', async () => {

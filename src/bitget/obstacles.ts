@@ -14,7 +14,7 @@ import { renewAuthorization } from './renewAuthorization'
 import { goToBinding } from './tabs'
 
 /** Why strategies can neither trade nor close on an account. */
-type Obstacle = 'ended' | 'inactive' | 'unbound' | 'readOnly'
+type Obstacle = 'ended' | 'inactive' | 'unbound'
 
 /** Null if there is none, or if it isn't known. */
 export function obstacleOn(credentialId: string): Obstacle | null {
@@ -23,9 +23,9 @@ export function obstacleOn(credentialId: string): Obstacle | null {
   const account = accounts.find((it) => it.credentialId === credentialId)
   if (!account) return 'unbound'
   if (!account.isActive) return 'inactive'
+  // The service may leave out an authorisation that has ended.
   const isKnown = bitgetAuthorizations.answer.value !== null
-  if (!isKnown || isAuthorizationUsable(authorizationOf(credentialId))) return null
-  return account.isCalledReadOnly ? 'readOnly' : 'ended'
+  return isKnown && !isAuthorizationUsable(authorizationOf(credentialId)) ? 'ended' : null
 }
 
 /** For a screen that shows accounts, or strategies on them: loads everything that `obstacleOn` needs. */
@@ -48,7 +48,6 @@ const REMEDIES: Record<Obstacle, Remedy> = {
   ended: { text: 'bg_stopped_ended', action: 'mine_index_pages_bitgetReauthorize', act: renewAuthorization },
   inactive: { text: 'bg_stopped_inactive', action: 'mine_index_pages_bitgetRebind', act: goToBinding },
   unbound: { text: 'bg_stopped_unbound', action: 'mine_index_pages_bitgetBindAction', act: goToBinding },
-  readOnly: { text: 'bg_stopped_read_only', action: 'bg_key_bind_another', act: goToBinding },
 }
 /** Another key is another account, and strategies don't move there by themselves. */
 const MOVES: Partial<Record<Obstacle, Remedy>> = {

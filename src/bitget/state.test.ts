@@ -11,7 +11,6 @@ const account = (credentialId: string, isActive = true) => ({
   isActive,
   label: '',
   venue: 'bitget',
-  isCalledReadOnly: false,
 })
 
 test('the chosen account shows while it is active, else another that is', () => {

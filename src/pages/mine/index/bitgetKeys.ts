@@ -2,16 +2,19 @@ import { bitgetApi } from '@/api/bitget'
 import { envConfig } from '@/api/environment'
 import { fieldsOf } from '@/api/fields'
 import { compactBody, isPlainObject, unwrapData } from '@/api/reply'
+import type { BitgetAccount } from '@/bitget/account'
 import {
   bitgetAccounts,
-  canOnlyRead,
   chooseBitgetAccount,
   renewBitgetAuthorizations,
   useBitgetAccounts,
 } from '@/bitget/accounts'
+import { obstacleOn } from '@/bitget/obstacles'
 import { $tr } from '@/locale'
+import { storage } from '@/platform/storage'
 import { getOrigin } from '@/platform/system'
 import { sendOnce } from '@/session/sendOnce'
+import { storeForUser } from '@/session/userState'
 
 /** What the user has created at Bitget. It is sent once and stored nowhere. */
 export interface BitgetKeys {
@@ -39,6 +42,13 @@ export function isPrivate(service: string, origin: string): boolean {
   return protocol === 'https:' || NEARBY.test(hostname)
 }
 
+/** The account that was last bound with a key that may not trade. */
+const USELESS = 'bgUselessCredentialId'
+
+/** If so, the next one takes its place. Otherwise, the app goes on with the account that it has. */
+const isUseless = ({ credentialId }: BitgetAccount) =>
+  credentialId === storage.get(USELESS) && obstacleOn(credentialId) !== null
+
 async function fetchActiveIds(): Promise<string[]> {
   bitgetAccounts.expire()
   const active = (await bitgetAccounts.get()).filter(({ isActive }) => isActive)
@@ -64,11 +74,9 @@ export async function bindAccount(keys: BitgetKeys): Promise<KeyPermissions | nu
   await renewBitgetAuthorizations()
   bitgetAccounts.expire()
   const accounts = await bitgetAccounts.get().catch(() => null)
-  // Whoever has an account that can't trade binds another one to trade there.
-  const made = accounts?.find(
-    (it) => !canOnlyRead(it) && !former?.some((known) => known.credentialId === it.credentialId),
-  )
-  if (current && canOnlyRead(current) && made) chooseBitgetAccount(made.credentialId)
+  const made = accounts?.find((it) => !former?.some((known) => known.credentialId === it.credentialId))
+  if (current && made && isUseless(current)) chooseBitgetAccount(made.credentialId)
+  if (made && permissions && mayTrade(permissions) === false) storeForUser(USELESS, made.credentialId)
   return permissions
 }
 
