@@ -61,6 +61,9 @@ test('a strategy is published with a code, used by another user, and taken from 
   const code = await page.evaluate(() => navigator.clipboard.readText())
   expect(code).toMatch(/^\w{8}$/)
   await expect(cards(page)).toContainText([code])
+  await page.reload()
+  await expect(cards(page)).toContainText(['这里只有订阅码的开头'])
+  await expect(button(page, '复制')).toBeHidden()
 
   await signIn(null, MIKA)
   await page.goto('/pages/strategy/index')
