@@ -203,6 +203,12 @@ test('where the account lets the app close nothing, that is said in place of an 
   expect(read).toContain('SOL/USDT 多 3 SOL')
   expect(read).not.toContain('持仓盈亏')
   expect(api.closePositions).not.toHaveBeenCalled()
+
+  // Whoever asks for it all the same is promised nothing.
+  const [question] = await asked(runInstanceAction('closePositions', instance({ status: 'enabled' })))
+  expect(question).toContain($tr('bg_open_no_account'))
+  expect(question).not.toContain($tr('mine_index_pages_bitgetActionClosePositionsConfirm'))
+  expect(api.closePositions).toHaveBeenCalledOnce()
 })
 
 const closed = (flatten_state: string) => ({

@@ -5,6 +5,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
 import { openPnlText } from '@/strategy/record/openPnl'
+import { obstacleOn } from '../obstacles'
 import { expectInstanceAnswer, whileInstanceBusy } from './busyInstances'
 import { followClosing, isBeingClosed } from './closing'
 import { completeWith, type BitgetInstance } from './instance'
@@ -112,11 +113,13 @@ async function pause(instance: BitgetInstance, request: InstanceRequest): Promis
 /** Closes everything that the instance holds, once the user has agreed. */
 async function close(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
   const call = instanceCall(request, instance)
-  const question = [
-    openPnlText(lastPnl(instance)),
-    $tr('mine_index_pages_bitgetActionClosePositionsConfirm'),
-    instance.status === 'enabled' && $tr('bg_close_running'),
+  const promise = [
+    'mine_index_pages_bitgetActionClosePositionsConfirm',
+    ...(instance.status === 'enabled' ? ['bg_close_running'] : []),
   ]
+  // It may work all the same: the service decides.
+  const lines = obstacleOn(instance.credentialId) ? ['bg_open_no_account'] : promise
+  const question = [openPnlText(lastPnl(instance)), ...lines.map((line) => $tr(line))]
   const agreed = await agrees('closePositions', question.filter(Boolean).join('\n'))
   return agreed && closeNow(instance, call)
 }
