@@ -16,9 +16,10 @@ test('all that an instance has traded is there, fill by fill and lot by lot', as
 
   await page.getByRole('tab', { name: '开平仓记录' }).tap()
   const closed = page.getByRole('article').filter({ hasText: '已平仓' }).first()
-  await expect(closed.getByText('平仓原因')).toBeHidden()
+  await expect(closed).toContainText(/平仓时间 20\d\d-/)
+  await expect(closed.getByText('开仓时间')).toBeHidden()
   await closed.getByText('展开').tap()
-  await expect(closed.getByText('平仓原因')).toBeVisible()
+  await expect(closed.getByText('开仓时间')).toBeVisible()
 })
 
 test.describe(() => {

@@ -48,6 +48,8 @@ const CLOSE_REASONS = {
 }
 /** "" if there is none. */
 export const closeReasonText = (code: string) => named(CLOSE_REASONS, code, code.toLowerCase())
+/** These say themselves that it is closed. */
+const CLOSED_REASONS = ['manual_flatten', 'reconciled_unknown']
 
 const CLOSE_SOURCES = {
   protection_order: `${TEXTS}CloseReasonSourceProtection`,
@@ -108,9 +110,11 @@ const LOT_STATES: Record<string, BgRecordTag> = {
   partial: { text: `${TEXTS}LotStatePartial`, tone: 'accent' },
   closed: { text: `${TEXTS}LotStateClosed` },
 }
-export function lotStateTag(code: string): BgRecordTag {
+/** "Closed · Stop loss", if it is closed and the service says why. */
+export function lotStateTag(code: string, closeReason = ''): BgRecordTag {
   const { text, tone } = LOT_STATES[code.toLowerCase()] ?? { text: code || '--' }
-  return { text: $tr(text), tone }
+  const saysAll = CLOSED_REASONS.includes(closeReason.toLowerCase())
+  return { text: wordsOf(!saysAll && $tr(text), closeReasonText(closeReason)).join(' · '), tone }
 }
 
 /** What is missing from incomplete figures, in the service's words. */

@@ -49,16 +49,21 @@ test('a closed lot shows what it has brought; what is unknown of it takes no lin
     close_price: '64000',
     fees: '-0.12',
     hold_minutes: 90,
-    close_reason: 'TAKE_PROFIT',
+    close_reason: 'STOP_LOSS',
     close_reason_source: 'margin_call',
+    opened_at_ms: Date.parse('2027-01-02T03:04:05Z'),
+    closed_at_ms: Date.parse('2027-01-02T04:34:05Z'),
   })
   expect(valuesOf(lot).slice(0, 2)).toEqual([
     ['-3.00', '-0.50%'],
     ['0.02', '65,000.5', '64,000'],
   ])
   expect(lot.main![0]!.tone).toBe('down')
-  expect(valuesOf(lot)[2]).toEqual(['0.12', '1时30分', '止盈', 'margin_call'])
-  expect(lot.facts![0]).toBe('5x')
+  expect(valuesOf(lot)[2]).toEqual(['0.12', '2027-01-02 11:04:05', '1时30分', 'margin_call'])
+  // What has closed it, and when, shows without a tap.
+  expect(lot.state?.text).toBe('已平仓 · 止损')
+  expect(lot.facts).toEqual(['5x', '平仓时间 2027-01-02 12:34:05'])
+  expect(lotOf({ state: 'closed', close_reason: 'manual_flatten' }).state?.text).toBe('手动平仓')
 })
 
 test('a closed lot counts as the position history does: after fees, on its margin', () => {

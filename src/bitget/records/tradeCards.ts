@@ -11,7 +11,7 @@ import { onlyKnown } from '@/ui/format'
 import { formatDateTimeMs } from '../format'
 import { feeFigure, plainFigure, rateFigure, smallGainFigure } from './recordFigures'
 import type { BgRecordCardModel, BgRecordItem } from './recordCard'
-import { closeReasonText, closeSourceText, lotStateTag, orderSideText, sideTag, wordsOf } from './recordTexts'
+import { closeSourceText, lotStateTag, orderSideText, sideTag, wordsOf } from './recordTexts'
 
 const TEXTS = 'mine_index_pages_bitget'
 
@@ -83,8 +83,8 @@ function readLot(field: Fields, at: number): BgRecordItem {
     key: field.id('lot_id') || `lot-${field.id('opened_at_ms')}-${at}`,
     sides: [sideTag(field.line('pos_side'))],
     title: pairText(field.line('symbol')) || '--',
-    state: lotStateTag(field.line('state')),
-    facts: wordsOf(leverage && `${leverage}x`, formatDateTimeMs(field.number('opened_at_ms'))),
+    state: lotStateTag(field.line('state'), isOpen ? '' : field.line('close_reason')),
+    facts: wordsOf(leverage && `${leverage}x`, isOpen ? openedAtText(field) : closedAtText(field)),
     main: isOpen
       ? [
           smallGainFigure(`${TEXTS}RecordUnrealizedPnl`, live('unrealized_pnl_usdt')),
@@ -101,6 +101,13 @@ function readLot(field: Fields, at: number): BgRecordItem {
     details: onlyKnown([...(isOpen ? openDetails(field) : []), ...lotDetails(field, isOpen)]),
     note: isOpen && !isConfirmed ? $tr(UNCONFIRMED[position] ?? `${TEXTS}LotCurrentPending`) : undefined,
   }
+}
+
+const openedAtText = (field: Fields) => formatDateTimeMs(field.number('opened_at_ms'))
+
+function closedAtText(field: Fields): string {
+  const time = field.number('closed_at_ms')
+  return time ? `${$tr(`${TEXTS}RecordClosedAt`)} ${formatDateTimeMs(time)}` : ''
 }
 
 const realizedFigure = (field: Fields) =>
@@ -158,9 +165,8 @@ function lotDetails(field: Fields, isOpen: boolean): Figure[] {
     smallGainFigure(`${TEXTS}Funding`, field.value('funding')),
     plainFigure(`${TEXTS}TakeProfit`, field.value('take_profit_price')),
     plainFigure(`${TEXTS}StopLoss`, field.value('stop_loss_price')),
+    ...(isOpen ? [] : [{ label: `${TEXTS}RecordOpenedAt`, value: openedAtText(field) }]),
     { label: `${TEXTS}RecordHoldMinutes`, value: formatHoldingTime(field.number('hold_minutes')) },
-    { label: `${TEXTS}RecordClosedAt`, value: formatDateTimeMs(field.number('closed_at_ms')) },
-    { label: `${TEXTS}RecordCloseReason`, value: orDash(closeReasonText(field.line('close_reason'))) },
     {
       label: `${TEXTS}RecordCloseReasonSource`,
       value: orDash(closeSourceText(field.line('close_reason_source'))),
