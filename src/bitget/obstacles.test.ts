@@ -57,12 +57,14 @@ test('an authorisation that has ended, or is no longer listed, can be renewed, w
   expect([remedyFor('ends'), noticeAbout('lasts')]).toEqual([null, null])
 })
 
+/** The account that the app trades on once the service has listed these. */
+async function shown(...data: object[]) {
+  api.getAccounts.mockResolvedValue({ data })
+  await bitgetAccounts.get({ force: true })
+  return useBitgetAccounts().credentialId
+}
+
 test('the account that the app has picked stays as long as it is active, even without an authorisation', async () => {
-  const shown = async (...data: object[]) => {
-    api.getAccounts.mockResolvedValue({ data })
-    await bitgetAccounts.get({ force: true })
-    return useBitgetAccounts().credentialId
-  }
   await bitgetAuthorizations.get()
   expect(await shown({ id: 'old', is_active: false }, { id: 'revoked' })).toBe('revoked')
   expect(await shown({ id: 'good' }, { id: 'revoked' })).toBe('revoked')
