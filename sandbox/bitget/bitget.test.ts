@@ -62,6 +62,23 @@ test('closing all takes some seconds, and what it brought still counts when the 
   vi.useRealTimers()
 })
 
+test('after a pause, the exits of a lot strike, and signals do not close it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-02T04:12:00Z') })
+  const sandbox = await enter()
+  const I = `${B}/instances/bgi-1001`
+  const latest = async () => (await sandbox.get<{ items: Row[] }>(`${I}/lots`)).data.items[0]!
+  await sandbox.post(`${I}/pause`)
+  const { lot_id, take_profit_price, stop_loss_price } = await latest()
+  do {
+    vi.setSystemTime(Date.now() + 3600_000)
+    await sandbox.signIn()
+  } while ((await latest()).state === 'open')
+  const closed = await latest()
+  expect(closed).toMatchObject({ lot_id, close_reason_source: 'protection_order' })
+  expect(closed.close_price).toBe(closed.close_reason === 'stop_loss' ? stop_loss_price : take_profit_price)
+  vi.useRealTimers()
+})
+
 test('a start asks for what the service needs to know', async () => {
   const sandbox = await enter({ account: 'asked' })
   const start = (body = {}) => sandbox.post<Row>(`${B}/instances/bgi-1003/resume`, body)

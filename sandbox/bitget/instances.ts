@@ -28,8 +28,6 @@ export interface Instance extends Runner {
   id: string
   userId: string
   credentialId: number
-  /** On which accounts it traded before, and until when, in seconds. */
-  formerAccounts?: { id: number; until: number }[]
   strategy: LibraryStrategy
   status: InstanceStatus
   /** In the names of the service. */
@@ -256,7 +254,7 @@ export const instances = worldState(() => {
       isSteady: i === 0 || strategy === martingale,
     }
     const to = last ? sampleDay(last) : null
-    if (status !== 'created') instance.runs.push({ from, to, plan: planOfInstance(instance) })
+    if (status !== 'created') instance.runs.push({ from, to, plan: planOfInstance(instance), account: 61 })
     if (to) instance.flatAt.push(to)
     return instance
   })
@@ -295,7 +293,7 @@ export function enable(call: Call, instance: Instance) {
 export function run(call: Call, instance: Instance) {
   // Positions of nothing would have no price.
   instance.funds = Math.max(1, fundsOf(call, oneAccount(call, instance.credentialId)).available)
-  beginRun(instance, planOfInstance(instance))
+  beginRun(instance, planOfInstance(instance), instance.credentialId)
 }
 
 /** What an account is worth, and how much of that its positions tie up. */
@@ -313,14 +311,4 @@ export interface InstanceTrade extends RunTrade {
 }
 
 export const tradesOfInstance = (instance: Instance): InstanceTrade[] =>
-  tradesOfRuns(instance).map((trade) => {
-    const former = instance.formerAccounts?.find(({ until }) => trade.entryTime <= until)
-    return { ...trade, instance, credentialId: former?.id ?? instance.credentialId }
-  })
-
-export function moveInstance(instance: Instance, credentialId: number) {
-  if (credentialId === instance.credentialId) return
-  const former = { id: instance.credentialId, until: nowSeconds() }
-  instance.formerAccounts = [...(instance.formerAccounts ?? []), former]
-  instance.credentialId = credentialId
-}
+  tradesOfRuns(instance).map((trade) => ({ ...trade, instance, credentialId: trade.account! }))

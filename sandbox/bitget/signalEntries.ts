@@ -33,10 +33,12 @@ export const signalEntries = (call: Call) =>
         const skipped = entry(next, 'OPEN', 'SKIPPED_POSITION_OPEN')
         return [
           opened,
-          ...(trade.no % 4 === 0 && next < trade.exitTime
+          ...(trade.no % 4 === 0 && next < (trade.leftAt ?? trade.exitTime)
             ? [{ ...skipped, audit_id: `${skipped.audit_id}-again` }]
             : []),
-          ...(trade.open ? [] : [entry(trade.exitTime, 'CLOSE', 'EXIT_CLOSED')]),
+          ...(trade.open || (trade.leftAt && trade.endedBy !== 'signal')
+            ? []
+            : [entry(trade.exitTime, 'CLOSE', 'EXIT_CLOSED')]),
         ]
       })
   })

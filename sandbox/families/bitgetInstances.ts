@@ -5,7 +5,6 @@ import {
   enable,
   findPlazaStrategy,
   instancesOf,
-  moveInstance,
   oneInstance,
   removeInstance,
   requestFlatten,
@@ -109,7 +108,7 @@ function create(call: Call) {
 
 /** New settings apply from now on, and a running instance continues with them. */
 function change(call: Call, instance: Instance) {
-  if (call.body.credential_id) moveInstance(instance, tradingAccount(call, call.body.credential_id).id)
+  if (call.body.credential_id) instance.credentialId = tradingAccount(call, call.body.credential_id).id
   instance.settings = readInstanceSettings(call.body, instance.settings)
   record(call, 'instance.update', 'instance', instance.id)
   if (!isRunning(instance)) return
@@ -152,7 +151,7 @@ function stop(instance: Instance) {
 }
 
 function start(call: Call, instance: Instance) {
-  moveInstance(instance, startAccount(call, instance).id)
+  instance.credentialId = startAccount(call, instance).id
   enable(call, instance)
 }
 

@@ -9,7 +9,7 @@ import { get } from '../router.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 import { markOf } from '../trading/marks.ts'
-import { dealsOf } from '../trading/runs.ts'
+import { dealsOf, nextBatch } from '../trading/runs.ts'
 
 /** The trades of an account, the latest first. */
 function tradesOfAccount(call: Call): InstanceTrade[] {
@@ -126,7 +126,7 @@ const orderRows = (call: Call, trade: InstanceTrade) =>
 
 /** A martingale's next batch waits in the order book. */
 function waitingOrders(call: Call, trade: InstanceTrade) {
-  const next = trade.levels[trade.batches.length]
+  const next = nextBatch(trade)
   if (!next) return []
   return [
     {

@@ -17,7 +17,7 @@ import { get } from '../router.ts'
 import { scenarioOf } from '../scenarios.ts'
 import { dayName, dayStart } from '../strategies/wallet.ts'
 import { decimal, figuresOf, pnlOf, profitFactorState, round } from '../trading/figures.ts'
-import { dealsOf } from '../trading/runs.ts'
+import { dealsOf, isByExit, nextBatch } from '../trading/runs.ts'
 
 const tradesOf = (call: Call) => tradesOfInstance(oneInstance(call)).sort((a, b) => b.entryTime - a.entryTime)
 
@@ -67,6 +67,8 @@ function lotRow(call: Call, trade: InstanceTrade) {
     hold_minutes: Math.round((trade.exitTime - trade.entryTime) / 60),
     opened_at_ms: trade.entryTime * 1000,
     open_fees: decimal(-trade.fee / 2),
+    take_profit_price: trade.target && String(trade.target),
+    stop_loss_price: trade.stop && String(trade.stop),
   }
   const onMargin = round((trade.pnl / trade.margin) * 100)
   if (trade.open) {
@@ -98,7 +100,7 @@ function lotRow(call: Call, trade: InstanceTrade) {
     return_pct: round((trade.gross / (trade.size * trade.entryPrice)) * 100),
     return_pct_on_margin: onMargin,
     close_reason: closeReasonOf(trade),
-    close_reason_source: 'engine_order',
+    close_reason_source: isByExit(trade) ? 'protection_order' : 'engine_order',
     closed_at_ms: trade.exitTime * 1000,
   }
 }
@@ -244,7 +246,7 @@ function martingale(call: Call) {
       params_source: 'strategy',
       runtime: { available: false, reason: 'no_cycle' },
     }
-  const next = trade.levels[trade.batches.length]
+  const next = nextBatch(trade)
   return {
     is_martingale: true,
     params,

@@ -4,6 +4,7 @@ import { get } from '../router.ts'
 import { closedOnly, ownStrategy, tradesOf } from '../strategies/own.ts'
 import { stopOf } from '../strategies/wallet.ts'
 import { decimal, latestFirst, round } from '../trading/figures.ts'
+import { nextBatch } from '../trading/runs.ts'
 
 function runtime(call: Call) {
   const strategy = ownStrategy(call)
@@ -13,20 +14,21 @@ function runtime(call: Call) {
   if (!trade) return { status: 'IDLE', direction: null, total_size: '0', grid_status: [], ...common }
 
   const { levels, batches } = trade
+  const next = nextBatch(trade)
   return {
     ...common,
     status: 'ACTIVE',
     direction: trade.side.toUpperCase(),
     weighted_avg_price: trade.entryPrice,
     total_size: decimal(trade.size),
-    next_add_price: levels[batches.length]?.price ?? null,
+    next_add_price: next?.price ?? null,
     take_profit_price: trade.target,
     grid_status: levels.slice(1).map(({ price }, i) => ({
       batch_index: i + 1,
       price,
-      status: i + 1 < batches.length ? 'FILLED' : 'PENDING',
+      status: i + 1 < batches.length ? 'FILLED' : next ? 'PENDING' : 'CANCELLED',
     })),
-    pending_orders: levels.slice(batches.length).map(() => ({ order_status: 'NEW' })),
+    pending_orders: levels.slice(next ? batches.length : Infinity).map(() => ({ order_status: 'NEW' })),
   }
 }
 

@@ -9,6 +9,7 @@ import { visibleStrategy } from '../strategies/marketplace.ts'
 import { tradesOf, type OwnStrategy } from '../strategies/own.ts'
 import { shanghaiTime } from '../strategies/rows.ts'
 import { signalledTrades } from '../strategies/tested.ts'
+import type { RunTrade } from '../trading/runs.ts'
 import { tradesBetween, type Trade } from '../trading/trades.ts'
 
 const HELD: Text = ['已有持仓，跳过本次信号', 'Skipped: a position was open']
@@ -28,6 +29,9 @@ interface Signal {
   missed?: boolean
 }
 
+/** The user's own strategy may have been paused while it held something. */
+type SeenTrade = Trade & Pick<RunTrade, 'leftAt'>
+
 /** A trade opens on the candle before it. */
 const signalOf = (trade: Trade, tradeNo: number, candle: number): Signal => ({
   trade,
@@ -40,7 +44,7 @@ const signalOf = (trade: Trade, tradeNo: number, candle: number): Signal => ({
  * A strategy gives one signal per trade, and some more that it skips because it already holds a position: a trend is
  * reported three times.
  */
-function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] {
+function signalsOf(trades: SeenTrade[], candle: number, isTrend: boolean): Signal[] {
   return trades.flatMap((trade, i) => {
     const first = signalOf(trade, i + 1, candle)
     const more = isTrend ? 3 : Math.floor(randomFrom(trade.no, 11)() * 3)
@@ -49,7 +53,7 @@ function signalsOf(trades: Trade[], candle: number, isTrend: boolean): Signal[] 
       time: first.time + (k + 1) * 2 * candle,
       held: true,
     }))
-    return [first, ...skipped.filter(({ time }) => time + candle < trade.exitTime)]
+    return [first, ...skipped.filter(({ time }) => time + candle < (trade.leftAt ?? trade.exitTime))]
   })
 }
 
@@ -67,7 +71,7 @@ function signalRows(call: Call) {
   const own = library ? null : visibleStrategy(call)
   const timeframe = own?.settings.timeframe ?? library?.method.timeframe ?? '1h'
   const candle = barLength(timeframe) ?? HOUR
-  const trades: Trade[] = own ? tradesOf(own) : signalledTrades(library!)
+  const trades: SeenTrade[] = own ? tradesOf(own) : signalledTrades(library!)
   const missed = own ? missedSignals(own, candle) : []
   return [...missed, ...signalsOf(trades, candle, library?.method.type === 'trend')]
     .sort((a, b) => b.time - a.time)

@@ -1,4 +1,5 @@
 import type { Fields } from '../call.ts'
+import type { Plan } from '../trading/trades.ts'
 
 const RANGE_GRID_MODEL = 'range_grid_v1'
 
@@ -33,4 +34,13 @@ export function gridSettings(profile: GridProfile) {
 export function gridBudget(settings: Fields): number | undefined {
   if (!isRangeGrid(settings)) return undefined
   return Number((settings.martingale_config as GridProfile).account.margin_limit)
+}
+
+/** What ends a cycle of a grid, whether the grid runs or not; undefined for any other strategy. */
+export function gridLimits(settings: Fields): Plan['limits'] {
+  if (!isRangeGrid(settings)) return undefined
+  const [{ rules }] = Object.values((settings.martingale_config as GridProfile).symbols)
+  const { net_target, max_cycle_loss, max_hold_ms } = (rules ?? {}) as Fields
+  const time = Number(max_hold_ms) / 1000 || Infinity
+  return { gain: Number(net_target) || 0, loss: Number(max_cycle_loss) || 0, time }
 }

@@ -8,7 +8,7 @@ import { round } from '../trading/figures.ts'
 import type { Plan } from '../trading/trades.ts'
 import { findLibraryStrategy, type LibraryStrategy, type Stake } from './library.ts'
 import { checkMartingale, entriesOf, ladderOf, martingaleSettings, USUAL_EQUITY } from './martingale.ts'
-import { gridSettings } from './rangeGrid.ts'
+import { gridLimits, gridSettings } from './rangeGrid.ts'
 
 /** The settings of a strategy, under the service's names. Its creator saves the same ones. */
 export const DEFAULT_SETTINGS = {
@@ -124,6 +124,7 @@ export function planOf(
     takeProfit,
     stopLoss: (margin * stopLoss) / 100,
     ...ladderOf(settings, equity),
+    limits: gridLimits(settings),
   }
 }
 

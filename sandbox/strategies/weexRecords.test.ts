@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { visitSandbox } from '../client.ts'
 import { round } from '../trading/figures.ts'
 
 type Row = Record<string, string>
+
+afterEach(() => void vi.useRealTimers())
 
 const sum = (rows: Row[], ...names: string[]) =>
   round(rows.reduce((total, row) => names.reduce((part, name) => part + Number(row[name]), total), 0))
@@ -55,4 +57,35 @@ test('what a strategy holds stays open on the account when it is paused, and whe
   const after = await held()
   expect(after).toHaveLength(before.length)
   expect(after).toContain(own.replace('7007', ''))
+})
+
+test('an exit that strikes after a pause is told alike by the account, the strategy and its log', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-02T04:12:00Z') })
+  const { get, post, signIn } = visitSandbox()
+  await signIn()
+  await post('/api/v1/strategies/7001/pause')
+  const snapshot = async () => {
+    const { data } = await get<{ positions: Row[]; orders: Row[] }>('/api/v1/exchange/weex/snapshot')
+    const own = (rows: Row[]) => rows.filter(({ strategyId }) => strategyId === '7001')
+    return { positions: own(data.positions), orders: own(data.orders) }
+  }
+  const { orders: exits } = await snapshot()
+  expect(exits.map(({ legacyOrderDirection }) => legacyOrderDirection!.slice(0, 5))).toEqual([
+    'CLOSE',
+    'CLOSE',
+  ])
+  do {
+    vi.setSystemTime(Date.now() + 3600_000)
+    await signIn()
+  } while ((await snapshot()).positions.length > 0)
+  expect((await snapshot()).orders).toEqual([])
+
+  const { data: history } = await post<{ data_list: Row[] }>('/api/v1/exchange/weex/orders/history', {})
+  const closing = history.data_list.find(({ strategyId }) => strategyId === '7001')!
+  const exit = exits.find(({ type }) => type === closing.type)!
+  expect(closing).toMatchObject({ status: 'FILLED', triggerPrice: exit.triggerPrice })
+  const { data: log } = await get<{ items: Row[] }>('/api/v1/strategies/7001/logs')
+  expect(log.items[0]!.event).toBe(closing.type === 'STOP_LIMIT' ? 'sl_triggered' : 'tp_triggered')
+  const { data: report } = await get<{ trades: Row[] }>('/api/v1/strategies/7001/performance')
+  expect(Number(report.trades[0]!.gross_pnl)).toBe(Number(closing.cumRealizePnl))
 })

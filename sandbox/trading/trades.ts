@@ -1,5 +1,5 @@
 import { priceOf, roundPrice, type Coin } from '../market/coins.ts'
-import { DAY, HOUR, hourAround, ROUND_TIME, roundTimePriceAt } from '../market/series.ts'
+import { DAY, HOUR, hourAround, ROUND_TIME, roundTimePriceAt, type Series } from '../market/series.ts'
 import { randomFrom } from '../random.ts'
 import { round } from './figures.ts'
 
@@ -25,6 +25,8 @@ export interface Plan {
   holds?: boolean
   /** What a martingale adds to a position, in USDT, and how far the price is from the first entry by then, in percent. */
   adds?: { cost: number; at: number }[]
+  /** What ends a cycle of a range grid, besides its signals: a gain and a loss in USDT, and a time in seconds. */
+  limits?: { gain: number; loss: number; time: number }
 }
 
 /** One of the entries that build a position. */
@@ -120,37 +122,78 @@ function levelsOf({ margin, leverage, adds = [] }: Plan, side: Trade['side'], ti
   return [level(margin, first, time), ...adds.map(({ cost, at }) => level(cost, away(at), Infinity))]
 }
 
+/** The first round time at which the price is no longer between two others; Infinity if it stays there until the end. */
+function timeOutside(series: Series, low: number, high: number, from: number, until: number): number {
+  let time = from
+  while (time <= until) {
+    const hour = hourAround(series, time)
+    if (hour.low > low && hour.high < high) {
+      time = hour.time + HOUR
+      continue
+    }
+    const price = roundTimePriceAt(series, time)
+    if (price <= low || price >= high) return time
+    time += ROUND_TIME
+  }
+  return Infinity
+}
+
 /** Follows the price until it reaches an exit, or until a signal ends the trade. */
 function follow(plan: Plan, side: Trade['side'], levels: Batch[], signalTime: number) {
   const { series } = plan.coin
-  // For a short position, prices count downwards.
-  const turn = side === 'long' ? 1 : -1
+  const isLong = side === 'long'
   // Without signals to close, only its user is left.
   const otherwise = plan.holds ? 'manual' : 'signal'
   let reached = 1
   let position = positionOf(plan, side, levels.slice(0, reached))
   let { time } = levels[0]
-  while (time <= signalTime) {
+  for (;;) {
     const { target, stop, margin } = position
     const last = stop ?? lossPrice(position, margin * MOST_LOST)!
-    const goal = target ? target * turn : Infinity
-    const next = reached < levels.length ? levels[reached].price * turn : -Infinity
-    const { time: hour, low, high } = hourAround(series, time)
-    const [worst, best] = turn > 0 ? [low, high] : [-high, -low]
-    if (best < goal && worst > Math.max(next, last * turn)) {
-      time = hour + HOUR
-      continue
-    }
-    const price = roundTimePriceAt(series, time) * turn
-    if (price <= next) {
+    const next = levels[reached]?.price
+    const [low, high] = isLong
+      ? [Math.max(last, next ?? 0), target ?? Infinity]
+      : [target ?? 0, Math.min(last, next ?? Infinity)]
+    time = timeOutside(series, low, high, time, signalTime)
+    if (time === Infinity) break
+    const price = roundTimePriceAt(series, time)
+    if (next && (isLong ? price <= next : price >= next)) {
       levels[reached].time = time
       reached += 1
       position = positionOf(plan, side, levels.slice(0, reached))
-    } else if (price >= goal) return settle(position, time, target!, 'take_profit')
-    else if (price <= last * turn) return settle(position, time, last, stop ? 'stop_loss' : otherwise)
-    else time += ROUND_TIME
+    } else if (target && (isLong ? price >= target : price <= target))
+      return settle(position, time, target, 'take_profit')
+    else return settle(position, time, last, stop ? 'stop_loss' : otherwise)
   }
   return settle(position, signalTime, roundPrice(roundTimePriceAt(series, signalTime)), otherwise)
+}
+
+/**
+ * A trade whose strategy is paused: nothing is added to it any more, and only its exits close it, or the next signal
+ * once the strategy runs again. Until then, its end is Infinity.
+ */
+export function leaveTrade(plan: Plan, trade: Trade, from: number, signalTime: number, now: number): Trade {
+  const { side, entryTime } = trade
+  const levels = trade.levels.map((level) => (level.time > from ? { ...level, time: Infinity } : level))
+  const left = { ...trade, levels }
+  const position = positionOf(
+    plan,
+    side,
+    levels.filter(({ time }) => time <= from),
+  )
+  const { gain = 0, loss = 0, time: longest = Infinity } = plan.limits ?? {}
+  const target = position.target ?? (gain && lossPrice(position, -gain))
+  const stop = position.stop ?? (loss && lossPrice(position, loss))
+  const end = Math.min(signalTime, entryTime + longest)
+  const [low, high] = side === 'long' ? [stop || 0, target || Infinity] : [target || 0, stop || Infinity]
+  const first = (Math.floor(from / ROUND_TIME) + 1) * ROUND_TIME
+  const time = timeOutside(plan.coin.series, low, high, first, Math.min(end, now))
+  if (time === Infinity) return end > now ? { ...left, exitTime: Infinity } : cutTrade(plan, left, end)
+  const isWon = roundTimePriceAt(plan.coin.series, time) >= high === (side === 'long')
+  return {
+    ...left,
+    ...(isWon ? settle(position, time, target!, 'take_profit') : settle(position, time, stop!, 'stop_loss')),
+  }
 }
 
 /** A skilled plan looks ahead: prices are known for all times, so it is on the right side as often as it should be. */
