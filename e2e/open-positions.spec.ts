@@ -53,7 +53,10 @@ for (const { exchange, venue, name, pair, closed, running, holders } of CASES) {
     await page.getByRole('dialog').getByRole('button', { name: running }).tap()
     const card = page.getByRole('article', { name, exact: true })
     await card.getByRole('button', { name: '暂停' }).tap()
-    await expect(box(page, '已暂停，还有持仓')).toContainText(new RegExp(`${pair} [多空] [\\d.]+ \\w+（约`))
+    const notice = box(page, `「${name}」已暂停，还有持仓`)
+    await expect(notice).toContainText('暂停只会停止该策略的新交易，不会主动平掉当前持仓。')
+    await expect(notice).toContainText(new RegExp(`${pair} [多空] [\\d.]+ \\w+（约`))
+    await expect(notice).toContainText(/止损\s[\d,.]+\s· 止盈\s[\d,.]+/)
     await press(page, '已暂停，还有持仓', '先不平仓')
 
     const gain = card.locator('.figures dd').first()

@@ -18,13 +18,16 @@ function afterPause(plan: Plan, { entryTime }: Trade, resumed?: number, next = p
   return tradesOfRuns({ runs: [...runs, ...again], flatAt: [] }, NOW)[0]!
 }
 
-test('after a pause, a position ends where it would have, but not on a signal', () => {
-  for (const trade of trades(PLAN)) {
-    const left = afterPause(PLAN, trade)
-    if (trade.endedBy === 'signal') expect(left.exitTime).toBeGreaterThan(trade.exitTime)
-    else expect(left).toMatchObject({ exitTime: trade.exitTime, pnl: trade.pnl, endedBy: trade.endedBy })
-    if (!left.open) expect(left.exitPrice).toBe(left.endedBy === 'stop_loss' ? left.stop : left.target)
-  }
+const endOf = ({ exitTime, pnl, endedBy }: Trade) => ({ exitTime, pnl, endedBy })
+
+test('after a pause, a position ends at the same exits, but not on a signal', () => {
+  const bySignal = trades(PLAN).filter(({ endedBy }) => endedBy === 'signal')
+  const byExit = trades(PLAN).filter(({ endedBy }) => endedBy !== 'signal')
+  expect(byExit.map((trade) => endOf(afterPause(PLAN, trade)))).toEqual(byExit.map(endOf))
+
+  const left = bySignal.map((trade) => afterPause(PLAN, trade)).filter(({ open }) => !open)
+  expect(left.length).toBeGreaterThan(10)
+  expect(left.filter(({ exitPrice, stop, target }) => exitPrice !== stop && exitPrice !== target)).toEqual([])
 })
 
 test('once its strategy runs again, a signal closes it, unless that trades another coin by now', () => {

@@ -7,6 +7,8 @@ export interface Order {
   id: string
   contract: Contract
   strategy: string
+  /** "" if the exchange only has its name. */
+  strategyId: string
   type: string
   side: 'BUY' | 'SELL' | null
   positionSide: PositionSide | null
@@ -43,6 +45,7 @@ export function readOrder(row: unknown): Order {
     id: field.id('id', 'order_id'),
     contract: readContract(field),
     strategy: field.line('strategy_name'),
+    strategyId: field.id('strategy_id'),
     type: code('type'),
     side: readOrderSide(field),
     positionSide: readPositionSide(field.line('position_side')),

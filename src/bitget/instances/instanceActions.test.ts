@@ -166,7 +166,7 @@ test('what a pause leaves open is not offered to close where the app can’t rea
   await runInstanceAction('pause', instance({ status: 'enabled' }))
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   const left = $tr('bg_positions_left', { positions: 'SOL/USDT 多 3 SOL' })
-  expect(notice.options.content).toMatch(/：\nBTC\/USDT 多 0\.05 BTC.*\n/)
+  expect(notice.options.content).toMatch(/。\nBTC\/USDT 多 0\.05 BTC.*\n/)
   expect(notice.options.content?.split('SOL/USDT')).toHaveLength(2)
   expect(notice.options.content).toContain(left)
   notice.answer(false)

@@ -2,6 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { isPlainObject, readList } from '@/api/reply'
 import { $tr } from '@/locale'
 import { heldPositionText, type HeldPosition } from '@/strategy/own/openPositions'
+import type { WaitingExit } from '@/strategy/own/waitingExits'
 import { expectOpenPnl, lastOpenPnl, sumPnl } from '@/strategy/record/openPnl'
 import type { BitgetAccount } from '../account'
 import { accountName, bitgetAccounts } from '../accounts'
@@ -9,7 +10,7 @@ import { attributeBgPositions, type AttributedPositions } from '../records/attri
 import { withPrices } from '../records/pricedPositions'
 import { instanceKey } from './busyInstances'
 import type { BitgetInstance } from './instance'
-import { claimWith, fetchLots, findAstray, isAllFound, namesHolder, notAmong } from './lots'
+import { claimWith, exitsOfLots, fetchLots, findAstray, isAllFound, namesHolder, notAmong } from './lots'
 
 export interface InstancePositions extends AttributedPositions {
   /** The names of the accounts that couldn't be read, and may have more. */
@@ -21,6 +22,8 @@ export interface InstancePositions extends AttributedPositions {
    * no longer bound. Null if there may be something, but nobody can say.
    */
   left: readonly HeldPosition[] | null
+  /** What waits at the exchange to close them, by the service's books. */
+  exits: readonly WaitingExit[]
 }
 
 /** What may be open where the app can't close it; "" if nothing is. */
@@ -84,7 +87,13 @@ export async function fetchInstancePositions(
   // What else may be open would be missing from the sum.
   const isComplete = !found.unattributed && (isByBooks || unread.length === 0) && left?.length === 0
   note(() => (isComplete && found.own.length ? sumPnl(found.own) : null))
-  return { ...found, unread: isByBooks ? [] : unread.map(accountName), isByBooks, left }
+  return {
+    ...found,
+    unread: isByBooks ? [] : unread.map(accountName),
+    isByBooks,
+    left,
+    exits: exitsOfLots(lots ?? []),
+  }
 }
 
 async function fetchRows({ credentialId }: BitgetAccount, query: Query): Promise<unknown[]> {

@@ -31,6 +31,7 @@ export async function fetchInstanceStanding(
   return {
     runs: status === 'enabled',
     positions: canClose ? held.own : held && knownPositions(held),
+    exits: held?.exits,
     // The books say of the others only what they stood at before.
     pnl: held && (canClose || held.left?.length === 0) ? sumPnl(held.own) : null,
     more: canClose ? leftText(held.left) : '',

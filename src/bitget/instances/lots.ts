@@ -4,6 +4,7 @@ import { readList } from '@/api/reply'
 import { pairText } from '@/market/pair'
 import { serviceNow } from '@/platform/serviceTime'
 import type { HeldPosition } from '@/strategy/own/openPositions'
+import { isAlike, type WaitingExit } from '@/strategy/own/waitingExits'
 import { readSide } from '@/strategy/trades/side'
 import { readHeldPosition } from '../records/attributedPositions'
 import { isOpenLot } from '../records/tradeCards'
@@ -15,6 +16,9 @@ export interface Lot extends HeldPosition {
   state: string
   openedAt: number | null
   pnl: unknown
+  /** Prices; null without one. */
+  stopLoss: number | null
+  takeProfit: number | null
 }
 
 /** The latest lots are enough: what is open was opened last. */
@@ -30,6 +34,8 @@ export async function fetchLots(id: string, query: { live?: boolean }): Promise<
       state: field.line('current_position_state').toLowerCase(),
       openedAt: field.number('opened_at_ms'),
       pnl: field.value('unrealized_pnl_usdt'),
+      stopLoss: field.number('stop_loss_price') || null,
+      takeProfit: field.number('take_profit_price') || null,
     }))
 }
 
@@ -90,6 +96,17 @@ export const isAllFound = (lots: readonly Lot[], found: readonly HeldPosition[])
     lots.filter(({ state }) => state !== GONE),
   ).length === 0
 
+/** What waits at the exchange to close them. */
+export const exitsOfLots = (lots: readonly Lot[]): WaitingExit[] =>
+  lots
+    .filter(({ isOpen, state }) => isOpen && state !== GONE)
+    .flatMap(({ pair, side, size, ...prices }) =>
+      (['stopLoss', 'takeProfit'] as const).flatMap((kind) => {
+        const price = prices[kind]
+        return price ? [{ pair, side, size, kind, price }] : []
+      }),
+    )
+
 /** Without those that were found on the accounts where the instance traded before. */
 export const notAmong = (found: readonly HeldPosition[], lots: readonly Lot[]) =>
   lots.filter((lot) => sizeLike(lot, lots) > sizeLike(lot, found) * 1.001)
@@ -97,9 +114,5 @@ export const notAmong = (found: readonly HeldPosition[], lots: readonly Lot[]) =
 /** The total size in the same coin and direction. */
 const sizeLike = (position: HeldPosition, held: readonly HeldPosition[]) =>
   sizeOf(held.filter((it) => isAlike(it, position)))
-
-/** An account that has one position for both sides doesn't name the side. */
-const isAlike = (one: HeldPosition, other: HeldPosition) =>
-  one.pair === other.pair && (!one.side || !other.side || one.side === other.side)
 
 const sizeOf = (held: readonly HeldPosition[]) => held.reduce((sum, { size }) => sum + (size ?? Infinity), 0)

@@ -94,7 +94,7 @@ const PAUSE = 'strategy_edit_pause_required_title'
 const SAVED = 'strategy_edit_resume_ask_title'
 const FAILED = 'legacy_phrases_locale_text13'
 const PAUSED = 'strategy_index_pages_text58'
-const OPEN = 'strategy_open_paused_title'
+const OPEN = '「Mine」已暂停，还有持仓'
 const AGAIN = 'strategy_edit_resume_failed_title'
 
 test.each([

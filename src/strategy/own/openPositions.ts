@@ -7,6 +7,7 @@ import { isAbsent } from '@/session/userInfo'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { sideText, type Side } from '@/strategy/trades/side'
 import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
+import { exitsText, isAlike, type WaitingExit } from './waitingExits'
 
 export interface HeldPosition {
   pair: string
@@ -24,6 +25,8 @@ export interface Standing {
   positions: readonly HeldPosition[] | null
   /** What they stand at together, in USDT. Null or missing if that isn't known. */
   pnl?: number | null
+  /** What waits at the exchange to close them, as far as it is known: there may be more. */
+  exits?: readonly WaitingExit[]
   /** In words, what else may be open, which the app can't close. */
   more?: string
   /** Why the app can't close them. */
@@ -64,9 +67,14 @@ export function heldPositionText({ pair, side, size, entryPrice }: HeldPosition)
 
 const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositionText).join('\n')
 
-/** The positions, and what they stand at. */
-const standingText = ({ positions, pnl = null }: Standing) =>
-  [listOf(positions ?? []), openPnlText(pnl)].filter(Boolean).join('\n')
+/** The positions, what waits to close each of them, and what they stand at. */
+function standingText({ positions, pnl = null }: Standing, exits: readonly WaitingExit[] = []): string {
+  const lines = (positions ?? []).flatMap((position, _, all) => {
+    const alike = all.filter((other) => isAlike(position, other))
+    return [heldPositionText(position), position === alike.at(-1) && exitsText(alike, exits)]
+  })
+  return [...lines, openPnlText(pnl)].filter(Boolean).join('\n')
+}
 
 type Notice = Pick<ConfirmOptions, 'title' | 'content' | 'cancelText'>
 
@@ -89,13 +97,16 @@ export async function tellWhatStaysOpen(holder: Holder): Promise<void> {
   // Who has to sign in first is asked nothing.
   if (session !== currentSession() || isAbsent() || isSettled) return
   const { title } = holder
-  const notice = standing?.positions
-    ? {
-        title: 'strategy_open_paused_title',
-        content: $tr('strategy_open_paused', { title, positions: standingText(standing) }),
-      }
-    : { title: 'strategy_index_pages_text58', content: $tr('strategy_open_paused_unknown', { title }) }
-  await offerToClose(holder, { ...notice, cancelText: 'strategy_open_keep' }, standing)
+  const isKnown = Boolean(standing?.positions)
+  const notice = {
+    title: $tr(isKnown ? 'strategy_open_paused_title' : 'strategy_open_paused_unknown_title', { title }),
+    content: [
+      $tr('strategy_pause_meaning'),
+      standing?.positions ? standingText(standing, standing.exits) : $tr('strategy_open_paused_unknown'),
+    ].join('\n'),
+    cancelText: 'strategy_open_keep',
+  }
+  await offerToClose(holder, notice, standing)
 }
 
 /**

@@ -1,6 +1,7 @@
 import { useWeexConnection } from '@/account/weexConnection'
 import { isMissing } from '@/api/failure'
 import { fieldsOf, readJson } from '@/api/fields'
+import { inTime } from '@/api/inTime'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { expectPositions, pnlNow, readPosition } from '@/strategy/performance/positions'
@@ -11,14 +12,24 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { rangeGridCoins } from '@/strategy/record/rangeGridAmounts'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
+import { fetchOwnExits } from './ownExits'
 
-/** What one of the user's own strategies is doing and holds, according to the service's books. */
-export async function fetchOwnStanding(id: string): Promise<Standing> {
+/** In ms. What is open matters more than what waits to close it. */
+const EXITS_WITHIN = 5000
+
+/**
+ * What one of the user's own strategies is doing and holds, according to the service's books; with `withExits`, also
+ * what waits at WEEX to close that.
+ */
+export async function fetchOwnStanding(id: string, { withExits = false } = {}): Promise<Standing> {
   try {
     const row = unwrapData(await fetchStrategy(id))
     const status = await runStatusOf(id, row)
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
+    const exits = withExits
+      ? inTime(fetchOwnExits({ id, name: fieldsOf(row).line('name') }), EXITS_WITHIN).catch(() => [])
+      : undefined
     const { positions, pnl }: Held =
       status === 'draft'
         ? { positions: [], pnl: 0 }
@@ -27,6 +38,7 @@ export async function fetchOwnStanding(id: string): Promise<Standing> {
       runs: status === 'active',
       positions,
       pnl,
+      exits: positions?.length ? await exits : undefined,
       obstacle: lacksAccount ? 'strategy_open_no_account' : isGrid ? 'strategy_open_grid' : undefined,
       isUnsure: lacksAccount,
       // The answer may also be on its way, or being looked for. Until then, another tap would do nothing.

@@ -38,7 +38,11 @@ async function pause(card: OwnRef): Promise<void> {
 }
 
 /** After a pause, users must not lose sight of what it still holds. */
-export const tellWhatIsLeft = (strategy: OwnRef) => tellWhatStaysOpen(holderOf(strategy))
+export const tellWhatIsLeft = (strategy: OwnRef) =>
+  tellWhatStaysOpen({
+    ...holderOf(strategy),
+    fetchStanding: () => fetchOwnStanding(strategy.id, { withExits: true }),
+  })
 
 /** Before an edit with another coin, for the same reason. */
 export const mayChangeCoin = (strategy: OwnRef, pair: string) => confirmMove(holderOf(strategy), { pair })

@@ -1,0 +1,38 @@
+import { formatPrice } from '@/account/records/figures'
+import { $tr } from '@/locale'
+import { splitMarketPair } from '@/market/pair'
+import { formatTrimmedNumber, wrapped } from '@/ui/format'
+import type { HeldPosition } from './openPositions'
+
+type Held = Pick<HeldPosition, 'pair' | 'side' | 'size'>
+
+/** An order that waits at the exchange, to close a position or a part of it. */
+export interface WaitingExit extends Held {
+  kind: 'stopLoss' | 'takeProfit'
+  price: number
+}
+
+/** An account that has one position for both sides doesn't name the side. */
+export const isAlike = (one: Held, other: Held) =>
+  one.pair === other.pair && (!one.side || !other.side || one.side === other.side)
+
+const sizeOf = (held: readonly Held[]) => held.reduce((sum, { size }) => sum + (size ?? Infinity), 0)
+
+/** The strategy's books and the exchange round sizes differently. */
+const ALMOST_ALL = 0.95
+
+/** "Stop-loss 79,088 · Take-profit 82,000": what waits for these positions, all in one coin and direction. */
+export function exitsText(positions: readonly HeldPosition[], exits: readonly WaitingExit[]): string {
+  const own = exits.filter((exit) => positions.some((position) => isAlike(position, exit)))
+  const textOf = (kind: WaitingExit['kind']) =>
+    [...new Set(own.filter((exit) => exit.kind === kind).map(({ price }) => price))].map((price) => {
+      const size = sizeOf(own.filter((exit) => exit.kind === kind && exit.price === price))
+      const text = $tr(kind === 'stopLoss' ? 'strategy_open_stop_loss' : 'strategy_open_take_profit', {
+        price: formatPrice(price),
+      })
+      if (size >= sizeOf(positions) * ALMOST_ALL || size === Infinity) return text
+      const part = `${formatTrimmedNumber(size, 8)} ${splitMarketPair(positions[0]!.pair).base}`
+      return $tr('strategy_open_exit_part', { exit: text, part })
+    })
+  return wrapped([...textOf('stopLoss'), ...textOf('takeProfit')].join(' · '))
+}
