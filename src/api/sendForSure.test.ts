@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform/dialogs'
 import { BusinessError, NetworkError, SignInError } from './failure'
 import { wasRefused } from './lostAnswer'
@@ -45,6 +45,61 @@ test.each([
 ])('a result that %s is found', async (_, find, time) => {
   expect(await lose(find)).toMatchObject({ value: 'paused', time })
   expect(dialogs.toast).toBeNull()
+})
+
+/** Sends a call that hangs. It fails after 60 s, or answers at `answersAt`. `find` says what the service shows. */
+async function hang(find: () => Promise<string | null>, answersAt = Infinity) {
+  const start = Date.now()
+  const send = () =>
+    new Promise<string>((resolve, reject) => {
+      setTimeout(() => reject(new NetworkError('')), 60_000)
+      if (answersAt < Infinity) setTimeout(() => resolve('answered'), answersAt)
+    })
+  const looks: boolean[] = []
+  const result = sendForSure<string>({ what: '暂停' }, send, (hangs) => {
+    looks.push(hangs)
+    return find()
+  }).then(
+    (value) => ({ value, time: Date.now() - start }),
+    (error: Error) => ({ error, time: Date.now() - start }),
+  )
+  await vi.advanceTimersByTimeAsync(7000)
+  const note = dialogs.toast?.text
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(dialogs.toast).toBeNull()
+  return { ...(await result), note, looks }
+}
+
+describe('a call that hangs', () => {
+  test('is looked for after 5 s', async () => {
+    expect(await hang(async () => 'paused')).toMatchObject({ value: 'paused', time: 5000, looks: [true] })
+  })
+
+  test.each([
+    ['the service shows nothing', async () => null],
+    ['nobody can say', lost],
+  ])('counts as long as %s', async (_, find) => {
+    const { note, ...answer } = await hang(find, 30_000)
+    expect(answer).toMatchObject({ value: 'answered', time: 30_000 })
+    expect(note).toContain('“暂停”还没有收到回复')
+  })
+
+  test('may still be done until it ends, so "not done" counts only after that', async () => {
+    const { error, time, looks } = (await hang(async () => null)) as Awaited<ReturnType<typeof hang>> & {
+      error: Error
+    }
+    expect([wasRefused(error), time, looks.lastIndexOf(true) < looks.indexOf(false)]).toEqual([
+      true,
+      65_000,
+      true,
+    ])
+  })
+
+  test('sends nobody to the login every second', async () => {
+    const find = vi.fn<() => Promise<never>>(() => Promise.reject(new SignInError()))
+    await hang(find, 30_000)
+    expect(find).toHaveBeenCalledOnce()
+  })
 })
 
 test('"nothing has happened" counts only if it still holds after 5 s', async () => {

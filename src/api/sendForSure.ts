@@ -6,7 +6,9 @@ import { inTime } from './inTime'
 import { wasRefused } from './lostAnswer'
 import { currentSession, isPresent } from './session'
 
-/** In ms, for a look at what has come of it. */
+/** In ms. A call that takes longer is looked for while it hangs. */
+const HANGS = 5000
+/** For a look at what has come of it. */
 const CALL_TIME = 5000
 const PAUSE = 1000
 /** A slow service may still do it within this time, so "nothing has happened" doesn't count before. */
@@ -23,31 +25,72 @@ export interface Wish {
 }
 
 /**
- * Sends something that moves money. If the answer is lost, `find` asks the service what has come of it, for 20 s; null
- * means that nothing has, and it rejects if nobody can say. Then this rejects with an `UnansweredError`, which tells the
- * user where to look. Any other error means that it was not done: `wasRefused`.
+ * Asks the service what has come of a call; null if nothing has. Rejects if nobody can say. While the call `hangs`, only
+ * what is complete counts.
+ */
+export type Find<Result> = (hangs: boolean) => Promise<Result | null>
+
+/**
+ * Sends something that moves money. If the answer is lost, `find` looks for what has come of it, for 20 s. If nobody
+ * can say even then, this rejects with an `UnansweredError`, which tells the user where to look. Any other error means
+ * that it was not done: `wasRefused`.
  */
 export async function sendForSure<Result>(
   wish: Wish,
   send: () => Promise<Result>,
-  find: () => Promise<Result | null>,
+  find: Find<Result>,
 ): Promise<Result> {
   const session = currentSession()
   try {
-    return await send()
+    const call = send()
+    return await Promise.race([call, findMeanwhile(call, wish, find)])
   } catch (error) {
     // An error that isn't a call's own comes from reading the answer.
     if (error instanceof CallError && wasRefused(error)) throw error
     ensurePresent(session)
-    const found = await searchFor(wish, find)
+    const found = await searchFor(wish, () => find(false))
     if (found !== null) return found
     // The network may be to blame, but what counts for the user is that nothing has happened.
     const reason = error instanceof CallError && !(error instanceof NetworkError) ? error.message : ''
     const undone = new CallError(reason || $tr('lost_answer_undone', { what: $tr(wish.what) }))
     undone.isUndone = true
     throw undone
+  } finally {
+    endToast(searchNote(wish))
   }
 }
+
+/**
+ * The answer to a call, or what the service shows to be done while it hangs. "Not done" doesn't count: the call may
+ * still do it, and after the next tap it would be done twice.
+ */
+async function findMeanwhile<Result>(call: Promise<Result>, wish: Wish, find: Find<Result>): Promise<Result> {
+  const session = currentSession()
+  let isOver = false
+  const end = () => void (isOver = true)
+  call.then(end, end)
+  const hangs = () => !isOver && isPresent(session)
+  let patience = CALL_TIME
+  for (await pass(HANGS); hangs(); await pass(PAUSE)) {
+    try {
+      const found = await inTime(find(true), patience)
+      if (found !== null) return found
+    } catch (error) {
+      // The user isn't sent there every second.
+      if (error instanceof CallError && error.leadsToLogin) break
+      patience = Math.min(2 * patience, PATIENCE)
+    }
+    if (hangs()) say(searchNote(wish))
+  }
+  return call
+}
+
+const pass = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+const searchNote = ({ what }: Wish) => $tr('lost_answer_search', { what: $tr(what) })
+
+/** Another message may have taken its place. */
+const say = (note: string) => dialogs.toast ?? toast(note, { duration: PATIENCE + CALL_TIME })
 
 interface Search {
   /** When it was sent. */
@@ -58,18 +101,17 @@ interface Search {
 
 /** `findForSure` with a word to the user: what is being looked for, and in the end where to look himself. */
 export async function searchFor<Result>(
-  { what, where = 'tab.personalStrategy' }: Wish,
+  wish: Wish,
   find: () => Promise<Result | null>,
   { since, isAnswered }: Search = {},
 ): Promise<Result | null> {
-  const texts = { what: $tr(what), where: $tr(where) }
-  const note = $tr('lost_answer_search', texts)
+  const note = searchNote(wish)
   try {
-    // Another message may have taken its place.
-    const say = () => dialogs.toast ?? toast(note, { duration: PATIENCE + CALL_TIME })
-    return await findForSure(find, isAnswered ? undefined : say, since)
+    return await findForSure(find, isAnswered ? undefined : () => say(note), since)
   } catch (error) {
-    if (error instanceof UnansweredError) error.message ||= $tr('lost_answer_unknown', texts)
+    const { what, where = 'tab.personalStrategy' } = wish
+    if (error instanceof UnansweredError)
+      error.message ||= $tr('lost_answer_unknown', { what: $tr(what), where: $tr(where) })
     throw error
   } finally {
     endToast(note)
@@ -105,7 +147,7 @@ export async function findForSure<Result>(
     // On a slow line, the calls of a look may take longer together.
     if (now - time >= patience) patience = Math.max(CALL_TIME, Math.min(2 * patience, PATIENCE - now))
     wait?.()
-    await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    await pass(PAUSE)
     ensurePresent(session)
   }
 }

@@ -15,10 +15,11 @@ interface Try<Result, Known> {
   find: (known: Known, since: number) => Promise<Result | null>
 }
 
-interface SingleCall<Result, Known> extends Try<Result, Known> {
+interface SingleCall<Result, Known> extends Omit<Try<Result, Known>, 'find'> {
   /** For what moves money: a lost answer is looked for as in `sendForSure`. */
   wish?: Wish
-  find: (known: Known) => Promise<Result | null>
+  /** `hangs` as in `sendForSure`. */
+  find: (known: Known, hangs: boolean) => Promise<Result | null>
 }
 
 interface OpenTry {
@@ -47,11 +48,12 @@ export function sendOnce<Result, Known = undefined>(it: SingleCall<Result, Known
   return tryOnce({
     ...it,
     send(known) {
-      const [send, find] = [() => it.send(known), () => it.find(known)]
+      const send = () => it.send(known)
+      const find = (hangs = false) => it.find(known, hangs)
       return wish ? sendForSure(wish, send, find) : sendOrFind(send, find)
     },
     find(known, since) {
-      const find = () => it.find(known)
+      const find = () => it.find(known, false)
       return wish ? searchFor(wish, find, { since }) : find()
     },
   })

@@ -87,12 +87,13 @@ export const wishOf = (body: LaunchBody) => ({
 
 function send(strategyId: string, body: LaunchBody): Promise<LaunchResult> {
   const launch = async () => readLaunchResult(await bitgetApi.launchStrategy(strategyId, body))
-  return sendForSure(wishOf(body), launch, () => find(strategyId, body))
+  return sendForSure(wishOf(body), launch, (hangs) => find(strategyId, body, hangs))
 }
 
-async function find(strategyId: string, body: LaunchBody): Promise<LaunchResult | null> {
+async function find(strategyId: string, body: LaunchBody, hangs = false): Promise<LaunchResult | null> {
   const { status, instanceId } = await fetchRun(strategyId)
-  if (status === 'never') return null
+  // It may exist before it is started.
+  if (status === 'never' || (hangs && wantsStart(body) && status !== 'active')) return null
   const outcome = status === 'active' ? 'started' : wantsStart(body) ? 'unclear' : 'created'
   return { outcome, message: '', instanceId }
 }

@@ -301,6 +301,7 @@ test('without its account nobody can say what is open, nor close it; the user ma
 test('a pause that hangs can be sent again after 5 s; the first answer counts, later ones say nothing', async () => {
   const answers: { resolve: (reply: unknown) => void; reject: (error: Error) => void }[] = []
   api.pause.mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })))
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
   const tap = () => void whileBusy(card, () => ownStrategy.pause(card), 'pause')
   tap()
   tap()
@@ -313,7 +314,6 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   expect([answers.length, isBusy(card, 'pause')]).toEqual([2, true])
 
   // A lost answer doesn't count as one, as long as another may come, not even if it shows that nothing was done.
-  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
   answers[0]!.reject(lost())
   await vi.advanceTimersByTimeAsync(6000)
   expect(changes).toEqual([])

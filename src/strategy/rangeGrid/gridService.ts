@@ -51,7 +51,9 @@ export const createRangeGrid = (name: string, profile: RangeGridProfile): Promis
     wish: { what: 'strategy_range_grid_create' },
     look: async () => ({ sent: profile }),
     send: () => create(name, profile),
-    async find(known) {
+    async find(known, hangs) {
+      // Only another call to create it would tell.
+      if (hangs) return null
       const made = await create(name, known.sent).catch((error: unknown) => {
         // The first try was refused too, so there is nothing to find.
         if (!isRefusal(error)) throw error
