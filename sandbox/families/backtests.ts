@@ -94,6 +94,8 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   const name = library?.name ?? own?.name
   const longest = scenarioOf(call.world).backtest === 'running' ? RUN_TAKES - 1 : Infinity
   const age = Math.min(Date.now() - startedAt, longest)
+  // This engine takes the exchange's fees, and its records leave out the rate.
+  const hasFees = settings.engine === 'martingale'
   const candles = Math.round((to - from) / (barLength(settings.timeframe) ?? HOUR))
   const hasFailed = age >= RUN_TAKES && candles < LEAST_CANDLES
   const about = {
@@ -109,7 +111,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
     start_time: isoTime(from),
     end_time: isoTime(to),
     init_cash: cash,
-    fee_rate: 0,
+    ...(!hasFees && { fee_rate: 0 }),
   }
   // Until there is a result, its figures are zeros.
   if (age < RUN_TAKES || hasFailed) return { ...figuresOf([], cash, to), ...about }
@@ -117,7 +119,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
   const plan = planOf(strategyId, settings, library?.id ?? own?.templateId ?? null, cash)
   const trades = tradesBetween(plan, from, to)
     .filter((trade) => trade.exitTime <= to)
-    .map((trade) => ({ ...trade, pnl: trade.gross }))
+    .map((trade) => (hasFees ? trade : { ...trade, pnl: trade.gross }))
   const figures = figuresOf(trades, cash, to)
   const days = Math.max(1, (to - from) / 86400)
   return {
@@ -126,7 +128,7 @@ function row(call: Call, backtest: Backtest, withTrades: boolean) {
     ...about,
     annualized_return: round((figures.total_return * 365) / days),
     sharpe_ratio: round(figures.total_return / (4 + figures.max_drawdown)),
-    total_fee: 0,
+    total_fee: hasFees ? round(trades.reduce((sum, { fee }) => sum + fee, 0)) : 0,
     final_equity: round(cash + figures.total_pnl),
     add_batch_count: 0,
     ...(withTrades && {

@@ -46,8 +46,8 @@ const numberOf = ({ trade, no }: SentOrder) => `${String(trade.no).slice(-6)}${n
 
 const exchangeIdOf = (order: SentOrder) => `6${order.trade.strategy.id}${numberOf(order)}`
 
-/** The orders that strategies sent, the latest first. */
-function tradeOrders(call: Call, strategies: OwnStrategy[]) {
+/** The orders that strategies sent, the latest first. `held` is the status of one whose position is still open. */
+function tradeOrders(call: Call, strategies: OwnStrategy[], held = 'success') {
   const rows = strategies.flatMap(ordersOf).map((order) => {
     const { trade, isClose, time, price, size, refused } = order
     const { strategy, side, coin } = trade
@@ -66,7 +66,7 @@ function tradeOrders(call: Call, strategies: OwnStrategy[]) {
       size: decimal(size),
       margin_mode: 'ISOLATED',
       leverage: trade.leverage,
-      status: refused ? 'failed' : 'success',
+      status: refused ? 'failed' : trade.open ? held : 'success',
       upstream_order_id: refused ? '' : exchangeIdOf(order),
       upstream_msg: refused ? call.say(['可用保证金不足', 'Not enough margin available']) : '',
       source: 'strategy',
@@ -83,7 +83,7 @@ const productCode = (coin: Coin) => `cmt_${coin.pair.toLowerCase()}`
 
 function myTradeOrders(call: Call) {
   const today = dayName(nowSeconds() - (call.query.get('date') === 'yesterday' ? DAY : 0))
-  const all = tradeOrders(call, ownStrategies(call.world, call.user.id))
+  const all = tradeOrders(call, ownStrategies(call.world, call.user.id), 'pending')
   const ofDay = all.filter((order) => dayName(Date.parse(order.created_at) / 1000) === today)
   return pageOf(call, call.query.get('date') ? ofDay : all)
 }

@@ -113,7 +113,8 @@ function comparisons(call: Call) {
       label: call.say(
         missed ? ['未开仓', 'Not opened'] : held ? ['持仓中', 'Holding'] : ['已开仓', 'Opened'],
       ),
-      brief_reason: call.say(missed ? OFF : held ? HELD : OPENED),
+      // Why both have skipped a signal stands only with the backtest.
+      brief_reason: held ? '' : call.say(missed ? OFF : OPENED),
       full_reason: call.say(missed ? OFF : held ? HELD : OPENED),
       actual_order_at: missed || held ? null : shanghaiTime(trade.entryTime),
     },
@@ -121,7 +122,7 @@ function comparisons(call: Call) {
       status: missed ? 'NO_LIVE_EXECUTION' : 'MATCHED',
       is_exception: missed,
       label: call.say(missed ? ['有差异', 'Different'] : ['一致', 'Match']),
-      brief_reason: call.say(missed ? MISSED : MATCH),
+      brief_reason: held ? '' : call.say(missed ? MISSED : MATCH),
       full_reason: call.say(missed ? MISSED : MATCH),
     },
   }))

@@ -62,9 +62,9 @@ export const runDays = ({ form }: Pick<BacktestRecord, 'form'>) =>
       : { klineCount: form.klineCount, timeframe: form.period },
   )
 
-/** Without a fee rate, the return of a run looks better than real trading would have been. */
-const isBeforeFees = ({ status, form }: RunWithFigures) =>
-  status === 'done' && !((readNumber(form.feeRate) ?? 0) > 0)
+/** Without any fees, the return of a run looks better than real trading would have been. */
+const isBeforeFees = ({ status, figures, form }: RunWithFigures) =>
+  status === 'done' && !((figures.totalFee ?? 0) > 0 || (readNumber(form.feeRate) ?? 0) > 0)
 
 const DAYS_FOR_A_YEAR = 90
 /** A few good days, extrapolated to a year, give hundreds of percent that nobody has earned. */
@@ -87,7 +87,7 @@ export const backtestFigures = (
     .filter((name) => name !== 'addBatchCount' || figures[name])
     .map((name) => {
       const [, format, isGain] = FORMATS[name]
-      const value = name === 'totalFee' && isBeforeFees(run) ? null : figures[name]
+      const value = figures[name]
       return {
         label: backtestLabel(name, [run]),
         value: format(value),

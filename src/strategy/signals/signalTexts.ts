@@ -24,9 +24,9 @@ export const formatHoldingGroupToggle = ({ groupedCount }: SignalRecord, expande
     ? $tr('signalRecordTime.holdingGroupCollapse')
     : $tr('signalRecordTime.holdingGroupExpand', { count: groupedCount })
 
-/** Why the user's own run did what it did or, if that isn't known, how it compares with the backtest. */
-export const formatComparisonReason = ({ myExecution, comparison }: SignalRecord) =>
-  myExecution.briefReason || comparison.briefReason || '--'
+/** Why the user's own run did what it did or, if that isn't known, how it compares with the backtest, or why that did. */
+export const formatComparisonReason = ({ myExecution, comparison, backtest }: SignalRecord) =>
+  myExecution.briefReason || comparison.briefReason || backtest.briefReason || '--'
 
 /** What came while the user's strategy wasn't running, such as before its start, is nobody's fault. */
 export const comparisonTone = ({ myExecution, comparison }: SignalRecord) =>

@@ -3,6 +3,7 @@ import { mergeHoldingSignalRecords, normalizeSignalRecord } from './signals'
 import { backtestStory, liveStory } from './signalStory'
 import {
   comparisonTone,
+  formatComparisonReason,
   formatHoldingGroupSummary,
   formatHoldingGroupToggle,
   formatSignalExecutionHint,
@@ -119,6 +120,15 @@ test.each([
     tone,
   }),
 )
+
+test("a signal's reason is the backtest's if there is no other", () => {
+  const stages = ['my_execution', 'comparison', 'backtest']
+  const reasons = stages.map((_, first) => {
+    const known = stages.slice(first).map((stage) => [stage, { brief_reason: stage }])
+    return formatComparisonReason(normalizeSignalRecord(Object.fromEntries(known)))
+  })
+  expect([...reasons, formatComparisonReason(normalizeSignalRecord({}))]).toEqual([...stages, '--'])
+})
 
 test.each([
   ['STRATEGY_INACTIVE', 'NO_LIVE_EXECUTION', undefined],

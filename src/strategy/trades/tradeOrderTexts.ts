@@ -22,6 +22,7 @@ export function tradeOrderAction({ action, side }: StrategyTradeOrder): ReturnTy
 
 const STATUSES: Record<string, string> = {
   pending: 'strategy_index_pages_text96',
+  holding: 'yesterday_orders_pages_text5',
   success: 'strategy_detail_pages_text72',
   failed: 'strategy_detail_pages_text73',
   reconciled: 'strategy_index_pages_text_reconciled',

@@ -17,7 +17,7 @@ export interface StrategyTradeOrder {
   type: string
   size: number | null
   leverage: number | null
-  /** "pending", "success", "failed", "reconciled" or one of the service's own words. */
+  /** "pending", "holding", "success", "failed", "reconciled" or one of the service's own words. */
   status: string
   /** The exchange's own message about it. */
   exchangeMessage: string

@@ -17,9 +17,13 @@ export async function fetchYesterdaysOrders(page: number, size: number) {
   }
 }
 
-/** The times in this list name no zone. They are in UTC. */
+/** The times in this list name no zone. They are in UTC. What is still pending a day later is an open position. */
 export function readOrder(row: Record<string, unknown>): StrategyTradeOrder {
   const order = readTradeOrder(row)
   const time = readTime(order.createdAt, 'utc')
-  return time === null ? order : { ...order, createdAt: new Date(time).toISOString() }
+  return {
+    ...order,
+    status: order.status === 'pending' ? 'holding' : order.status,
+    createdAt: time === null ? order.createdAt : new Date(time).toISOString(),
+  }
 }
