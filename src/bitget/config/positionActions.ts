@@ -56,7 +56,7 @@ export const HEDGE_POSITION_MODES: readonly string[] = [
 /** In these modes, an opposite signal may open a second position. */
 export const OPEN_HEDGE_POSITION_MODES: readonly string[] = ['hedge_independent', 'hedge_limited']
 
-const FIXED_EXIT_RULES = ['take_profit_margin', 'stop_loss_margin'] as const
+export const FIXED_EXIT_RULES = ['take_profit_margin', 'stop_loss_margin'] as const
 
 /** Rules that move the protection along with the profit, and their parameters. */
 export const DYNAMIC_RULE_PARAMS: Record<string, readonly ActionParam[]> = {
@@ -79,6 +79,8 @@ const INTERVAL = 'protect_update_interval_seconds'
 const DYNAMIC_PARAM_KEYS = unique([...Object.values(DYNAMIC_RULE_PARAMS).flat(), INTERVAL] as ActionParam[])
 
 const isDynamicRule = (rule: string) => Object.hasOwn(DYNAMIC_RULE_PARAMS, rule)
+const isKnownRule = (rule: string) =>
+  isDynamicRule(rule) || (FIXED_EXIT_RULES as readonly string[]).includes(rule)
 export const parseDynamicRules = (text = '') => text.split(',').filter(isDynamicRule)
 
 /** The parameters of the chosen dynamic rules. */
@@ -137,6 +139,12 @@ const paramsOf = (actions: ServiceRecord, group: Group) => recordOf(groupOf(acti
 const rulesOf = (actions: ServiceRecord): string[] => {
   const { rules } = groupOf(actions, 'exit')
   return Array.isArray(rules) ? rules.map(textOf) : []
+}
+
+/** Undefined if the service names none, or one that the app doesn't know. */
+export function readExitRules(actions: ServiceRecord): string[] | undefined {
+  const rules = rulesOf(actions)
+  return Array.isArray(groupOf(actions, 'exit').rules) && rules.every(isKnownRule) ? rules : undefined
 }
 
 export function readActionValue(actions: ServiceRecord, key: ActionKey): string {

@@ -1,10 +1,12 @@
 import { hasValue } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
+import type { ExitSentence } from '@/strategy/settings/exitSentence'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
 import { accountName, useBitgetAccounts } from '../accounts'
 import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '../config/catalogues'
+import { exitSentence } from '../config/exitSentence'
 import { positionActionsOf, readInstanceForm } from '../config/form'
 import { dynamicParams, modeParams, parseDynamicRules, type ActionParam } from '../config/positionActions'
 import { recordOf, textOf, type InstanceForm } from '../config/record'
@@ -24,6 +26,8 @@ export interface ConfigPart {
   figures: Figure[]
   columns?: number
   note?: string
+  /** What closes its positions, if the figures are about that. */
+  exits?: ExitSentence
 }
 
 /** An instance's settings from its record, part by part. A martingale sizes and protects its positions itself. */
@@ -41,6 +45,7 @@ export function configParts(instance: BitgetInstance, catalogues: Catalogues): C
       figures: protection(instance, catalogues),
       columns: 2,
       note: 'mine_index_pages_bitgetProtectionOnMargin',
+      exits: exitSentence(instance.record, instance.isMartingale),
     },
   ]
   return instance.isMartingale ? parts.slice(0, -1) : parts

@@ -67,15 +67,15 @@ test('what a strategy starts with comes from where its start has it, not from th
   const values = { leverage: 10, sizing_mode: 'quantity', fixed_qty: '20', position_actions: { exit } }
   const options = { symbols: ['LTCUSDT'], timeframes: ['30m'], default_config: { values } }
   vi.spyOn(bitgetApi, 'getStrategyRuntimeOptions').mockResolvedValue({ data: options })
-  expect((await startSettings('signal')).map(({ value, note }) => [value, note])).toEqual([
+  expect((await startSettings('signal')).figures.map(({ value, note }) => [value, note])).toEqual([
     ['10x', undefined],
     ['20', undefined],
     ['80%', '≈\u00a0价格波动 8%'],
     ['50%', '≈\u00a0价格波动 5%'],
   ])
-  expect(await startSettings('martingale')).toHaveLength(1)
-  const [leverage] = await startSettings('signal', { leverage: 3 })
-  expect(leverage).toMatchObject({ value: '10x', note: '只在 3x 杠杆下回测过，亏损可能更大' })
+  expect((await startSettings('martingale')).figures).toHaveLength(1)
+  const { figures } = await startSettings('signal', { leverage: 3 })
+  expect(figures[0]).toMatchObject({ value: '10x', note: '只在 3x 杠杆下回测过，亏损可能更大' })
 })
 
 test('live figures have the names that the app knows, else those of the service', () => {

@@ -1,4 +1,5 @@
 import { bitgetApi } from '@/api/bitget'
+import { exitSentence } from '@/bitget/config/exitSentence'
 import { readInstanceForm } from '@/bitget/config/form'
 import { readRunOptions } from '@/bitget/config/runOptions'
 import { isStopTooLate, priceShare } from '@/bitget/config/sections'
@@ -7,14 +8,20 @@ import { sizeInPlay } from '@/bitget/instanceSize'
 import type { PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { $tr } from '@/locale'
 import { higherLeverageNote } from '@/strategy/card/cardFigures'
+import type { ExitSentence } from '@/strategy/settings/exitSentence'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { onlyKnown, withUnit } from '@/ui/format'
+
+interface StartSettings {
+  figures: Figure[]
+  exits?: ExitSentence
+}
 
 /**
  * The settings that a start of the strategy proposes, from the same source as the start itself. Its backtest may have
  * used others.
  */
-export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figure[]> {
+export async function fetchStartSettings(strategy: PlazaStrategy): Promise<StartSettings> {
   const { id, symbol, isMartingale, testedLeverage } = strategy
   const settings = readRunOptions(await bitgetApi.getStrategyRuntimeOptions(id, { symbol }))?.defaults
   if (!settings) throw new Error('the reply has no settings')
@@ -28,7 +35,7 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
     ]
     return { value: formatRatioPercent(ratio), note: notes.filter(Boolean).join(' · ') || undefined }
   }
-  return onlyKnown<Figure>([
+  const figures = onlyKnown<Figure>([
     {
       label: 'mine_index_pages_bitgetDetailLeverage',
       value: withUnit(formatDecimalText(leverage), 'x'),
@@ -51,4 +58,5 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Figur
           },
         ]),
   ])
+  return { figures, exits: exitSentence(settings, isMartingale) }
 }
