@@ -48,8 +48,12 @@ const CLOSE_REASONS = {
 }
 /** "" if there is none. */
 export const closeReasonText = (code: string) => named(CLOSE_REASONS, code, code.toLowerCase())
-/** These say themselves that it is closed. */
-const CLOSED_REASONS = ['manual_flatten', 'reconciled_unknown']
+/** In fewer words, after "Closed". */
+const SHORT_REASONS: Record<string, string> = {
+  manual_flatten: 'bg_closed_by_hand',
+  venue_protection: 'bg_closed_by_either',
+  reconciled_unknown: '',
+}
 
 const CLOSE_SOURCES = {
   protection_order: `${TEXTS}CloseReasonSourceProtection`,
@@ -113,8 +117,9 @@ const LOT_STATES: Record<string, BgRecordTag> = {
 /** "Closed · Stop loss", if it is closed and the service says why. */
 export function lotStateTag(code: string, closeReason = ''): BgRecordTag {
   const { text, tone } = LOT_STATES[code.toLowerCase()] ?? { text: code || '--' }
-  const saysAll = CLOSED_REASONS.includes(closeReason.toLowerCase())
-  return { text: wordsOf(!saysAll && $tr(text), closeReasonText(closeReason)).join(' · '), tone }
+  const short = SHORT_REASONS[closeReason.toLowerCase()]
+  const reason = short === undefined ? closeReasonText(closeReason) : $tr(short)
+  return { text: wordsOf($tr(text), reason).join(' · '), tone }
 }
 
 /** What is missing from incomplete figures, in the service's words. */

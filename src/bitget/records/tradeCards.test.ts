@@ -63,7 +63,10 @@ test('a closed lot shows what it has brought; what is unknown of it takes no lin
   // What has closed it, and when, shows without a tap.
   expect(lot.state?.text).toBe('已平仓 · 止损')
   expect(lot.facts).toEqual(['5x', '平仓时间 2027-01-02 12:34:05'])
-  expect(lotOf({ state: 'closed', close_reason: 'manual_flatten' }).state?.text).toBe('手动平仓')
+  const tags = ['manual_flatten', 'RECONCILED_UNKNOWN', ''].map(
+    (close_reason) => lotOf({ state: 'closed', close_reason }).state?.text,
+  )
+  expect(tags).toEqual(['已平仓 · 手动', '已平仓', '已平仓'])
 })
 
 test('a closed lot counts as the position history does: after fees, on its margin', () => {
