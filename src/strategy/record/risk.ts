@@ -48,7 +48,7 @@ export function classifyRiskLevel(strategy: RiskInput): RiskLevel {
 
   const { riskHint, riskLevel, tags, labels = [], maxDrawdown } = strategy
   const isTagged = (level: 'high' | 'medium') =>
-    WORDS[level].test([tags].join()) || labels.some(({ name }) => riskNamed(name) === level)
+    WORDS[level].test(String(tags ?? '')) || labels.some(({ name }) => riskNamed(name) === level)
   const words = [riskHint, riskLevel].join(' ')
   if (WORDS.high.test(words) || isTagged('high')) return 'high'
   if (WORDS.low.test(words)) return 'low'

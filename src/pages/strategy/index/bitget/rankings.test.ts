@@ -35,6 +35,16 @@ test('a ranking says at which leverage a strategy was tested once its record is 
   expect([null, record].map((it) => withRecord(entries[0]!, it).result.note)).toEqual(['', '10x 杠杆回测'])
 })
 
+test('a strategy of a ranking is as risky as on its own page: some days say little', () => {
+  const row = { bg_strategy_id: 'a', symbol: 'BTCUSDT', timeframe: '15m', labels: [{ name: '低风险' }] }
+  const { entries } = readRanking('return_7d', { items: [{ ...row, secondary }] })
+  const record = readPlazaStrategy({ ...row, metrics: { highlights: { max_drawdown_pct: 40 } } })
+  expect([null, record].map((it) => withRecord(entries[0]!, it).caption)).toEqual([
+    'BTC/USDT · 15m',
+    'BTC/USDT · 15m · 高风险',
+  ])
+})
+
 test('a ranking says what it was reckoned from, as far as it is known', () => {
   const updated_at_ms = String(new Date(2025, 2, 7, 9, 5).getTime())
   const reply = { window_label: '近 7 天', min_trades: '10', updated_at_ms, basis_note: ' 净收益 ' }
