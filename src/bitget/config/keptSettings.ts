@@ -27,6 +27,11 @@ export function useKeptSettings(subject: string) {
   return {
     outlives,
     kept: isWhole ? stored : null,
+    /** They were sent after all. */
+    forget() {
+      outlives.value = false
+      storage.remove(key)
+    },
     keep: (settings: KeptSettings | null) => (settings ? storeForUser(key, settings) : storage.remove(key)),
   }
 }

@@ -29,7 +29,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
   const actions = useLoaded(positionActionsCatalogue.get, { initial: positionActionsCatalogue.answer.value })
 
   const record = shallowRef<ServiceRecord>({})
-  const { kept, keep, outlives } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
+  const { kept, keep, forget, outlives } = useKeptSettings(`${isLaunch ? 'launch' : 'edit'}-${id}`)
   const values = shallowRef<InstanceForm>(kept?.values ?? {})
   /** The original form. */
   const own = shallowRef<InstanceForm>(kept?.own ?? {})
@@ -222,6 +222,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     overtaken,
     /** They were sent, and nobody knows whether they have arrived: they stay when the user closes the form to look. */
     isLost: outlives,
+    forget,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),

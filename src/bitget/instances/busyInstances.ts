@@ -18,5 +18,14 @@ export async function whileInstanceBusy<Result>(
   return result
 }
 
+/**
+ * Marks an instance while it is edited. The service pauses one that runs and starts it again, so it is as busy as during a
+ * start: a pause would be undone.
+ */
+export const whileInstanceEdited = <Result>(
+  { id, status }: { id: string; status: string },
+  work: () => Promise<Result>,
+): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work)
+
 /** For a pause: see `expectAnswer`. */
 export const expectInstanceAnswer = (id: string) => expectAnswer(markOf(id))

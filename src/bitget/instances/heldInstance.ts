@@ -4,6 +4,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { agreesToResume } from '@/strategy/editing/agreesToResume'
 import type { InstanceForm } from '../config/record'
 import { isStoredIn, lookUp } from './applyEdit'
+import { whileInstanceEdited } from './busyInstances'
 import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
 import { tellInstanceEdit } from './instanceChanges'
@@ -46,7 +47,7 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
     const isStored = isStoredIn(now, values)
     return isStored || isHeld ? { now, isStored, isHeld } : null
   }
-  const found = await findLater(find).catch(() => undefined)
+  const found = await whileInstanceEdited(before, () => findLater(find)).catch(() => undefined)
   if (found === undefined) return
   if (found?.isStored) tellInstanceEdit(found.now)
   if (found?.isHeld) await offerToResume(found.now, found)

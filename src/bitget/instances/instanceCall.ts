@@ -1,7 +1,10 @@
 import { failureSays, isMissing } from '@/api/failure'
+import { findLater } from '@/api/findLater'
 import { sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
+import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { beginAttempt } from '@/session/attempt'
 import { DELETED } from '@/session/sharedChanges'
 import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { isUrgent, type Deed } from '@/strategy/record/busyCards'
@@ -26,19 +29,19 @@ export interface InstanceRequest {
   showsIn?: (now: BitgetInstance, before: BitgetInstance) => boolean
 }
 
-/** "left" if it wasn't sent, because its user has gone. Errors are those of `sendForSure`. */
+/** "left" if it wasn't sent, because its user has gone or has called it off. Errors are those of `sendForSure`. */
 type Outcome = 'done' | 'left' | Error
 
 export type InstanceCall = ReturnType<typeof instanceCall>
 
 /** Sends a request for the user who is signed in now, and tells nobody else what has come of it. */
-export function instanceCall(request: InstanceRequest, instance: BitgetInstance) {
+export function instanceCall(request: InstanceRequest, instance: BitgetInstance, attempt = beginAttempt()) {
   const session = currentSession()
   /** While a question was open, another user may have signed in. */
-  const isLeft = () => session !== currentSession()
+  const isLeft = () => session !== currentSession() || !attempt.isOpen()
 
   async function send(body: StartBody = {}): Promise<Outcome> {
-    if (isLeft()) return 'left'
+    if (isLeft() || !attempt.maySend()) return 'left'
     try {
       await sendForSure<unknown>({ what: request.label }, () => request.send(instance.id, body), find)
       return 'done'
@@ -77,7 +80,14 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance)
     return false
   }
 
-  return { isLeft, send, find, tell }
+  /** Nobody knows what has come of it. As soon as anybody does, the user is told. */
+  async function follow(): Promise<void> {
+    const found = await findLater(find).catch(() => undefined)
+    if (found) await tell('done')
+    else if (found === null) toast($tr('lost_answer_undone', { what: $tr(request.label) }))
+  }
+
+  return { isLeft, send, find, tell, follow }
 }
 
 const GONE_REASONS = ['CREDENTIAL_INACTIVE', 'CREDENTIAL_INVALID', 'ACCOUNT_UNBOUND', 'ACCOUNT_INACTIVE']

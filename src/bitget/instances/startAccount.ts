@@ -10,6 +10,7 @@ import { accountChoiceText, obstacleOn } from '../obstacles'
 import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
+import type { InstanceCall } from './instanceCall'
 import { isOwnMove } from './knownInstance'
 
 /**
@@ -56,11 +57,12 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
  * Asks the service on which accounts an instance can start, and the user if there is something to decide. Null means
  * that the start must not go on, and that the user knows why.
  */
-export async function chooseStartAccount({
-  id,
-  credentialId,
-}: BitgetInstance): Promise<StartAccountChoice | null> {
+export async function chooseStartAccount(
+  { id, credentialId }: BitgetInstance,
+  { isLeft }: Pick<InstanceCall, 'isLeft'>,
+): Promise<StartAccountChoice | null> {
   const options = unwrapData(await bitgetApi.getInstanceStartOptions(id).catch(() => null))
+  if (isLeft()) return null
   const field = fieldsOf(options)
   // The service then says itself what is wrong with the start.
   if (!isPlainObject(options) || field.value('accounts_readable') === false)

@@ -252,6 +252,40 @@ describe('while the settings wait for a yes', () => {
     expect([startQuestions.length, dialogs.toast?.text]).toEqual([0, expect.stringContaining('无法确定')])
   })
 
+  test('who closes them before anything was sent has called the start off', async () => {
+    const { start, question } = await ask()
+    let answer!: () => void
+    const accounts = options({ accounts: [second], selection_required: true })
+    api.getInstanceStartOptions.mockImplementation(() => new Promise((end) => (answer = () => end(accounts))))
+    question.start()
+    await vi.waitUntil(() => answer)
+    question.leave()
+    expect([await start, isInstanceBusy('i1')]).toEqual([false, false])
+    answer()
+    await new Promise((resolve) => setTimeout(resolve))
+    expect([api.startInstance.mock.calls, dialogs.choices]).toEqual([[], []])
+    expect(dialogs.toast?.text).toBe('bg_start_called_off')
+  })
+
+  test('who closes them after that is told what has come of it, even if nobody knows for minutes', async () => {
+    const { start, question } = await ask()
+    vi.useFakeTimers()
+    api.startInstance.mockImplementation(() => {
+      api.getInstanceDetail.mockRejectedValue(lost)
+      return Promise.reject(lost)
+    })
+    question.start()
+    await vi.advanceTimersByTimeAsync(1000)
+    question.leave()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect([await start, isInstanceBusy('i1', 'start')]).toEqual([false, true])
+    api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
+    await vi.advanceTimersByTimeAsync(2000)
+    vi.useRealTimers()
+    expect([isInstanceBusy('i1'), runOf('s1').status]).toEqual([false, 'active'])
+    expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionStartDone')
+  })
+
   test('they go with their user, and what was on its way is not told to the next', async () => {
     const { start, question } = await ask()
     api.startInstance.mockImplementation(async () => {

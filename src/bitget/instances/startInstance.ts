@@ -1,4 +1,5 @@
 import { UnansweredError } from '@/api/sendForSure'
+import { beginAttempt, type Attempt } from '@/session/attempt'
 import { whileInstanceBusy } from './busyInstances'
 import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
@@ -13,7 +14,7 @@ type Outcome =
   | { type: 'running' }
   /** The user knows why, or has cancelled. The next tap can try again. */
   | { type: 'not started' }
-  /** Nobody knows whether it runs. The user has been told where to look. */
+  /** Nobody knows whether it runs. The user has been told where to look, and hears more once anybody knows. */
   | { type: 'unanswered' }
   /** The user has to see these settings first. Nothing was sent. */
   | { type: 'unseen'; now: BitgetInstance }
@@ -51,6 +52,7 @@ const readSettings = (card: BitgetInstance, request: InstanceRequest) =>
 /**
  * Users confirm any settings that they don't know. The question stays open until the instance runs, so that they can try
  * again after a refusal, and see first what has changed since. If it may be running, the question would say that it isn't.
+ * After some seconds he can close it, which calls off what hasn't been sent.
  */
 async function askUser(
   now: BitgetInstance,
@@ -58,9 +60,9 @@ async function askUser(
   known?: BitgetInstance,
 ): Promise<Outcome> {
   const question = openStartQuestion(now, known)
-  while (await question.agrees()) {
+  for (let attempt = await question.agrees(); attempt; attempt = await question.agrees()) {
     noteAgreed(question.instance)
-    const outcome = await startAsSeen(question.instance, request)
+    const outcome = await startAsSeen(question.instance, request, attempt)
     if (outcome.type === 'unseen') question.showChanged(outcome.now)
     else if (outcome.type !== 'not started') {
       question.close()
@@ -71,11 +73,16 @@ async function askUser(
 }
 
 /** The settings are final. What is left: its account, a last look, and starting. */
-const startAsSeen = (seen: BitgetInstance, request: InstanceRequest) =>
-  whileStarting(seen, request, async (call) => {
-    const choice = await chooseStartAccount(seen)
-    return choice ? startOn(choice, seen, call, settleRefusedAccount) : NOT_STARTED
-  })
+const startAsSeen = (seen: BitgetInstance, request: InstanceRequest, attempt?: Attempt) =>
+  whileStarting(
+    seen,
+    request,
+    async (call) => {
+      const choice = await chooseStartAccount(seen, call)
+      return choice ? startOn(choice, seen, call, settleRefusedAccount) : NOT_STARTED
+    },
+    attempt,
+  )
 
 /** If the service refuses the account, `settle` may find another choice, which is tried once. */
 async function startOn(
@@ -116,10 +123,15 @@ async function read(before: BitgetInstance, call: InstanceCall): Promise<Outcome
 }
 
 /** Marks the instance while the app is working on it, not while a question is open. A second tap does nothing. */
-const whileStarting = async (
+async function whileStarting(
   instance: BitgetInstance,
   request: InstanceRequest,
   work: (call: InstanceCall) => Promise<Outcome>,
-) =>
-  (await whileInstanceBusy(instance.id, request.deed, () => work(instanceCall(request, instance)))) ??
-  NOT_STARTED
+  attempt = beginAttempt(),
+): Promise<Outcome> {
+  const call = instanceCall(request, instance, attempt)
+  const whileBusy = <Result>(run: () => Promise<Result>) => whileInstanceBusy(instance.id, request.deed, run)
+  const outcome = (await whileBusy(() => attempt.run(work(call)))) ?? NOT_STARTED
+  if (outcome.type === 'unanswered') void whileBusy(call.follow)
+  return outcome
+}

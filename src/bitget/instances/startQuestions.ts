@@ -1,4 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
+import { toast } from '@/platform/dialogs'
+import { beginAttempt, type Attempt } from '@/session/attempt'
 import { belongsToUser } from '@/session/userState'
 import type { BitgetInstance } from './instance'
 
@@ -13,8 +15,11 @@ export interface StartQuestion {
   isStarting: boolean
   start: () => void
   close: () => void
-  /** Waits for the user to answer, each time that it is called. False once the question is closed. */
-  agrees: () => Promise<boolean>
+  /** The user closes it. As long as nothing was sent, that calls off what he has agreed to. */
+  leave: () => void
+  /** Waits for the user to agree, each time that it is called. Null once the question is closed. */
+  agrees: () => Promise<Attempt | null>
+  /** Opens it again if the user has closed it meanwhile. */
   showChanged: (now: BitgetInstance) => void
 }
 
@@ -28,7 +33,8 @@ let nextId = 1
 
 /** It stays open until `close`. */
 export function openStartQuestion(instance: BitgetInstance, seen?: BitgetInstance): StartQuestion {
-  let answer: ((agrees: boolean) => void) | undefined
+  let answer: ((attempt: Attempt | null) => void) | undefined
+  let attempt: Attempt
   const question: StartQuestion = reactive({
     id: nextId++,
     instance,
@@ -36,22 +42,30 @@ export function openStartQuestion(instance: BitgetInstance, seen?: BitgetInstanc
     isStarting: false,
     start() {
       question.isStarting = true
-      answer?.(true)
+      attempt = beginAttempt()
+      answer?.(attempt)
     },
     close() {
       question.isStarting = false
       const at = startQuestions.indexOf(question)
       if (at >= 0) startQuestions.splice(at, 1)
-      answer?.(false)
+      answer?.(null)
+    },
+    leave() {
+      if (question.isStarting && attempt.callOff()) toast('bg_start_called_off')
+      question.close()
     },
     agrees() {
       question.isStarting = false
-      return new Promise<boolean>((resolve) => {
+      return new Promise((resolve) => {
         answer = resolve
-        if (!startQuestions.includes(question)) resolve(false)
+        if (!startQuestions.includes(question)) resolve(null)
       })
     },
-    showChanged: (now) => void Object.assign(question, { instance: now, seen: question.instance }),
+    showChanged(now) {
+      Object.assign(question, { instance: now, seen: question.instance })
+      if (!startQuestions.includes(question)) startQuestions.push(question)
+    },
   })
   startQuestions.push(question)
   return question

@@ -1,13 +1,15 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { currentSession, getToken } from '@/api/session'
 import { pairText } from '@/market/pair'
 import { toast } from '@/platform/dialogs'
+import { beginAttempt } from '@/session/attempt'
 import { DELETED } from '@/session/sharedChanges'
 import { newsText } from '@/strategy/editing/newsText'
 import { useIsAway } from '@/ui/useIsAway'
 import { useIsLeft } from '@/ui/useLatest'
 import type { InstanceForm, ServiceRecord } from '../config/record'
 import { applyEdit, isStoredIn } from './applyEdit'
+import { whileInstanceEdited } from './busyInstances'
 import { followLostEdit, offerToResume } from './heldInstance'
 import { readAgain, type BitgetInstance } from './instance'
 import { mayMove } from './instanceActions'
@@ -15,17 +17,18 @@ import { tellInstanceEdit, tellNewStatus } from './instanceChanges'
 import { asKnown } from './knownInstance'
 import { useInstanceForm } from './useInstanceForm'
 
-/** Editing an instance: its settings, and all that happens after the tap on "save". `close` closes the form. */
-export function useInstanceEditor(before: BitgetInstance, close: () => void) {
+/** Editing an instance: its settings, and all that happens after the tap on "save". `show`: whether the form is open. */
+export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   /** As the service last had it. An edit that has gone wrong may have paused it. */
   const current = shallowRef(before)
   const settings = useInstanceForm(current)
   const { form } = settings
 
-  const isAway = useIsAway()
+  const isOtherPage = useIsAway()
   const isLeft = useIsLeft()
   const busy = ref(false)
   const problem = ref('')
+  let attempt = beginAttempt()
 
   /** As the user last agreed to it: the first save names what has changed since then. */
   let known: ServiceRecord | undefined = asKnown(before).record
@@ -39,12 +42,14 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
     if (busy.value) return
     busy.value = true
     problem.value = ''
+    attempt = beginAttempt()
     const session = currentSession()
-    const isStored = await store()
+    const isStored = await attempt.run(store())
     busy.value = false
     if (session !== currentSession() || !getToken()) return
-    await (isStored ? tellSuccess() : tellFailure())
-    if (isLeft()) leave()
+    if (isStored) await tellSuccess()
+    else if (isStored === false) await tellFailure()
+    if (!show.value || isLeft()) followLost()
   }
 
   /**
@@ -56,11 +61,14 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
       return fail('mine_index_pages_bitgetFormErrorNoChanges')
     if (!(await agreesToMove())) return false
     const now = await readAgain(current.value)
-    if (isLeft()) return false
+    if (!attempt.isOpen()) return false
     if (now instanceof Error) return fail(lost?.problem ?? 'bg_edit_unread')
     if (now.status === DELETED) {
       tellNewStatus(now)
-      close()
+      lost = null
+      // That calls nothing off.
+      busy.value = false
+      show.value = false
       return false
     }
     const news = findNews(now)
@@ -82,6 +90,7 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
     return mayMove(current.value, {
       pair: symbol === form.own.symbol ? '' : pairText(symbol),
       account: credential_id === form.own.credential_id ? '' : (account ?? credential_id),
+      isWanted: attempt.isOpen,
     })
   }
 
@@ -97,14 +106,17 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
   }
 
   async function send(): Promise<boolean> {
+    if (!attempt.maySend()) return false
     isSent = true
     const { values } = form
-    const edit = await applyEdit(current.value, values)
+    const edit = await whileInstanceEdited(current.value, () => applyEdit(current.value, values))
+    // An earlier one is still being looked for.
+    if (!edit) return fail('bg_edit_unread')
     if (edit.now) {
       current.value = edit.now
       settings.show()
     } else lost = { values, problem: edit.problem }
-    form.isLost = lost !== null
+    form.isLost = lost !== null || !show.value
     problem.value = edit.problem
     return edit.isStored
   }
@@ -112,7 +124,8 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
   const isHeld = () => before.status === 'enabled' && current.value.status === 'paused'
 
   async function tellSuccess(): Promise<void> {
-    close()
+    form.forget()
+    show.value = false
     tellInstanceEdit(current.value)
     const reason = problem.value
     if (isHeld()) await offerToResume(current.value, { isStored: true, reason })
@@ -123,7 +136,7 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
   async function tellFailure(): Promise<void> {
     if (!isSent) return
     if (!isHeld() || isToldOfPause) {
-      if (isAway()) toast(problem.value)
+      if (!show.value || isOtherPage()) toast(problem.value)
       return
     }
     isToldOfPause = true
@@ -132,11 +145,21 @@ export function useInstanceEditor(before: BitgetInstance, close: () => void) {
     isToldOfPause = false
   }
 
-  /** The form is closed, or its page. */
-  function leave(): void {
+  watch(show, (isOpen) => {
+    if (isOpen) return
+    if (!busy.value) return followLost()
+    // He may want to try again, with the same settings.
+    form.isLost = true
+    // An earlier one may have arrived all the same.
+    if (attempt.callOff() && !lost) toast('bg_edit_called_off')
+  })
+  // Without the page, nobody would see the questions of its steps.
+  onScopeDispose(() => attempt.callOff())
+
+  function followLost(): void {
     if (lost) void followLostEdit(current.value, lost.values)
     lost = null
   }
 
-  return reactive({ settings, current, busy, problem, save, leave })
+  return reactive({ settings, current, busy, problem, save })
 }

@@ -5,6 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { searchFor, sendForSure } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
 import { $tr } from '@/locale'
+import { beginAttempt, type Attempt } from '@/session/attempt'
 import { noteStrategyDeed } from '@/session/strategyDeeds'
 import { noteUnlisted } from '../plaza/unlisted'
 import { readRun, tellRun, type PlazaRun, type RunStatus } from '../runs'
@@ -46,6 +47,8 @@ interface Launch extends LostLaunch {
   isAsSeen: () => Promise<boolean>
   /** Nobody knows what has come of the user's last try. */
   isLost?: boolean
+  /** The user can call it off until it is sent. */
+  attempt?: Attempt
 }
 
 /**
@@ -58,6 +61,7 @@ export async function launchOnce({
   body,
   isAsSeen,
   isLost,
+  attempt = beginAttempt(),
 }: Launch): Promise<LaunchResult | null> {
   const session = currentSession()
   const tell = (run: PlazaRun) => session === currentSession() && tellRun(strategyId, run)
@@ -69,7 +73,7 @@ export async function launchOnce({
     return { outcome: 'running', message: '', instanceId: run.instanceId }
   }
   if (!body.position_actions && !(await isAsSeen())) return null
-  if (session !== currentSession()) return null
+  if (session !== currentSession() || !attempt.maySend()) return null
   try {
     const result = await send(strategyId, body)
     tell({ status: RUNS[result.outcome], instanceId: result.instanceId })

@@ -4,6 +4,7 @@ import { fetchInstance } from '../instances/instance'
 import { runInstanceAction } from '../instances/instanceActions'
 import { tellInstanceChange } from '../instances/instanceChanges'
 import { goToInstances } from '../tabs'
+import { whileLaunching } from './busyLaunches'
 import { findLostLaunch, wishOf, type LaunchResult, type LostLaunch } from './launchOnce'
 
 const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, string> = {
@@ -45,7 +46,7 @@ export async function tellLaunch(result: LaunchResult, isAway = false): Promise<
 
 /** The user has turned to something else while money may be trading: he hears what has come of it once anybody knows. */
 export async function followLostLaunch(lost: LostLaunch): Promise<void> {
-  const result = await findLostLaunch(lost).catch(() => undefined)
+  const result = await whileLaunching(lost.strategyId, () => findLostLaunch(lost)).catch(() => undefined)
   if (result) await tellLaunch(result, true)
   else if (result === null) toast($tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) }))
 }

@@ -1,12 +1,14 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, ref } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { NetworkError } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
+import { dialogs } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
 import { readPlazaStrategy } from '../plaza/plazaStrategy'
+import { isLaunching } from './busyLaunches'
 import { useLauncher } from './useLauncher'
 import { useLaunchForm } from './useLaunchForm'
 
@@ -34,16 +36,16 @@ afterEach(() => page.unmount())
 
 async function openWizard() {
   const strategy = readPlazaStrategy({ bg_strategy_id: 's1', symbol: 'BTCUSDT', timeframe: '15m' })
-  const close = vi.fn<() => void>()
+  const show = ref(true)
   let launcher!: ReturnType<typeof useLauncher>
   page = mount(
     defineComponent(() => {
-      launcher = useLauncher('s1', useLaunchForm(strategy), close)
+      launcher = useLauncher('s1', useLaunchForm(strategy), show)
       return () => null
     }),
   )
   await vi.waitUntil(() => launcher.account && launcher.isSettled())
-  return { launcher, close }
+  return { launcher, show }
 }
 
 test('while the line is down, no tap says that nothing was started', async () => {
@@ -57,4 +59,34 @@ test('while the line is down, no tap says that nothing was started', async () =>
     expect([tap, launcher.problem]).toEqual([tap, expect.stringContaining('“确认启动”没有收到回复')])
   }
   expect(api.launchStrategy).toHaveBeenCalledTimes(1)
+})
+
+test('who closes the wizard before anything was sent has called the launch off', async () => {
+  const { launcher, show } = await openWizard()
+  const detail = await api.getStrategyPlazaDetail('s1')
+  let answer!: () => void
+  api.getStrategyPlazaDetail.mockImplementation(() => new Promise((end) => (answer = () => end(detail))))
+  const launched = launcher.launch()
+  await vi.waitUntil(() => isLaunching('s1'))
+  show.value = false
+  await launched
+  expect([dialogs.toast?.text, isLaunching('s1')]).toEqual(['bg_start_called_off', false])
+  answer()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(api.launchStrategy).not.toHaveBeenCalled()
+})
+
+test('what was sent is not called off: its card stays busy until its result is known and told', async () => {
+  const { launcher, show } = await openWizard()
+  let answer!: () => void
+  const done = { data: { start: { ok: true }, instance: { instance_id: 'i1' } } }
+  api.launchStrategy.mockImplementation(() => new Promise((end) => (answer = () => end(done))))
+  const launched = launcher.launch()
+  await vi.waitUntil(() => api.launchStrategy.mock.calls.length)
+  show.value = false
+  page.unmount()
+  expect(isLaunching('s1')).toBe(true)
+  answer()
+  await launched
+  expect([dialogs.toast?.text, isLaunching('s1')]).toEqual(['mine_index_pages_bitgetLaunchStarted', false])
 })

@@ -1,25 +1,29 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { trackClick } from '@/api/analytics'
 import { UnansweredError } from '@/api/sendForSure'
 import { currentSession, getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
+import { beginAttempt } from '@/session/attempt'
 import { useIsAway } from '@/ui/useIsAway'
 import type { BitgetAccount } from '../account'
 import { accountName, lookAtAccounts } from '../accounts'
 import { describeBitgetError } from '../errors'
 import { obstacleOn } from '../obstacles'
-import { launchOnce, type LaunchBody } from './launchOnce'
+import { whileLaunching } from './busyLaunches'
+import { launchOnce, type LaunchBody, type LaunchResult } from './launchOnce'
 import { buildLaunchPayload } from './launchPayload'
 import { followLostLaunch, tellLaunch } from './tellLaunch'
 import { useLaunchAccount } from './useLaunchAccount'
 import type { LaunchSettings } from './useLaunchForm'
 
-/** A launch, from the last tap in the wizard to its result. `close` closes the wizard. */
-export function useLauncher(strategyId: string, settings: LaunchSettings, close: () => void) {
+/** A launch, from the last tap in the wizard to its result. `show`: whether the wizard is open. */
+export function useLauncher(strategyId: string, settings: LaunchSettings, show: Ref<boolean>) {
   const { form } = settings
   const place = useLaunchAccount()
-  const isAway = useIsAway()
+  const isOtherPage = useIsAway()
+  /** Then he hears in a message what has come of it. */
+  const isAway = () => !show.value || isOtherPage()
 
   const busy = ref(false)
   /** Why nothing has started at the last tap, or that nobody knows. */
@@ -28,6 +32,7 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
   const isChanged = ref(false)
   /** What was sent, as long as nobody knows what has come of it. */
   let lost: LaunchBody | null = null
+  let attempt = beginAttempt()
 
   const starts = computed(() => form.values.auto_start !== 'false')
 
@@ -57,26 +62,34 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
     if (!account || busy.value) return
     busy.value = true
     problem.value = ''
-    await launchOn(account)
+    attempt = beginAttempt()
+    const result = await launchOn(account)
     busy.value = false
+    if (!result) return show.value ? undefined : followLost()
+    void tellLaunch(result, isAway())
+    form.forget()
+    show.value = false
   }
 
-  async function launchOn(account: BitgetAccount): Promise<void> {
+  /** Without a result, the wizard says why, unless the user has called it off. */
+  async function launchOn(account: BitgetAccount): Promise<LaunchResult | undefined> {
     const session = currentSession()
     const body = bodyFor(account)
     trackClick('bitget_launch', { id: strategyId, mode: starts.value ? 'start' : 'create' })
     try {
       const { isAsSeen } = settings
-      const result = await launchOnce({ strategyId, body, isAsSeen, isLost: lost !== null })
-      noteLost(null)
+      const steps = () => launchOnce({ strategyId, body, isAsSeen, isLost: lost !== null, attempt })
+      const result = await whileLaunching(strategyId, () => attempt.run(steps()))
+      if (result === undefined) return undefined
+      lost = null
       isChanged.value = !result
-      if (!result || session !== currentSession()) return
-      close()
-      void tellLaunch(result, isAway())
+      return result && session === currentSession() ? result : undefined
     } catch (error) {
-      noteLost(error instanceof UnansweredError ? body : null)
+      lost = error instanceof UnansweredError && session === currentSession() ? body : null
+      form.isLost = lost !== null || !show.value
       problem.value = await explain(error, account)
       if (session === currentSession() && getToken() && isAway()) toast(problem.value)
+      return undefined
     }
   }
 
@@ -91,11 +104,6 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
       namesActions: form.options?.isScattered,
     })
 
-  function noteLost(body: LaunchBody | null) {
-    lost = body
-    form.isLost = body !== null
-  }
-
   async function explain(error: unknown, account: BitgetAccount): Promise<string> {
     if (!lost) await lookAtAccounts()
     return obstacleOn(account.credentialId) === 'unbound'
@@ -103,8 +111,16 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
       : describeBitgetError(error, $tr('mine_index_pages_bitgetLaunchFailed'))
   }
 
-  /** The wizard is closed. */
-  function leave(): void {
+  watch(show, (isOpen) => {
+    if (isOpen) return
+    if (!busy.value) return followLost()
+    // He may want to try again, with the same settings.
+    form.isLost = true
+    // An earlier one may trade all the same.
+    if (attempt.callOff() && !lost) toast('bg_start_called_off')
+  })
+
+  function followLost(): void {
     if (lost) void followLostLaunch({ strategyId, body: lost })
     lost = null
   }
@@ -118,6 +134,5 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, close:
     isChanged,
     isSettled,
     launch,
-    leave,
   })
 }

@@ -146,17 +146,22 @@ export interface Move {
   account?: string
   /** "Yes" starts trading. */
   starts?: boolean
+  /** The user may have given it up before there is an answer: then he is asked nothing. */
+  isWanted?: () => boolean
 }
 
 /**
  * Asks before another account's money is at risk, and before a strategy goes on with another coin, if that leaves a
  * position behind, or if nobody can say.
  */
-export async function confirmMove(holder: Holder, { pair, account = '', starts }: Move): Promise<boolean> {
+export async function confirmMove(
+  holder: Holder,
+  { pair, account = '', starts, isWanted = () => true }: Move,
+): Promise<boolean> {
   if (!pair && !account) return true
   const session = currentSession()
   const standing = await standingOf(holder)
-  if (session !== currentSession()) return false
+  if (session !== currentSession() || !isWanted()) return false
   const left = standing?.positions?.filter((position) => account || position.pair !== pair)
   if (!account && left?.length === 0) return true
   const next = [pair, account].filter(Boolean).join(' · ')
