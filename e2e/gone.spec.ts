@@ -137,8 +137,9 @@ test.describe('a login that runs out', () => {
     await page.goto('/pages/strategy/martingale-edit?id=7007')
     await page.getByRole('textbox', { name: '杠杆' }).fill('4')
     await page.route('**/pause', async (route) => {
-      await route.fulfill({ response: await route.fetch() })
+      const response = await route.fetch()
       await scenario({ login: 'ended' })
+      await route.fulfill({ response })
     })
     await button(page, '保存').tap()
     await page.getByRole('button', { name: '暂停并继续' }).tap()

@@ -39,8 +39,8 @@ export const HELP_ARTICLES: { title: Text; content: Text }[] = [
   {
     title: ['授权过期了怎么办？', 'My authorisation has expired. What now?'],
     content: [
-      '<p>出于安全考虑，交易所授权会定期过期。在“个人中心”重新扫码即可恢复，运行中的策略会自动继续。</p>',
-      '<p>For your safety the exchange ends authorisations from time to time. Scan the code in Profile again, and your strategies go on by themselves.</p>',
+      '<p>出于安全考虑，交易所授权会定期过期。在“个人中心”重新扫码即可恢复，运行中的策略会自动继续。</p><p>在那之前，策略不能交易或平仓，已挂在交易所的止盈止损单仍然有效。</p>',
+      '<p>For your safety the exchange ends authorisations from time to time. Scan the code in Profile again, and your strategies go on by themselves.</p><p>Until then they can neither trade nor close. Take-profit and stop-loss orders that wait at the exchange stay in force.</p>',
     ],
   },
   {
