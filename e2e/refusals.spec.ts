@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { moveFingers } from './touch'
 
 const REASON = '账户处于只减仓模式，请先平仓。'
 
@@ -47,6 +48,28 @@ test.describe('on a small phone, above its keyboard', () => {
     await page.goBack()
     await expect(sheet.getByLabel('API Key')).toHaveValue('blocked-key')
   })
+})
+
+test('what the service refuses to show says why, without a retry, and comes with a pull once it may', async ({
+  page,
+  signIn,
+  scenario,
+}) => {
+  await signIn()
+  await scenario({ service: 'refusing', paths: '/api/v1/strategies/7001/' })
+  await page.goto('/pages/strategy/signal-records?id=7001')
+  const reason = page.getByRole('alert').filter({ hasText: '该内容仅对受邀用户开放' })
+  await expect(reason).toBeVisible()
+  await expect(page.getByRole('button', { name: '重试' })).toHaveCount(0)
+  await scenario({ service: 'up' })
+  await moveFingers(page, [
+    [
+      [190, 400],
+      [190, 540],
+    ],
+  ])
+  await expect(page.getByRole('button', { name: '详情' }).first()).toBeVisible()
+  await expect(reason).toBeHidden()
 })
 
 test('a newcomer without a balance learns what the amount lacks, and creates his strategy', async ({

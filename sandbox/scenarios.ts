@@ -12,7 +12,7 @@ export const SCENARIOS = {
   binding: ['confirmed', 'unscanned', 'refused', 'nameless'],
   survey: ['done', 'open'],
   reply: ['quick', 'slow'],
-  service: ['up', 'failing', 'proxy', 'cut'],
+  service: ['up', 'failing', 'refusing', 'proxy', 'cut'],
   lists: ['full', 'empty'],
   done: ['coded', 'worded', 'mute'],
   pick: ['none', 'week'],
@@ -49,7 +49,7 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
   survey: 'open: the user has to take the assessment anew before he can start a strategy.',
   reply: 'slow: every reply takes 3 s.',
   service:
-    'failing: every call is answered with status 503. proxy: with an HTML page, as in a hotel. cut: with half a reply.',
+    'failing: every call is answered with status 503. refusing: with a refusal and its reason. proxy: with an HTML page, as in a hotel. cut: with half a reply.',
   lists: 'empty: every list comes without rows.',
   done: 'How a change is answered once it is done. worded: only with words, and without a code. mute: with an empty record.',
   campaign:

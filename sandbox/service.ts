@@ -97,6 +97,8 @@ async function answer(world: World, request: SandboxRequest, url: URL): Promise<
         code: 503,
       })
     }
+    if (chosen && scenario.service === 'refusing')
+      throw new Refusal(['该内容仅对受邀用户开放', 'This is open to invited users only'], { code: 403 })
     const found = match(request.method, url.pathname)
     if (found === 'unknown path')
       throw new Refusal(['访问资源不存在', 'Resource not found'], { status: 404, code: 404 })

@@ -25,6 +25,8 @@ export class CandleSeries {
   /** Loading of older bars. */
   readonly history = ref<'open' | 'loading' | 'failed' | 'ended'>('open')
   readonly #answer = ref<'loading' | 'failed' | 'empty'>('loading')
+  /** What the last request for the newest bars has failed with. */
+  readonly error = shallowRef<unknown>(null)
   readonly state = computed(() => (this.bars.value.length > 0 ? 'ready' : this.#answer.value))
   /** When the newest bar arrived, in ms. */
   heardAt = 0
@@ -70,6 +72,7 @@ export class CandleSeries {
       this.#answer.value = 'empty'
     } catch (error) {
       console.warn('[market] no candles', error)
+      this.error.value = error
       this.#answer.value = 'failed'
     }
     const { bars, forming } = this.#newer

@@ -71,6 +71,9 @@ function createRanking(rank: MarketRank): Ranking {
     get failed() {
       return list.failed
     },
+    get error() {
+      return list.error
+    },
     async reload({ clear, force = true } = {}) {
       if (force) await list.reload({ clear })
       else if (!list.loading) await renew()

@@ -70,6 +70,7 @@ export function useMarketList({
     ended: computed(() => list.value.ended && coins.value.length === list.value.rows.length),
     loading: computed(() => list.value.loading),
     failed: computed(() => list.value.failed),
+    error: computed(() => list.value.error),
     view: computed(() => list.value.view),
     key: (row: MarketRow) => row.id,
     reload: (options?: { clear?: boolean }) => list.value.reload(options),

@@ -5,6 +5,8 @@ interface ShownPart {
   /** It is out of date, because renewing it failed. */
   isStale(): boolean
   hasFailed(): boolean
+  /** What renewing it has failed with. */
+  error(): unknown
   retry(): Promise<unknown>
 }
 

@@ -9,6 +9,8 @@ export interface Loaded<Data> {
   old: boolean
   loading: boolean
   failed: boolean
+  /** What has failed, for `ErrorState`: it may say why. */
+  error: unknown
   /** What a screen shows in place of the data. */
   readonly view: 'loading' | 'failed' | 'ready'
   /**
@@ -49,6 +51,7 @@ export function useLoaded<Data>(
     old: before !== null,
     loading: false,
     failed: false,
+    error: null,
     get view() {
       return loaded.data !== null ? 'ready' : loaded.failed ? 'failed' : 'loading'
     },
@@ -63,14 +66,16 @@ export function useLoaded<Data>(
       loaded.loading = true
       if (!silent) loaded.failed = false
       let answer: Data | null = null
+      let problem: unknown = null
       try {
         answer = (await load({ force })) ?? null
-      } catch {
-        // `failed` says so.
+      } catch (error) {
+        problem = error
       }
       if (answer !== null && !isLeft()) kept?.set(about, answer)
       if (!wanted()) return
       loaded.failed = answer === null && (loaded.failed || !silent)
+      loaded.error = problem
       if (answer !== null) {
         loaded.data = answer
         loaded.old = false

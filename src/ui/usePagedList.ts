@@ -66,6 +66,8 @@ export function createPagedList<Row, Summary = unknown>({
   const ended = ref(false)
   const loading = ref<'first' | 'more' | null>(null)
   const failed = ref<'first' | 'more' | null>(null)
+  /** What has failed, for `ErrorState`: it may say why. */
+  const error = shallowRef<unknown>(null)
   /** The last page on screen; 0 before the first. */
   const page = ref(0)
   const summary = shallowRef<Summary | null>(null)
@@ -94,8 +96,10 @@ export function createPagedList<Row, Summary = unknown>({
       removed = kind === 'first' ? 0 : removed - before
       take(number, reply, kind === 'first' ? reply.rows : [...rows.value, ...onlyNew(reply.rows)])
       old.value = false
-    } catch {
-      if (wanted()) failed.value = kind
+    } catch (problem) {
+      if (!wanted()) return
+      failed.value = kind
+      error.value = problem
     } finally {
       if (wanted()) loading.value = null
     }
@@ -137,11 +141,16 @@ export function createPagedList<Row, Summary = unknown>({
     loading.value = null
     const pages = Math.min(page.value, Math.max(1, Math.floor(MOST_RENEWED / size)))
     const subject = about()
-    const reply = await load(1, size * pages, wanted).catch(() => null)
+    let problem: unknown = null
+    const reply = await load(1, size * pages, wanted).catch((reason: unknown) => {
+      problem = reason
+      return null
+    })
     const next = reply?.rows
     if (next && pages === 1) keep(subject, reply)
     if (!wanted()) return
     failed.value = next ? null : 'first'
+    error.value = problem
     if (!next) return
     const news = new Map(next.map((row) => [nameOf(row), row]))
     const count = reply.received ?? next.length
@@ -179,6 +188,7 @@ export function createPagedList<Row, Summary = unknown>({
     ended,
     loading,
     failed,
+    error,
     /** What a screen shows in the list's place. */
     view: computed(() => {
       if (rows.value.length > 0) return 'rows'

@@ -25,6 +25,7 @@ export interface Renewable {
   readonly view: string
   readonly loading: unknown
   readonly failed: unknown
+  readonly error?: unknown
   readonly old?: boolean
   /** `force`: an answer kept from before won't do. */
   reload(how?: { clear?: boolean; force?: boolean; quiet?: boolean }): Promise<void>
@@ -92,6 +93,7 @@ export function useRenewal(
   noteShownPart({
     isStale: () => isWanted.value && isStale.value,
     hasFailed: () => isWanted.value && Boolean(toValue(it).failed),
+    error: () => toValue(it).error,
     retry: () => toValue(it).retry(),
   })
 

@@ -20,6 +20,8 @@ export interface EntryFilters extends Readonly<FilterSet> {
   readonly loading: boolean
   /** Something still has to be done once there is a network. */
   readonly failed: boolean
+  /** Why they aren't known, see `Loaded`. */
+  readonly error: unknown
   readonly saving: boolean
   /** Why the latest changes aren't at the service; "" if they are, or are on their way. */
   readonly problem: string
@@ -51,6 +53,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     isKnown: false,
     loading: false,
     loadFailed: false,
+    error: null as unknown,
     saving: false,
     problem: '',
 
@@ -144,7 +147,7 @@ export function createEntryFilters(strategyId: string): EntryFilters {
     const [asked, until] = [shown(), changes]
     state.loading = true
     state.loadFailed = false
-    const found = await fetchSet().catch(() => undefined)
+    const found = await fetchSet().catch((error: unknown) => void (state.error = error))
     state.loading = false
     state.loadFailed = !found
     if (found) take(found, asked, until)
