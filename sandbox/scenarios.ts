@@ -33,6 +33,7 @@ export const SCENARIOS = {
   events: ['open', 'barred'],
   fees: ['included', 'missing'],
   marks: ['sent', 'missing'],
+  catalogues: ['full', 'short'],
 } as const
 
 export type ScenarioName = keyof typeof SCENARIOS
@@ -76,6 +77,8 @@ export const SCENARIO_NOTES: Record<ScenarioName, string> = {
     'missing: positions at Bitget do not say which strategies hold them, nor lots how they stand at the exchange.',
   fees: 'missing: the report of a running strategy is before fees.',
   marks: 'missing: open positions come without their price, and with the profit that they had an hour ago.',
+  catalogues:
+    'At Bitget. short: orders can only be sized by cost or quantity, and the plaza has no list of categories and labels.',
   events: 'barred: the user is not eligible for the last three of the limited-time events.',
 }
 
@@ -115,6 +118,7 @@ export const scenarioOf = worldState<Scenario>(() => ({
   events: 'open',
   fees: 'included',
   marks: 'sent',
+  catalogues: 'full',
   paths: '',
 }))
 

@@ -12,6 +12,7 @@ import {
 } from '../data/bitgetCatalogue.ts'
 import { nowSeconds } from '../market/coins.ts'
 import { get } from '../router.ts'
+import { scenarioOf } from '../scenarios.ts'
 import { dayStart } from '../strategies/wallet.ts'
 import { decimal, pnlOf } from '../trading/figures.ts'
 
@@ -25,6 +26,9 @@ function dayStartEquity(call: Call): string | null {
   )
   return decimal(account.deposit + pnlOf(before), 2)
 }
+
+const offeredSizes = (call: Call) =>
+  scenarioOf(call.world).catalogues === 'full' ? SIZING_MODES : SIZING_MODES.slice(0, 2)
 
 function settings(call: Call) {
   const field = (key: string, label: Text, unit: string, about: Text, advanced: boolean) => ({
@@ -40,7 +44,7 @@ function settings(call: Call) {
   return {
     instance_fields: INSTANCE_FIELDS.map((row) => field(...row)),
     exit_fields: EXIT_FIELDS.map(([key, label, about]) => field(key, label, 'ratio', about, false)),
-    sizing_modes: SIZING_MODES.map(([mode, name, label, unit]) => ({
+    sizing_modes: offeredSizes(call).map(([mode, name, label, unit]) => ({
       mode,
       field: name,
       label: call.say(label),

@@ -30,7 +30,12 @@ import { decimal, pnlOf, round } from '../trading/figures.ts'
 
 const TIMEFRAMES = ['5m', '15m', '30m', '1h', '4h']
 
-const groupOf = (code: string) => LABELS.find((label) => label.code === code)?.group ?? ''
+const GROUPS: Record<string, Text> = { risk: ['风险', 'Risk'], ...LABEL_GROUPS }
+
+function categoryOf(label: string) {
+  const code = LABELS.find(({ code }) => code === label)?.group ?? ''
+  return { category_code: code, category_name: GROUPS[code]?.[0], category_name_en: GROUPS[code]?.[1] }
+}
 
 const RUN_WORDS = {
   created: 'draft',
@@ -56,7 +61,7 @@ function plazaRow(call: Call, strategy: LibraryStrategy) {
     symbol: strategy.coin.pair,
     timeframe: strategy.method.timeframe,
     uses,
-    labels: labels.map((label, i) => ({ ...label, sort_order: i, category_code: groupOf(label.code) })),
+    labels: labels.map((label, i) => ({ ...label, sort_order: i, ...categoryOf(label.code) })),
     exit_display: exitDisplayOf(strategy),
     params: paramsOf(strategy),
     metrics: {
@@ -193,7 +198,7 @@ function rankings(call: Call) {
 }
 
 const catalogue = (call: Call) => {
-  const groups = Object.entries({ risk: ['风险', 'Risk'] as const, ...LABEL_GROUPS })
+  const groups = Object.entries(GROUPS)
   return {
     symbols: [...new Set(plazaStrategies.map((strategy) => strategy.coin.pair))],
     timeframes: TIMEFRAMES,
@@ -201,11 +206,18 @@ const catalogue = (call: Call) => {
       mode: code,
       name: call.say(name),
     })),
-    label_categories: groups.map(([code, name], i) => ({ id: i + 1, code, name: name[0], name_en: name[1] })),
-    labels: LABELS.map((label) => ({
-      ...labelRow(label.code),
-      category_id: groups.findIndex(([code]) => code === label.group) + 1,
-    })),
+    ...(scenarioOf(call.world).catalogues === 'full' && {
+      label_categories: groups.map(([code, name], i) => ({
+        id: i + 1,
+        code,
+        name: name[0],
+        name_en: name[1],
+      })),
+      labels: LABELS.map((label) => ({
+        ...labelRow(label.code),
+        category_id: groups.findIndex(([code]) => code === label.group) + 1,
+      })),
+    }),
   }
 }
 

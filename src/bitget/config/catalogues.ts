@@ -5,7 +5,7 @@ import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { normalizePositionActions, positionActionMode, UNSUPPORTED_ACTION_STATES } from '../account'
 import { DYNAMIC_RULE_PARAMS, HEDGE_POSITION_MODES } from './positionActions'
-import type { SizingMode } from './sizing'
+import { isSizingMode, type SizingMode } from './sizing'
 
 /*
  * The service's lists of possible settings, with their names. The forms work without them, with the app's own lists.
@@ -36,7 +36,9 @@ export interface ConfigOption {
 export interface InstanceConfigCatalogue {
   fields: ConfigField[]
   exitFields: ConfigField[]
-  /** The service's names for the ways to size an order. */
+  /** The ways to size an order, as far as the app knows them. */
+  sizingModes: SizingMode[]
+  /** The service's names for them. */
   sizingLabels: Partial<Record<SizingMode, string>>
   /** The account's equity at the start of the day. A limit for the day's loss is a share of it. */
   dayStartEquity: number | null
@@ -130,10 +132,14 @@ function readInstanceConfig(data: unknown): InstanceConfigCatalogue | null {
       .list(name)
       .map(readField)
       .filter(({ key }) => key && !NO_FIELDS.includes(key))
-  const modes = field.list('sizing_modes').map((row) => fieldsOf(row))
+  const modes = field
+    .list('sizing_modes')
+    .map((row) => fieldsOf(row))
+    .filter((mode) => mode.line('mode') && mode.line('field'))
   const catalogue: InstanceConfigCatalogue = {
     fields: fields('instance_fields'),
     exitFields: fields('exit_fields'),
+    sizingModes: [...new Set(modes.map((mode) => mode.line('mode')).filter(isSizingMode))],
     sizingLabels: Object.fromEntries(modes.map((mode) => [mode.line('mode'), line(mode, 'label')])),
     dayStartEquity: fieldsOf(field.record('equity_bases')).number('day_start_equity_usdt'),
   }

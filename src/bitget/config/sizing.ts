@@ -18,7 +18,7 @@ export const NO_SIZE: InstanceForm = Object.fromEntries(
   [...SIZING_FIELDS, 'sizing_mode'].map((field) => [field, '']),
 )
 
-const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
+export const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
 
 /** The current mode: the one that is named, or else that of the first size that is set. */
 export function resolveSizingMode(values: InstanceForm): SizingMode {

@@ -1,5 +1,7 @@
 import { effectScope, nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { bitgetApi } from '@/api/bitget'
+import { instanceConfigCatalogue } from './catalogues'
 import { record } from './sampleRecord'
 import { useConfigForm } from './useConfigForm'
 
@@ -21,4 +23,17 @@ test("the user's own change is no news to him, though it was saved while its ans
   const later = open()
   later.show(now)
   expect([form.findNews(now), later.findNews(now, before)]).toEqual([[LOSS_LIMIT], [LOSS_LIMIT]])
+})
+
+async function offered(...sizing_modes: object[]) {
+  vi.mocked(bitgetApi.getInstanceConfigCatalog).mockResolvedValue({ data: { sizing_modes } })
+  await instanceConfigCatalogue.get({ force: true })
+  return open().sizingModes
+}
+
+test('orders are sized in the ways that the service offers, and in all only if it names none', async () => {
+  const margin = { mode: 'margin', field: 'fixed_margin_usdt' }
+  expect(await offered(margin, { mode: 'quantity', field: 'fixed_qty' })).toEqual(['margin', 'quantity'])
+  expect(await offered(margin, { mode: 'quantity' }, { mode: 'by_mood', field: 'mood' })).toEqual(['margin'])
+  expect(await offered()).toEqual(['quantity', 'margin', 'notional', 'equity_percent'])
 })

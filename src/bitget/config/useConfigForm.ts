@@ -8,7 +8,7 @@ import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
 import { configSections, readSection } from './sections'
-import { NO_SIZE, switchSymbol } from './sizing'
+import { NO_SIZE, SIZING_MODES, switchSymbol } from './sizing'
 
 /** How the user limits the loss of a day. */
 export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
@@ -225,6 +225,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     forget,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),
+    sizingModes: computed(() => (config.data?.sizingModes.length ? config.data.sizingModes : SIZING_MODES)),
     dayStartEquity: computed(() => config.data?.dayStartEquity ?? null),
     show,
     beginAnew,

@@ -13,6 +13,7 @@ import type { PagedReply } from '@/ui/usePagedList'
 import { isMartingaleStrategy } from '../format'
 import { expectRuns, readRun } from '../runs'
 import { strategyName } from '../strategyName'
+import { noteLabels } from './foundLabels'
 import { noteListed, noteUnlisted } from './unlisted'
 
 /** A strategy of Bitget's plaza. `runOf(id)` says whether the user runs it. */
@@ -96,6 +97,7 @@ export async function fetchPlazaPage(query: PlazaQuery): Promise<PagedReply<Plaz
   const reply = await bitgetApi.getStrategyPlaza(query)
   const field = fieldsOf(unwrapData(reply))
   const rows = findList(reply)
+  noteLabels(rows ?? [])
   for (const row of rows ?? []) {
     noteRun(note, row)
     noteListed(fieldsOf(row).id('bg_strategy_id'))

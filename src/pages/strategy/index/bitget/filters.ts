@@ -1,15 +1,31 @@
-import { plazaCatalogue } from '@/bitget/plaza/catalogue'
+import { watch } from 'vue'
+import { plazaCatalogue, type PlazaCatalogue } from '@/bitget/plaza/catalogue'
+import { foundLabels } from '@/bitget/plaza/foundLabels'
 import type { PlazaQuery } from '@/bitget/plaza/plazaStrategy'
 import { riskNamed } from '@/strategy/record/risk'
 import { riskLevelText } from '@/strategy/risk/riskLabel'
+import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import { ALL, type SquareCategory } from '../square/categories'
 
+const current = () => buildFilters(plazaCatalogue.answer.value, foundLabels.value)
+
 /**
- * The categories of the plaza with their labels, in the same form as the Square's. The code of a label starts with its
- * category: "trend/breakout". A label without a category stands next to the categories.
+ * The categories of the plaza with their labels. What its catalogue leaves out, the strategies that are already there
+ * name themselves.
  */
-export async function fetchPlazaFilters(how: { force: boolean }): Promise<SquareCategory[]> {
-  const { categories, labels } = await plazaCatalogue.get(how)
+export function usePlazaFilters(): Loaded<SquareCategory[]> {
+  const filters = useLoaded((how) => plazaCatalogue.get(how).then(current, current))
+  watch(foundLabels, () => filters.data && (filters.data = current()))
+  return filters
+}
+
+/**
+ * In the same form as the Square's. The code of a label starts with its category: "trend/breakout". A label without a
+ * category stands next to the categories.
+ */
+export function buildFilters(catalogue: PlazaCatalogue | null, found: PlazaCatalogue): SquareCategory[] {
+  const { categories } = catalogue?.categories.length ? catalogue : found
+  const { labels } = catalogue?.categories.length && catalogue.labels.length ? catalogue : found
   const both = [
     ...categories.map(({ code, name }) => ({ code, name, parentId: '', description: '' })),
     ...labels.map(({ category, code, name, description }) => {
