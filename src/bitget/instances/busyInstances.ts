@@ -1,4 +1,5 @@
-import { expectAnswer, isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
+import { isBusy, whileBusy, type Deed, type UrgentDeed } from '@/strategy/record/busyCards'
+import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
 
 /** A key among those of all strategies, whose ids may be the same. */
 export const instanceKey = (id: string) => `bitget ${id}`
@@ -27,5 +28,6 @@ export const whileInstanceEdited = <Result>(
   work: () => Promise<Result>,
 ): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work)
 
-/** For a pause: see `expectAnswer`. */
-export const expectInstanceAnswer = (id: string) => expectAnswer(markOf(id))
+/** For a pause or a closing: see `expectAnswer`. */
+export const expectInstanceAnswer = (id: string, deed: UrgentDeed) => expectAnswer(markOf(id), deed)
+export const isInstanceAwaited = (id: string, deed: UrgentDeed) => isAwaited(markOf(id), deed)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { BusinessError } from '@/api/failure'
 import { $tr } from '@/locale'
-import { dialogs } from '@/platform/dialogs'
+import { dialogs, toast } from '@/platform/dialogs'
 import { emptyUserState } from '@/session/userState'
 import { NEVER_RUN, runOf } from '../runs'
 import { api, asked, detail, instance, lost, main, refusal } from './actionsFixture'
@@ -228,5 +228,25 @@ test('while a close-all is carried out everything else is free, and its end is t
   await vi.advanceTimersByTimeAsync(7500)
   expect(dialogs.toast?.text).toBe('平仓失败：no margin')
   expect(isBeingClosed(instance())).toBe(false)
+  vi.useRealTimers()
+})
+
+test('a close-all that hangs can be sent again after 5 s, without another question, and is told once', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  let end!: (error: Error) => void
+  api.closePositions.mockImplementationOnce(() => new Promise((_, reject) => (end = reject)))
+  const first = runInstanceAction('closePositions', instance())
+  dialogs.questions[0]!.answer(true)
+  await vi.advanceTimersByTimeAsync(4500)
+  expect(isInstanceBusy('i1', 'close')).toBe(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([isInstanceBusy('i1'), dialogs.toast?.text]).toEqual([false, 'strategy_close_hangs'])
+  expect(await runInstanceAction('closePositions', instance())).toBe(true)
+  expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionClosePositionsSubmitted')
+
+  toast('nothing', { duration: 60_000 })
+  end(lost)
+  await vi.advanceTimersByTimeAsync(7000)
+  expect([await first, dialogs.toast?.text]).toEqual([false, 'nothing'])
   vi.useRealTimers()
 })

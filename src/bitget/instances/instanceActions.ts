@@ -4,12 +4,13 @@ import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
+import type { UrgentDeed } from '@/strategy/record/busyCards'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { obstacleOn } from '../obstacles'
-import { expectInstanceAnswer, whileInstanceBusy } from './busyInstances'
+import { expectInstanceAnswer, isInstanceAwaited, whileInstanceBusy } from './busyInstances'
 import { followClosing, isBeingClosed } from './closing'
 import { completeWith, type BitgetInstance } from './instance'
-import { instanceCall, type InstanceRequest } from './instanceCall'
+import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { lastPnl } from './instancePositions'
 import { fetchInstanceStanding } from './instanceStanding'
 import { resumeInstance, startInstance } from './startInstance'
@@ -99,20 +100,29 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
 }
 
 async function pause(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
-  const { send, find, tell } = instanceCall(request, instance)
-  const counts = expectInstanceAnswer(instance.id)
-  let outcome = await send()
-  const isRefused = isRefusal(outcome)
-  // It is also refused if an earlier tap has already paused the instance.
-  if (isRefused && (await find().catch(() => null))) outcome = 'done'
-  if (!counts(outcome === 'done' || isRefused) || !(await tell(outcome))) return false
+  if (!(await sendUrgently(instance, instanceCall(request, instance), 'pause'))) return false
   void tellWhatIsLeft(instance)
   return true
+}
+
+/** The user can send it again if its answer hangs, and is told once. True if this call has done it. */
+async function sendUrgently(
+  { id }: BitgetInstance,
+  { send, find, tell }: InstanceCall,
+  deed: UrgentDeed,
+): Promise<boolean> {
+  const { counts } = expectInstanceAnswer(id, deed)
+  let outcome = await send()
+  // It is also refused if an earlier tap has already done it.
+  if (isRefusal(outcome) && (await find().catch(() => null))) outcome = 'done'
+  return counts(outcome instanceof Error ? outcome : undefined) && tell(outcome)
 }
 
 /** Closes everything that the instance holds, once the user has agreed. */
 async function close(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
   const call = instanceCall(request, instance)
+  // Who taps again because no answer has come has already agreed.
+  if (isInstanceAwaited(instance.id, 'close')) return closeNow(instance, call)
   const promise = [
     'mine_index_pages_bitgetActionClosePositionsConfirm',
     ...(instance.status === 'enabled' ? ['bg_close_running'] : []),
@@ -126,9 +136,9 @@ async function close(instance: BitgetInstance, request: InstanceRequest): Promis
 
 async function closeNow(
   instance: BitgetInstance,
-  { send, tell } = instanceCall(INSTANCE_ACTIONS.closePositions, instance),
+  call = instanceCall(INSTANCE_ACTIONS.closePositions, instance),
 ): Promise<boolean> {
-  if (!(await tell(await send()))) return false
+  if (!(await sendUrgently(instance, call, 'close'))) return false
   void followClosing(instance)
   return true
 }

@@ -354,3 +354,64 @@ test('a pause that never arrived says nothing while another one is on its way', 
   expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
   expect(changes).toEqual([{ id: '7', status: 'paused' }])
 })
+
+const refused = () => new BusinessError({ statusCode: 200, data: { code: 1, msg: 'It holds nothing' } })
+
+test.each([
+  [
+    'is done',
+    async () => ({ code: 0, data: { closed: true, paused: true } }),
+    'strategy_close_positions_success',
+  ],
+  [
+    'finds nothing, because the first has closed it',
+    () => Promise.reject(refused()),
+    'strategy_close_positions_none',
+  ],
+])(
+  'a closing that hangs can be sent again 5 s after its call, without a question; if that %s, only this is told',
+  async (_, answer, text) => {
+    let end!: (error: Error) => void
+    api.closePositions.mockImplementationOnce(() => new Promise((_done, reject) => (end = reject)))
+    api.getPerformance.mockResolvedValue(holding(LONG))
+    const tap = () => void whileBusy(card, () => ownStrategy.close(card), 'close')
+    tap()
+    await vi.advanceTimersByTimeAsync(20_000)
+    dialogs.questions[0]!.answer(true)
+    await vi.advanceTimersByTimeAsync(4900)
+    tap()
+    expect([isBusy(card, 'close'), api.closePositions.mock.calls.length]).toEqual([true, 1])
+    await vi.advanceTimersByTimeAsync(200)
+    expect([isBusy(card), dialogs.toast?.text]).toEqual([false, 'strategy_close_hangs'])
+
+    api.getPerformance.mockResolvedValue(holding())
+    api.closePositions.mockImplementationOnce(answer)
+    tap()
+    await vi.advanceTimersByTimeAsync(0)
+    expect([dialogs.questions, api.closePositions.mock.calls.length]).toEqual([[], 2])
+    expect([isBusy(card), dialogs.toast?.text]).toEqual([false, text])
+    toast('nothing', { duration: 60_000 })
+    changes.length = 0
+    api.getPerformance.mockResolvedValue(holding(LONG))
+    end(lost())
+    await vi.advanceTimersByTimeAsync(2000)
+    expect([dialogs.toast?.text, changes]).toEqual(['nothing', []])
+  },
+)
+
+test('after a refusal, an earlier closing that gets through after all is told, too', async () => {
+  let resolve!: (reply: object) => void
+  api.closePositions.mockImplementationOnce(() => new Promise((done) => (resolve = done)))
+  api.closePositions.mockRejectedValueOnce(refused())
+  api.getPerformance.mockResolvedValue(holding(LONG))
+  const tap = () => void whileBusy(card, () => ownStrategy.close(card), 'close')
+  tap()
+  dialogs.questions[0]!.answer(true)
+  await vi.advanceTimersByTimeAsync(5100)
+  tap()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([dialogs.toast?.text, isBusy(card)]).toEqual(['It holds nothing', false])
+  resolve({ code: 0, data: { closed: true, paused: true } })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialogs.toast?.text).toBe('strategy_close_positions_success')
+})

@@ -7,12 +7,13 @@ import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { lastPnl } from '@/strategy/performance/positions'
-import { expectAnswer, whileBusy } from '@/strategy/record/busyCards'
+import { whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
 import { changeForSure, reachStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
+import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
 import { followClosing } from './followClosing'
 import { noteMissedDeed } from './missedDeeds'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen } from './openPositions'
@@ -20,12 +21,12 @@ import { fetchOwnStanding } from './ownStanding'
 
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
-  const counts = expectAnswer(card)
+  const { counts } = expectAnswer(card, 'pause')
   const failure = await reachStatus(id, 'paused', () => strategyApi.pause(id)).then(
     () => null,
     (error: unknown) => ({ error }),
   )
-  if (!counts(!failure || isRefusal(failure.error))) return
+  if (!counts(failure?.error)) return
   if (failure) {
     showFailure(failure.error, 'strategy_index_pages_text93')
     noteMissedDeed(failure.error, 'weex', 'pause', card)
@@ -98,25 +99,25 @@ function agreesToClose(id: string): Promise<boolean> {
 /** Closes everything that the strategy holds, which also pauses it. With `isAgreed`, the user has just said yes. */
 async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
   const { id } = strategy
-  if (!isAgreed && !(await agreesToClose(id))) return
-  try {
-    const wish = { what: 'strategy_close_positions_button' }
-    const { closed, isPaused } = await sendForSure(
-      wish,
-      async () => readClosing(await strategyApi.closePositions(id)),
-      () => findClosed(id),
-    )
-    tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
-    if (closed) void followClosing(id)
-    if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
-      await offerPause(strategy, closed)
-    else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
-    else toast('strategy_close_positions_none')
-  } catch (error) {
-    noteMissedDeed(error, 'weex', 'close', strategy)
-    showFailure(error, 'strategy_close_positions_fail')
+  // So has who taps again because no answer has come.
+  if (!isAgreed && !isAwaited(strategy, 'close') && !(await agreesToClose(id))) return
+  const { isSettled, counts } = expectAnswer(strategy, 'close')
+  const result = await closeForSure(id, isSettled).catch((error: unknown) => ({ error }))
+  const failure = 'error' in result ? result.error : undefined
+  if (!counts(failure)) return
+  if ('error' in result) {
+    noteMissedDeed(failure, 'weex', 'close', strategy)
+    showFailure(failure, 'strategy_close_positions_fail')
     tellStrategyChange({ id })
+    return
   }
+  const { closed, isPaused } = result
+  tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
+  if (closed) void followClosing(id)
+  if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
+    await offerPause(strategy, closed)
+  else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
+  else toast('strategy_close_positions_none')
 }
 
 /** The user has been told that it would be paused, but it goes on: the service has found nothing to close, for example. */
@@ -134,6 +135,20 @@ interface Closing {
   /** Whether there was something to close. */
   closed: boolean
   isPaused: boolean
+}
+
+/** `isSettled` says whether another call has done it meanwhile: then there is nothing to find out. */
+async function closeForSure(id: string, isSettled: () => boolean): Promise<Closing> {
+  const send = async () => readClosing(await strategyApi.closePositions(id))
+  const find = async () => (isSettled() ? { closed: false, isPaused: false } : findClosed(id))
+  try {
+    return await sendForSure({ what: 'strategy_close_positions_button' }, send, find)
+  } catch (error) {
+    // It is also refused if an earlier tap or another phone has left nothing to close.
+    const found = isRefusal(error) && (await find().catch(() => null))
+    if (!found) throw error
+    return found
+  }
 }
 
 /** A reply that doesn't say what was done is looked up like a lost one. */

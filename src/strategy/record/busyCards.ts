@@ -1,5 +1,4 @@
 import { shallowReactive } from 'vue'
-import { toast } from '@/platform/dialogs'
 import { belongsToUser } from '@/session/userState'
 import type { StrategyCard } from './card'
 
@@ -14,7 +13,7 @@ interface Mark {
 const busy = shallowReactive(new Map<string, readonly Mark[]>())
 belongsToUser(() => busy.clear())
 
-type MarkedCard = Pick<StrategyCard, 'id' | '_syntheticDraft'>
+export type MarkedCard = Pick<StrategyCard, 'id' | '_syntheticDraft'>
 
 /** A draft by the AI is recognised before it has an id. */
 export const keyOfCard = ({ id, _syntheticDraft: draft }: MarkedCard) => draft?.aiCacheKey || id
@@ -41,9 +40,6 @@ export const isUrgent = (deed: Deed): deed is UrgentDeed => deed === 'pause' || 
 const mustWait = (card: MarkedCard, deed: Deed) =>
   isUrgent(deed) ? isBusy(card, 'start', deed) : isBusy(card, 'start', 'delete', 'edit', 'backtest')
 
-/** In ms. After this long, a pause without an answer can be sent again: see `expectAnswer`. */
-const PAUSE_PATIENCE = 5000
-
 /** Marks the card while some work is being done. Until it ends, another tap on it does nothing. */
 export async function whileBusy(
   card: MarkedCard,
@@ -54,42 +50,13 @@ export async function whileBusy(
   const key = keyOfCard(card)
   const mark = { deed }
   busy.set(key, [...marksOn(key), mark])
-  const end = () => release(key, (other) => other === mark)
-  if (deed === 'pause') {
-    setTimeout(() => {
-      if (!marksOn(key).includes(mark)) return
-      end()
-      toast('strategy_pause_hangs')
-    }, PAUSE_PATIENCE)
-  }
   try {
     await work()
   } finally {
-    end()
+    release(key, (other) => other === mark)
   }
 }
 
-/** Pauses that haven't been answered yet. */
-const rounds = new Map<string, { open: number }>()
-
-/**
- * Call it before sending a pause, and the returned function when that has ended: it says whether the user should be
- * told. The first answer counts, and later ones stay silent. A call that ends without an answer counts only if no
- * other is on its way.
- */
-export function expectAnswer(card: MarkedCard): (isAnswer: boolean) => boolean {
-  const key = keyOfCard(card)
-  const round = rounds.get(key) ?? { open: 0 }
-  rounds.set(key, round)
-  round.open += 1
-  return (isAnswer) => {
-    round.open -= 1
-    const counts = rounds.get(key) === round && (isAnswer || round.open === 0)
-    if (counts) {
-      rounds.delete(key)
-      // Nothing waits for the other pauses.
-      release(key, ({ deed }) => deed === 'pause')
-    }
-    return counts
-  }
-}
+/** Lets the user do something again, although it hasn't ended: see `expectAnswer`. */
+export const free = (card: MarkedCard, deed: UrgentDeed) =>
+  release(keyOfCard(card), (mark) => mark.deed === deed)
