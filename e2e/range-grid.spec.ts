@@ -26,7 +26,7 @@ function noteDeeds(page: Page) {
   return deeds
 }
 
-test('a range grid is made for another coin, and starts from its editor', async ({ page, signIn }) => {
+test('a range grid is made for another coin, and changed in its editor', async ({ page, signIn }) => {
   const deeds = noteDeeds(page)
   await signIn()
   await page.goto(`${EDITOR}?mode=create`)
@@ -66,13 +66,13 @@ test('a range grid is made for another coin, and starts from its editor', async 
   // It belonged to the other coin.
   expect(deeds[0]?.body.profile.symbols.ETHUSDT).not.toHaveProperty('instrument')
 
+  // From here on, the editor only saves.
   await margin(page).fill('400')
-  await press(page, '启动策略')
-  await acceptButton(page).tap()
-  await expect(success(page)).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '启动' })).toHaveCount(0)
+  await press(page, '保存配置')
+  await expect(toast(page)).toContainText('已保存')
   expect(deeds.slice(1)).toMatchObject([
     { call: 'PUT range-grid', body: { profile: { account: { margin_limit: '400' } } } },
-    { call: 'POST range-grid/start' },
   ])
 })
 

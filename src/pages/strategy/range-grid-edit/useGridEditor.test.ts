@@ -186,12 +186,12 @@ test('the contract of a coin comes back with it', async () => {
 })
 
 test('two taps make one grid, and the page stays busy until it is left', async () => {
-  const { submit, doing } = await openEditor('create')
+  const { submit, busy } = await openEditor('create')
   await Promise.all([submit(), submit()])
   await submit()
   expect(service.calls).toEqual([CREATE])
   expect(redirect).toHaveBeenCalledExactlyOnceWith(expect.any(String), { strategyId: '99' })
-  expect(doing.value).toBe('create')
+  expect(busy.value).toBe(true)
 })
 
 test('a grid whose answer got lost gets the settings that were changed since', async () => {
@@ -228,17 +228,17 @@ test('a start saves and starts; what the service still misses is told before eit
     ready: false,
     blockers: ['exchange_account_missing', 'new_code'],
   })
-  const { submit, doing } = await openEditor('start')
+  const { submit, busy } = await openEditor('start')
   const started = submit()
   const notice = await vi.waitUntil(() => dialogs.questions[0])
   expect(notice.options.content).toBe('还差以下条件：\n· 未绑定可用的交易所账户\n· new_code')
   notice.answer(true)
   await started
-  expect([service.calls, doing.value]).toEqual([[], null])
+  expect([service.calls, busy.value]).toEqual([[], false])
 
   // Unless it is certainly not allowed, the service decides.
   service.answers[`GET ${GRID}/readiness`] = () => ({})
   await submit()
   expect(service.calls).toEqual([`PUT ${GRID}`, `POST ${GRID}/start`])
-  expect(doing.value).toBe('start')
+  expect(busy.value).toBe(true)
 })

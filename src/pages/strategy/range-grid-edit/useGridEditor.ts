@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { wasRefused } from '@/api/lostAnswer'
 import { sendForSure } from '@/api/sendForSure'
 import { toast } from '@/platform/dialogs'
@@ -56,14 +56,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
   const popups = useStartPopups()
   const isLeft = useIsLeft()
   const { busy, problem, attempt } = useAttempt()
-  /** A grid that isn't running may also start here. */
-  const deed = ref(mode)
-  const doing = computed(() => (busy.value ? deed.value : null))
-
-  async function submit(next = mode): Promise<void> {
-    if (!busy.value) deed.value = next
-    await attempt(deeds[next], FAILURES[next])
-  }
+  const submit = () => attempt(deeds[mode], FAILURES[mode])
 
   const deeds: Record<GridMode, () => Promise<boolean>> = {
     async create() {
@@ -94,7 +87,7 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
 
   /** Whether there is something that the user has to see first, because it was changed elsewhere. */
   function tellNews(): boolean {
-    const text = doing.value === 'start' ? startNewsText : newsText
+    const text = mode === 'start' ? startNewsText : newsText
     problem.value = text(labelsOf(takeNews()))
     return problem.value !== ''
   }
@@ -138,9 +131,9 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
     }
     // What the service has made of it isn't from elsewhere.
     takeNews()
-    if (doing.value === 'start') problem.value = startNewsText(labelsOf(differing(saved.profile, profile)))
+    if (mode === 'start') problem.value = startNewsText(labelsOf(differing(saved.profile, profile)))
     return problem.value === ''
   }
 
-  return { grid, form, changes, isChanged, notices, undo: edited.undo, doing, problem, submit }
+  return { grid, form, changes, isChanged, notices, undo: edited.undo, busy, problem, submit }
 }
