@@ -215,13 +215,25 @@ test('an edit of a running strategy sends what was edited, and pauses it where i
   await next(page)
   await next(page)
   await press(page, '确认修改')
+  await expect(top(page).locator('main')).toHaveAttribute('inert')
   await question(page, '需要先暂停策略').getByRole('button', { name: '取消' }).tap()
+  await expect(top(page).getByText('策略运行中')).toBeVisible()
+
+  // Between the pause and the save, a hotel's network wants him to sign in.
+  const save = /strategies\/7001$/
+  await page.route(save, (route) =>
+    route.request().method() === 'PUT' ? route.fulfill({ body: 'Welcome' }) : route.fallback(),
+  )
   await press(page, '确认修改')
   await question(page, '需要先暂停策略').getByRole('button', { name: '暂停并继续' }).tap()
+  await question(page, '保存失败').getByRole('button', { name: '暂不恢复' }).tap()
+  await expect(top(page).getByText('策略运行中')).toHaveCount(0)
+  await page.unroute(save)
+  await press(page, '确认修改')
   await question(page, '参数已保存').getByRole('button', { name: '恢复运行' }).tap()
   await expect(toast(page)).toContainText('策略已恢复运行')
   await expect(page).toHaveURL(/my-strategy-detail/)
-  expect(sent.slice(1)).toEqual([{ leverage: 7 }])
+  expect(sent.slice(1)).toEqual([{ leverage: 7 }, { leverage: 7 }])
 })
 
 test('a copy of a grid needs no price range, but a coin that is still offered', async ({ page, signIn }) => {

@@ -28,6 +28,8 @@ interface WizardState {
   /** What the user has changed. */
   changes: () => Partial<WizardForm>
   markSaved: () => void
+  /** The strategy has been paused for the edit. */
+  onPaused: () => void
   /** Reads the strategy again: see `useSettingsDraft`. */
   findNews: () => Promise<SettingsNews>
   reload: () => Promise<void>
@@ -36,7 +38,16 @@ interface WizardState {
 const settingsOf = ({ step: _step, ...settings }: Partial<WizardForm>): Partial<WizardForm> => settings
 
 /** Saves and closes the wizard. */
-export function useWizardSave({ form, subject, source, changes, markSaved, findNews, reload }: WizardState) {
+export function useWizardSave({
+  form,
+  subject,
+  source,
+  changes,
+  markSaved,
+  onPaused,
+  findNews,
+  reload,
+}: WizardState) {
   const { busy, problem, attempt } = useAttempt()
   const leaveLater = useLeaveLater()
 
@@ -62,6 +73,7 @@ export function useWizardSave({ form, subject, source, changes, markSaved, findN
         seen: source().row,
         needsPause: source().isActive && RESTRICTED.some((name) => name in edited),
         body: buildStrategyUpdate(editedSettings(form, edited)),
+        onPaused,
       }))
     if (!isSaved) return false
     markSaved()
