@@ -13,6 +13,7 @@ import {
   removeOwn,
   saveSettings,
   startRun,
+  tradesOf,
   type OwnStrategy,
 } from '../strategies/own.ts'
 import { copyStatus, ownRow, publishedRow } from '../strategies/rows.ts'
@@ -58,15 +59,16 @@ function checkAccess(call: Call, template: Template | undefined) {
   }
 }
 
-/** What must be in order before anything trades with real money. */
-export function checkStart(call: Call, settings: Settings) {
+/** What must be in order before anything trades with real money. What closes an open position needs none. */
+export function checkStart(call: Call, settings: Settings, own?: OwnStrategy) {
   checkAmount(settings)
   const account = liveAccount(call)
   if (!canStartStrategy(call.world, call.user.id)) {
     throw new Refusal(['启动策略前需先完成测评问卷', 'Complete the assessment before starting a strategy'])
   }
   const balance = balanceOf(call, account)
-  if (balance.available <= 0) {
+  const holds = own && tradesOf(own).some(({ open }) => open)
+  if (balance.available <= 0 && !holds) {
     throw new Refusal(['合约账户可用余额不足', 'The futures account has no available balance'])
   }
   return balance
@@ -160,7 +162,7 @@ function start(call: Call) {
   if (template) return statusRow(call, startCopy(call, template))
   const own = ownStrategy(call)
   checkAccess(call, findTemplate(call, own.templateId ?? ''))
-  const { total } = checkStart(call, own.settings)
+  const { total } = checkStart(call, own.settings, own)
   startRun(own, total)
   return statusRow(call, own)
 }

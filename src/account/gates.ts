@@ -8,7 +8,7 @@ import {
   type SurveyStatus,
 } from '@/account/survey'
 import { openLoginOnWay } from '@/account/wayBack'
-import { getTradableBalance, missingFunds } from '@/account/weexBalance'
+import { getTradableBalance, missingFunds, type WeexBalance } from '@/account/weexBalance'
 import { getExchangeStatus } from '@/account/weexConnection'
 import { goToWeexAccount, goToWeexLogin } from '@/account/weexLogin'
 import { getToken } from '@/api/session'
@@ -72,9 +72,14 @@ export async function ensureExchangeConnected({
   return false
 }
 
-/** Whether the risk assessment allows a start. After the assessment, the user can continue with this strategy. */
-export const ensureSurveyForStart = (strategy?: Partial<SurveyStartContext>) =>
-  passSurvey('canStartStrategy', 'survey_gate_pages_text2', 'start_strategy', strategy)
+/**
+ * Whether the risk assessment allows a start. After the assessment, the user can continue with this strategy. Like the
+ * balance below, the `status` may have been asked for before.
+ */
+export const ensureSurveyForStart = (
+  strategy?: Partial<SurveyStartContext>,
+  status?: Promise<SurveyStatus | null>,
+) => passSurvey('canStartStrategy', 'survey_gate_pages_text2', 'start_strategy', strategy, status)
 
 /** For the AI, which needs a complete assessment. After it, the user returns to this page. */
 export const ensureSurveyCompleted = () =>
@@ -92,8 +97,9 @@ async function passSurvey(
   content: string,
   origin: SurveyOrigin,
   waiting?: Partial<SurveyStartContext>,
+  asked = fetchSurveyStatus(),
 ): Promise<boolean> {
-  const status = await fetchSurveyStatus()
+  const status = await asked
   if (!status || status[leave]) return true
   const agreed = await confirm({
     title: 'survey_gate_pages_text1',
@@ -106,8 +112,10 @@ async function passSurvey(
 }
 
 /** Whether there is USDT to trade with. If the balance can't be read, the user may go on. */
-export async function ensureTradableBalance(): Promise<boolean> {
-  const balance = await getTradableBalance().catch(() => null)
+export async function ensureTradableBalance(
+  asked: Promise<WeexBalance | null> = getTradableBalance(),
+): Promise<boolean> {
+  const balance = await asked.catch(() => null)
   if (!balance || balance.available > 0) return true
   const notice = missingFunds(balance)
   await confirm({

@@ -29,7 +29,7 @@ interface RangeGridLeg {
   venue: string
 }
 
-interface Readiness {
+export interface Readiness {
   isReady: boolean
   /** What prevents a start. */
   blockers: string[]

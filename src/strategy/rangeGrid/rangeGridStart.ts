@@ -8,7 +8,7 @@ import type { StartSettings } from '@/strategy/start/loadStartSettings'
 import { START, startForSure } from '@/strategy/start/startForSure'
 import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
-import { fetchReadiness } from './ledger'
+import { fetchReadiness, type Readiness } from './ledger'
 
 interface GridStart {
   strategyId: string
@@ -25,7 +25,10 @@ export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }:
   strategyName: settings.strategyName,
   symbol,
   leverage,
-  ensureReady: () => isReady(strategyId),
+  async readGate() {
+    const readiness = await fetchReadiness(strategyId)
+    return () => isReady(readiness)
+  },
   send: () =>
     withLoading('strategy_start_strategy_pages_text12', async () => {
       if (!(await save())) return null
@@ -39,8 +42,7 @@ export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }:
 })
 
 /** Only a definite "no" from the service prevents a start. */
-async function isReady(id: string): Promise<boolean> {
-  const readiness = await fetchReadiness(id)
+async function isReady(readiness: Readiness | null): Promise<boolean> {
   if (!readiness || readiness.isReady) return true
   const missing = readiness.blockers.map((blocker) => `· ${blocker}`)
   await confirm({

@@ -17,8 +17,19 @@ export async function fetchRunStatus(id: string): Promise<RunStatus | 'deleted'>
 
 /** The same for a strategy whose record was just read. Not every record names the user's run. */
 export async function runStatusOf(id: string, row: unknown): Promise<RunStatus> {
-  const status = readOwnRunStatus(row)
-  if (status) return status
+  return readOwnRunStatus(row) || askForRun(id)
+}
+
+/** A strategy's record, and the status of the user's run. Both are asked for at once, though most records name the run. */
+export async function fetchWithRunStatus(id: string): Promise<{ record: unknown; status: RunStatus }> {
+  const reply = fetchStrategy(id)
+  const asked = askForRun(id)
+  asked.catch(() => {})
+  const record = await reply
+  return { record, status: readOwnRunStatus(unwrapData(record)) || (await asked) }
+}
+
+async function askForRun(id: string): Promise<RunStatus> {
   try {
     return readStatusReply(await strategyApi.getStatus(id)) ?? ''
   } catch (error) {

@@ -15,7 +15,7 @@ interface RunningStrategy {
 /**
  * The user's running strategies on the same pair with another leverage. While one of them holds a position, the
  * exchange doesn't let the other open any. If the list can't be read, there is no conflict: that mustn't prevent a
- * start.
+ * start. A strategy that hasn't been created yet has no id.
  */
 export async function findLeverageConflicts(
   strategyId: string,
@@ -36,13 +36,11 @@ export async function findLeverageConflicts(
     )
 }
 
-/** The last gate of a start. A strategy that hasn't been created yet has no id. */
+/** The last gate of a start. */
 export async function confirmLeverageConflict(
-  strategyId: string,
   symbol: string,
-  leverage: string,
+  conflicts: RunningStrategy[],
 ): Promise<boolean> {
-  const conflicts = await findLeverageConflicts(strategyId, symbol, leverage)
   if (!conflicts.length) return true
   const list = conflicts
     .map(({ id, name, leverage }) =>

@@ -5,8 +5,7 @@ import { searchFor, sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { withLoading } from '@/platform/dialogs'
 import { steadyNow } from '@/platform/steadyClock'
-import { runStatusOf } from '@/strategy/record/fetchRunStatus'
-import { fetchStrategy } from '@/strategy/record/fetchStrategy'
+import { fetchWithRunStatus } from '@/strategy/record/fetchRunStatus'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { buildStartUpdate } from '@/strategy/settings/payload'
@@ -35,8 +34,9 @@ export function libraryStart(
     symbol: form.symbol,
     leverage: form.leverage,
     async lookAgain() {
-      const row = strategyRowOf(await fetchStrategy(strategyId))
-      const run = runInTheWay(row, await runStatusOf(strategyId, row))
+      const { record, status } = await fetchWithRunStatus(strategyId)
+      const row = strategyRowOf(record)
+      const run = runInTheWay(row, status)
       if (run) return isByEarlierTap(strategyId, run) ? null : leadToRun(strategyId, run)
       const news = startNews(changes, row, seen)
       return news.length ? showChanged(news) : null

@@ -2,6 +2,7 @@ import { strategyApi } from '@/api/strategy'
 import { toast } from '@/platform/dialogs'
 import { findStrategyNews, noteAgreed } from '@/strategy/editing/strategyNews'
 import { fetchFilterSet, filtersText, noteAgreedFilters } from '@/strategy/entryFilters/seenFilters'
+import { fetchOwnStanding } from '@/strategy/own/ownStanding'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
 import { changeForSure } from '@/strategy/record/changeForSure'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
@@ -53,6 +54,11 @@ function ownStart(card: StrategyCard): ReadyStart {
     strategyName: title,
     symbol,
     leverage,
+    holdsPosition: () =>
+      fetchOwnStanding(id).then(
+        ({ positions }) => positions?.length !== 0,
+        () => true,
+      ),
     async lookAgain() {
       const now = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(now)

@@ -222,6 +222,23 @@ test('a copy that has never run asks about the campaign of its original, and one
   await vi.waitUntil(() => popups.campaign.open.value)
 })
 
+test.each([
+  ['with a position resumes, because its signals have to close that', [{ side: 'long', quantity: 0.1 }], []],
+  ['without a position needs some first', [], ['strategy.detail.balanceBlock.depositTitle']],
+])('without money, a paused strategy %s', async (_, items, questions) => {
+  const own = { ...row, id: 812, status: 'paused', user_run_status: 'paused' }
+  Object.assign(service.answers, {
+    [BALANCE]: { available: 0 },
+    'GET strategies/812': own,
+    'GET strategies/812/performance': { position: { items }, summary: {} },
+    'POST strategies/812/start': {},
+  })
+  const answered = answerQuestions(...questions.map(() => true))
+  await startOwn(own)
+  expect(await answered).toEqual(questions)
+  expect(service.calls.includes('POST strategies/812/start')).toBe(!questions.length)
+})
+
 const refusedAccess = (data: object) => new BusinessError({ statusCode: 200, data })
 
 const free = { ...invited, marketplace_access: 'public_free' }

@@ -4,6 +4,8 @@ import {
   ensureSurveyForStart,
   ensureTradableBalance,
 } from '@/account/gates'
+import { fetchSurveyStatus } from '@/account/survey'
+import { getTradableBalance, type WeexBalance } from '@/account/weexBalance'
 import { hasLostAccount } from '@/account/weexConnection'
 import { showFailure } from '@/api/failure'
 import { toast } from '@/platform/dialogs'
@@ -55,8 +57,10 @@ export interface ReadyStart {
   strategyName: string
   symbol: string
   leverage: string
-  /** A last check that only this kind of start has. */
-  ensureReady?: () => Promise<boolean>
+  /** Reads what only this kind of start needs, and gives its gate. */
+  readGate?: () => Promise<() => Promise<boolean>>
+  /** Then it may start without money: its signals have to close what is open. */
+  holdsPosition?: () => Promise<boolean>
   /**
    * Reads the strategy again, right before it starts: another phone or its author may have changed what the user has
    * seen. Null if all is the same. Otherwise nothing starts, and the user goes on from there. Rejects if nobody knows.
@@ -208,14 +212,33 @@ async function finish({ page, card, ensureJoined }: Attempt, start: ReadyStart):
   }
 }
 
-/** The user may have been away for an assessment, so the balance is checked again. */
-async function passLastGates({ strategyId, strategyName, symbol, leverage, ensureReady }: ReadyStart) {
+/**
+ * The user may have been away for an assessment, so the balance is checked again. All is read at once, because on a slow
+ * line each reply takes seconds; questions follow one by one.
+ */
+async function passLastGates(start: ReadyStart): Promise<boolean> {
+  const { strategyId, strategyName, symbol, leverage } = start
+  const { findLeverageConflicts, confirmLeverageConflict } = await loadConflicts()
+  const survey = fetchSurveyStatus()
+  const balance = neededBalance(start)
+  const [conflicts, ensureReady] = await Promise.all([
+    findLeverageConflicts(strategyId, symbol, leverage),
+    start.readGate?.(),
+    survey,
+    balance,
+  ])
   return (
-    (await ensureSurveyForStart({ strategyId, strategyName })) &&
-    (await ensureTradableBalance()) &&
-    (await (await loadConflicts()).confirmLeverageConflict(strategyId, symbol, leverage)) &&
+    (await ensureSurveyForStart({ strategyId, strategyName }, survey)) &&
+    (await ensureTradableBalance(balance)) &&
+    (await confirmLeverageConflict(symbol, conflicts)) &&
     (await ensureReady?.()) !== false
   )
+}
+
+/** Null if nobody knows it, or if it doesn't matter. */
+async function neededBalance({ holdsPosition }: ReadyStart): Promise<WeexBalance | null> {
+  const balance = await getTradableBalance().catch(() => null)
+  return balance && (balance.available > 0 || !(await holdsPosition?.())) ? balance : null
 }
 
 function showSuccess(page: StartPopups, started: StartSuccessSummary, isOwn: boolean) {
