@@ -43,6 +43,13 @@ export async function fetchInstanceStanding(
   }
 }
 
+/** What an instance leaves behind if it goes on with another account. */
+export async function fetchLeftBehind(instance: BitgetInstance): Promise<Standing> {
+  const isNew = instance.status === 'created'
+  const positions = isNew ? [] : knownPositions(await fetchInstancePositions(instance, { live: true }))
+  return { runs: false, positions }
+}
+
 /** Null if none is known, but there may be some. */
 function knownPositions({ own, left, unread, unattributed }: InstancePositions) {
   const positions = [...own, ...(left ?? [])]

@@ -4,6 +4,7 @@ import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { chooseAction, confirm } from '@/platform/dialogs'
+import { confirmMove, type Standing } from '@/strategy/own/openPositions'
 import { accountName, bitgetAccounts } from '../accounts'
 import { errorDetails } from '../errors'
 import { accountChoiceText, obstacleOn } from '../obstacles'
@@ -11,6 +12,7 @@ import { goToAccounts } from '../tabs'
 import { sideWord } from '../records/recordTexts'
 import type { BitgetInstance } from './instance'
 import type { InstanceCall } from './instanceCall'
+import { fetchLeftBehind } from './instanceStanding'
 import { isOwnMove } from './knownInstance'
 
 /**
@@ -26,6 +28,8 @@ export interface StartAccountChoice {
   body: StartBody
   /** By the user. Otherwise, the instance stays on the account where he has seen it. */
   isChosen: boolean
+  /** He has been told what stays behind on another account. */
+  isTold?: boolean
 }
 
 interface StartAccount {
@@ -53,16 +57,20 @@ function readAccounts(rows: unknown[], currentId: string): StartAccount[] {
   })
 }
 
+/** Whether the start has been called off, or its user has gone: then nobody is asked anything. */
+type Call = Pick<InstanceCall, 'isLeft'>
+
 /**
  * Asks the service on which accounts an instance can start, and the user if there is something to decide. Null means
  * that the start must not go on, and that the user knows why.
  */
 export async function chooseStartAccount(
-  { id, credentialId }: BitgetInstance,
-  { isLeft }: Pick<InstanceCall, 'isLeft'>,
+  instance: BitgetInstance,
+  call: Call,
 ): Promise<StartAccountChoice | null> {
+  const { id, credentialId } = instance
   const options = unwrapData(await bitgetApi.getInstanceStartOptions(id).catch(() => null))
-  if (isLeft()) return null
+  if (call.isLeft()) return null
   const field = fieldsOf(options)
   // The service then says itself what is wrong with the start.
   if (!isPlainObject(options) || field.value('accounts_readable') === false)
@@ -85,35 +93,88 @@ export async function chooseStartAccount(
   // The service proposes one, perhaps the one that the instance has.
   const proposed = needsChoice ? [] : accounts.filter(({ id }) => id === preferred)
   const offered = !needsConsent ? accounts : [proposed, others, accounts].find((list) => list.length)!
-  const isAsked = needsChoice || offered.length > 1
-  const account = isAsked ? await pickAccount(offered, preferred) : offered[0]
+  const isPicked = needsChoice || offered.length > 1
+  const account = isPicked ? await pickAccount(offered, preferred) : offered[0]
   if (!account) return null
-  // No strategy moves to another account without the user knowing.
-  const isMoved = currentId !== '' && account !== own && !isAsked
-  const text = isMoved && !own ? 'bg_start_account_gone' : 'bg_start_account_switch'
-  if ((needsConsent || isMoved) && !(await confirmSwitch(account.name, field.list('pending_lots'), text)))
-    return null
-  return { body: { credential_id: account.wireId, ...(needsConsent && { force: true }) }, isChosen: true }
+  const isMoved = currentId !== '' && account !== own
+  const lots = field.list('pending_lots')
+  const text = own ? 'bg_start_account_switch' : 'bg_start_account_gone'
+  const isKnown = isPicked && !needsConsent
+  const change = { instance, call, isMoved, isKnown, lots, text }
+  const answer = isMoved || needsConsent ? await askAbout(account.name, change) : 'yes'
+  if (answer === 'no') return null
+  const body = { credential_id: account.wireId, ...(needsConsent && ({ force: true } as const)) }
+  return { body, isChosen: true, isTold: answer === 'told' }
 }
 
 /**
  * Asks again after a start was refused because of its account. Null if there is nothing to ask, or if the user
  * declines.
  */
-export async function settleRefusedAccount(refusal: Error): Promise<StartAccountChoice | null> {
+export async function settleRefusedAccount(
+  refusal: Error,
+  choice: StartAccountChoice,
+  instance: BitgetInstance,
+  call: Call,
+): Promise<StartAccountChoice | null> {
   const { reason, details } = errorDetails(refusal)
   const field = fieldsOf(details)
+  const isMoved = (id: string) => id !== '' && id !== instance.credentialId
   if (reason === 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION') {
     const target = accountId(field.value('to_credential_id'))
-    const agreed = await confirmSwitch(await nameOf(target), field.list('lots'))
     const body = { ...(target && { credential_id: toWireId(target) }), force: true } as const
-    return agreed ? { body, isChosen: true } : null
+    const isTold = choice.isTold && ['', accountId(choice.body.credential_id)].includes(target)
+    const change = { instance, call, isMoved: isMoved(target), lots: field.list('lots') }
+    const answer = isTold ? 'told' : await askAbout(await nameOf(target), change)
+    return answer === 'no' ? null : { body, isChosen: true }
   }
   if (reason !== 'ACCOUNT_SELECTION_REQUIRED') return null
   const currentId = accountId(field.value('current_credential_id'))
   const accounts = readAccounts(field.list('accounts'), currentId)
   const chosen = accounts.length > 0 && (await pickAccount(accounts, currentId))
-  return chosen ? { body: { credential_id: chosen.wireId }, isChosen: true } : null
+  if (!chosen) return null
+  const change = { instance, call, isMoved: true, isKnown: true, lots: [] }
+  if (isMoved(chosen.id) && (await askAbout(chosen.name, change)) === 'no') return null
+  return { body: { credential_id: chosen.wireId }, isChosen: true }
+}
+
+interface AccountChange {
+  instance: BitgetInstance
+  call: Call
+  /** It goes on with another account than before. */
+  isMoved: boolean
+  /** The user has just picked the account himself. */
+  isKnown?: boolean
+  /** What the service says to be open on the one before. */
+  lots: readonly unknown[]
+  /** The question, if there are none. */
+  text?: string
+}
+
+/**
+ * No strategy moves to another account without the user knowing, and what stays behind is named once. "told": it was, and
+ * he agrees.
+ */
+async function askAbout(
+  account: string,
+  { instance, call, isMoved, isKnown, lots, text = 'bg_start_account_switch' }: AccountChange,
+): Promise<'yes' | 'told' | 'no'> {
+  if (lots.length || !isMoved) return (await confirmSwitch(account, lots)) ? 'told' : 'no'
+  let left: Standing | undefined
+  const fetchStanding = async () => (left = await fetchLeftBehind(instance))
+  const agrees = await confirmMove(
+    { title: instance.title, fetchStanding },
+    {
+      pair: '',
+      account,
+      lead: $tr(text, { account }),
+      isChosen: isKnown,
+      starts: true,
+      isWanted: () => !call.isLeft(),
+    },
+  )
+  if (!agrees) return 'no'
+  return left?.positions?.length ? 'told' : 'yes'
 }
 
 async function nameOf(credentialId: string): Promise<string> {
@@ -140,11 +201,7 @@ async function pickAccount(
 
 const LOTS_NAMED = 3
 
-function confirmSwitch(
-  account: string,
-  lots: readonly unknown[],
-  withoutLots = 'bg_start_account_switch',
-): Promise<boolean> {
+function confirmSwitch(account: string, lots: readonly unknown[]): Promise<boolean> {
   const named = lots
     .map((lot) => {
       const field = fieldsOf(lot)
@@ -157,7 +214,10 @@ function confirmSwitch(
   const values = { account, count: lots.length, lots: named.join($tr('、')) }
   return confirm({
     title: 'mine_index_pages_bitgetStartAccountSwitchTitle',
-    content: $tr(lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : withoutLots, values),
+    content: $tr(
+      lots.length ? 'mine_index_pages_bitgetStartAccountSwitchMsg' : 'bg_start_account_switch',
+      values,
+    ),
     steady: true,
   })
 }

@@ -70,6 +70,35 @@ test.each([
   expect(runOf('s1').status).toBe(body ? 'active' : 'never')
 })
 
+test('a resume on another account names once what stays open on the old one', async () => {
+  api.getInstanceStartOptions.mockResolvedValue(
+    options({ accounts: [main, second], selection_required: true }),
+  )
+  const short = {
+    symbol: 'BTCUSDT',
+    pos_side: 'SHORT',
+    quantity: '0.04',
+    avg_price: '75000',
+    mark_price: '75000',
+    unrealized_pnl_usdt: '0',
+    contributors: [{ instance_id: 'i1' }],
+  }
+  api.getPositions.mockImplementation(async (account) => ({
+    data: { items: String(account) === '7' ? [short] : [] },
+  }))
+  const lots = [{ symbol: 'BTCUSDT', pos_side: 'SHORT', open_qty: '0.04' }]
+  api.resumeInstance.mockRejectedValueOnce(
+    refusal({ reason: 'ACCOUNT_SWITCH_NEEDS_CONFIRMATION', to_credential_id: 8, lots }),
+  )
+  const [, question, ...more] = await asked(runInstanceAction('resume', instance()), 1)
+  expect(question).toMatch(/“Second”运行。\n.*不会平掉.*\nBTC\/USDT 空 0\.04 BTC/)
+  expect(more).toEqual([])
+  expect(api.resumeInstance.mock.calls).toEqual([
+    ['i1', { credential_id: '8' }],
+    ['i1', { credential_id: 8, force: true }],
+  ])
+})
+
 describe('right before a start, the record is read again', () => {
   const seen = { leverage: 3, fixed_margin_usdt: '300' }
 

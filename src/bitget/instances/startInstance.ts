@@ -95,7 +95,7 @@ async function startOn(
   if (news) return news
   if (choice.isChosen) noteMove(seen.id, choice.body.credential_id)
   const answer = await call.send(choice.body)
-  const settled = answer instanceof Error && (await settle?.(answer))
+  const settled = answer instanceof Error && (await settle?.(answer, choice, seen, call))
   if (settled) return startOn(settled, seen, call)
   if (await call.tell(answer)) return { type: 'running' }
   // After a login that has run out, the question waits for its user.

@@ -19,10 +19,12 @@ test.each([
   [{ pair: 'ETH/USDT' }, null, /查不到/],
   [{ pair: '', account: 'Main' }, [], /^「Mine」将改为：Main$/],
   [{ pair: 'ETH/USDT', account: 'Main' }, [ETH], /ETH\/USDT · Main\n.*不会平掉.*\nETH\/USDT 多/],
+  [{ pair: '', account: 'Main', isChosen: true }, [], /^$/],
+  [{ pair: '', account: 'Main', isChosen: true }, [BTC], /Main\n.*不会平掉/],
   [{ pair: '' }, [BTC], /^$/],
 ])('an edit to %j of a strategy that holds %j asks %s', async (move, positions, text) => {
   const fetchStanding = async () => ({ runs: true, positions })
-  const goesOn = await confirmMove({ title: 'Mine', fetchStanding, close: () => {} }, move)
+  const goesOn = await confirmMove({ title: 'Mine', fetchStanding }, move)
   const asked = vi.mocked(confirm).mock.calls.map(([question]) => question.content)
   expect(asked.join('')).toMatch(text)
   expect(goesOn).toBe(asked.length === 0)

@@ -54,7 +54,8 @@ const DELETE = 'strategy_open_delete_anyway'
 const PATIENCE = 10_000
 
 /** Null if nobody can say. */
-const standingOf = ({ fetchStanding }: Holder) => inTime(fetchStanding(), PATIENCE).catch(() => null)
+const standingOf = ({ fetchStanding }: Pick<Holder, 'fetchStanding'>) =>
+  inTime(fetchStanding(), PATIENCE).catch(() => null)
 
 /** "BTC/USDT Long 0.05 BTC (about 4,000 USDT)", as far as it is known. */
 export function heldPositionText({ pair, side, size, entryPrice }: HeldPosition): string {
@@ -144,6 +145,10 @@ export interface Move {
   pair: string
   /** The name of the other account. */
   account?: string
+  /** In place of the sentence that names what changes. */
+  lead?: string
+  /** The user has just chosen the account: only what stays behind is worth a question. */
+  isChosen?: boolean
   /** "Yes" starts trading. */
   starts?: boolean
   /** The user may have given it up before there is an answer: then he is asked nothing. */
@@ -155,18 +160,18 @@ export interface Move {
  * position behind, or if nobody can say.
  */
 export async function confirmMove(
-  holder: Holder,
-  { pair, account = '', starts, isWanted = () => true }: Move,
+  holder: Pick<Holder, 'title' | 'fetchStanding'>,
+  { pair, account = '', lead, isChosen, starts, isWanted = () => true }: Move,
 ): Promise<boolean> {
   if (!pair && !account) return true
   const session = currentSession()
   const standing = await standingOf(holder)
   if (session !== currentSession() || !isWanted()) return false
   const left = standing?.positions?.filter((position) => account || position.pair !== pair)
-  if (!account && left?.length === 0) return true
+  if ((!account || isChosen) && left?.length === 0) return true
   const next = [pair, account].filter(Boolean).join(' · ')
   const lines = [
-    $tr('strategy_move', { title: holder.title, next }),
+    lead ?? $tr('strategy_move', { title: holder.title, next }),
     !left && $tr('strategy_move_unknown'),
     left?.length && $tr('strategy_move_left', { positions: listOf(left) }),
     standing?.more,
