@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watchEffect } from 'vue'
+import { computed, reactive, shallowRef, watchEffect } from 'vue'
 import { strategyDeeds } from '@/session/strategyDeeds'
 import { useLoaded } from '@/ui/useLoaded'
 import { usePoll } from '@/ui/usePoll'
@@ -26,11 +26,12 @@ export function useAccountFigures({ live = false } = {}) {
   usePoll(() => accounts.reload({ silent }), { every: 60_000 })
 
   const parts = computed(() => (isBound() ? [accounts, runs, portfolio] : [accounts, runs]))
-  /** Stays true during another try. */
-  const failed = ref(false)
+  /** What couldn't be loaded. It stays so during another try. */
+  const missing = shallowRef<{ error: unknown }>()
   watchEffect(() => {
-    if (parts.value.every((part) => !part.loading))
-      failed.value = parts.value.some(({ view }) => view === 'failed')
+    if (parts.value.some((part) => part.loading)) return
+    const part = parts.value.find(({ view }) => view === 'failed')
+    missing.value = part && { error: part.error }
   })
 
   return reactive({
@@ -38,7 +39,8 @@ export function useAccountFigures({ live = false } = {}) {
     portfolio: computed(() => (isBound() ? portfolio.data : null)),
     runs: computed(() => runs.data),
     /** Some of it couldn't be loaded. */
-    failed,
+    failed: computed(() => missing.value !== undefined),
+    error: computed(() => missing.value?.error),
     retry: () => parts.value.forEach((part) => part.failed && void part.retry()),
   })
 }
