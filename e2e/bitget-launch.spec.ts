@@ -74,6 +74,7 @@ test('a strategy is launched as the user sets it up, and its limits change while
   await loss.pressSequentially('5')
   await toLastStep(page)
   await expect(wizard).toContainText('使用账户：Bitget 主账户 · ETH/USDT')
+  await expect(wizard).toContainText(/盈利达到保证金的 [\d.]+% 或亏损达到 [\d.]+% 时平仓；出现反向信号时/)
   await button(wizard, '确认启动').tap()
 
   await expect(page).toHaveURL(MINE)
