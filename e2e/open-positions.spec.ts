@@ -105,6 +105,21 @@ for (const { exchange, venue, name, closed, running } of HOLDERS)
     expect(sent.filter((call) => call === 'close-positions')).toHaveLength(1)
   })
 
+for (const [venue, address] of [
+  [null, 'my-strategy-detail?id=7007'],
+  ['bitget', 'my-strategy-detail-bg?instance_id=bgi-1001'],
+] as const)
+  test(`the page of a paused strategy says what still protects its position at ${venue ?? 'weex'}`, async ({
+    page,
+    signIn,
+  }) => {
+    await signIn(venue)
+    await page.goto(`/pages/strategy/${address}`)
+    await page.getByRole('button', { name: '暂停', exact: true }).tap()
+    await press(page, '已暂停，还有持仓', '先不平仓')
+    await expect(page.getByText(/^仍然有效：止损\s[\d,.]+\s· 止盈\s[\d,.]+$/)).toBeVisible()
+  })
+
 test('what a card says of open positions renews itself, and is "--" where one is unknown', async ({
   page,
   signIn,

@@ -4,10 +4,10 @@ import { $tr } from '@/locale'
 import { splitMarketPair } from '@/market/pair'
 import { chooseAction, confirm, type ConfirmOptions } from '@/platform/dialogs'
 import { isAbsent } from '@/session/userInfo'
+import { alikeOnes, exitsText, type WaitingExit } from '@/strategy/performance/waitingExits'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { sideText, type Side } from '@/strategy/trades/side'
 import { formatMoneyText, formatTrimmedNumber } from '@/ui/format'
-import { exitsText, isAlike, type WaitingExit } from './waitingExits'
 
 export interface HeldPosition {
   pair: string
@@ -70,10 +70,7 @@ const listOf = (positions: readonly HeldPosition[]) => positions.map(heldPositio
 
 /** The positions, what waits to close each of them, and what they stand at. */
 function standingText({ positions, pnl = null }: Standing, exits: readonly WaitingExit[] = []): string {
-  const lines = (positions ?? []).flatMap((position, _, all) => {
-    const alike = all.filter((other) => isAlike(position, other))
-    return [heldPositionText(position), position === alike.at(-1) && exitsText(alike, exits)]
-  })
+  const lines = alikeOnes(positions ?? []).flatMap((alike) => [listOf(alike), exitsText(alike, exits)])
   return [...lines, openPnlText(pnl)].filter(Boolean).join('\n')
 }
 

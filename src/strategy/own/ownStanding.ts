@@ -4,6 +4,7 @@ import { fieldsOf, readJson } from '@/api/fields'
 import { inTime } from '@/api/inTime'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
+import { fetchExitsAtWeex } from '@/strategy/performance/exitsAtWeex'
 import { expectPositions, pnlNow, readPosition } from '@/strategy/performance/positions'
 import { isBusy } from '@/strategy/record/busyCards'
 import { isClosing } from '@/strategy/record/closing'
@@ -12,7 +13,6 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { rangeGridCoins } from '@/strategy/record/rangeGridAmounts'
 import { readStrategyKind } from '@/strategy/record/strategyKind'
 import type { HeldPosition, Standing } from './openPositions'
-import { fetchOwnExits } from './ownExits'
 
 /** In ms. What is open matters more than what waits to close it. */
 const EXITS_WITHIN = 5000
@@ -28,7 +28,7 @@ export async function fetchOwnStanding(id: string, { withExits = false } = {}): 
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
     const exits = withExits
-      ? inTime(fetchOwnExits({ id, name: fieldsOf(row).line('name') }), EXITS_WITHIN).catch(() => [])
+      ? inTime(fetchExitsAtWeex({ id, name: fieldsOf(row).line('name') }), EXITS_WITHIN).catch(() => [])
       : undefined
     const { positions, pnl }: Held =
       status === 'draft'

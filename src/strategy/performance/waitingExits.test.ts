@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { exchangeApi } from '@/api/exchange'
-import { fetchOwnExits } from './ownExits'
-import { exitsText, type WaitingExit } from './waitingExits'
+import { fetchExitsAtWeex } from './exitsAtWeex'
+import { exitsInForce, exitsText, type WaitingExit } from './waitingExits'
 
 vi.mock('@/api/exchange')
 
@@ -34,6 +34,14 @@ test.each([
   expect(exitsText(positions, exits).replaceAll('\u00a0', ' ')).toBe(text),
 )
 
+test('positions in several coins have their exits beside them', () => {
+  const other = { pair: 'ETH/USDT', side: 'short', size: 1 } as const
+  const exits = [exit('stopLoss', 79_088, 0.05), exit('stopLoss', 3500, 1, other)]
+  const text = exitsInForce([held(0.05), other, { ...other, pair: 'SOL/USDT' }], exits)
+  expect(text.replaceAll('\u00a0', ' ')).toBe('仍然有效：BTC/USDT 止损 79,088\nETH/USDT 止损 3,500')
+  expect(exitsInForce([other], exits.slice(0, 1))).toBe('')
+})
+
 test('of the orders at WEEX, those count that name the strategy and close something at a price', async () => {
   const stop = {
     symbol: 'BTCUSDT',
@@ -53,7 +61,7 @@ test('of the orders at WEEX, those count that name the strategy and close someth
     { ...stop, type: 'LIMIT', orderSide: 'SELL', price: '5' },
   ]
   vi.mocked(exchangeApi).getWeexSnapshot.mockResolvedValue({ code: 0, data: { positions: [], orders } })
-  const exits = await fetchOwnExits({ id: '7', name: 'Mine' })
+  const exits = await fetchExitsAtWeex({ id: '7', name: 'Mine' })
   expect(exits.map(({ kind, price }) => [kind, price])).toEqual([
     ['stopLoss', 79_088],
     ['stopLoss', 79_089],

@@ -10,7 +10,7 @@ interface Named {
 }
 
 /** The orders that wait at WEEX to close what a strategy holds. */
-export async function fetchOwnExits(strategy: Named): Promise<WaitingExit[]> {
+export async function fetchExitsAtWeex(strategy: Named): Promise<WaitingExit[]> {
   const { orders } = await fetchWeexSnapshot()
   return orders.filter((order) => isOf(order, strategy)).flatMap(readExit)
 }
