@@ -6,6 +6,7 @@ export type Attempt = ReturnType<typeof beginAttempt>
  */
 export function beginAttempt() {
   let state: 'open' | 'sent' | 'off' = 'open'
+  let isLeft = false
   let end: () => void
   const isOff = new Promise<undefined>((resolve) => (end = () => resolve(undefined)))
 
@@ -16,8 +17,11 @@ export function beginAttempt() {
       if (state === 'open') state = 'sent'
       return state === 'sent'
     },
+    /** The user didn't wait for it: then a message has to say what it is about. */
+    isLeft: () => isLeft,
     /** True if that is in time: then nothing was sent, and nothing will be. */
     callOff(): boolean {
+      isLeft = true
       if (state === 'open') state = 'off'
       if (state === 'off') end()
       return state === 'off'

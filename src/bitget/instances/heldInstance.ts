@@ -1,8 +1,9 @@
 import { findLater } from '@/api/findLater'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { agreesToResume } from '@/strategy/editing/agreesToResume'
+import { RESUME_QUESTION } from '@/strategy/editing/agreesToResume'
 import type { InstanceForm } from '../config/record'
+import { lateText } from '../strategyName'
 import { isStoredIn, lookUp } from './applyEdit'
 import { whileInstanceEdited } from './busyInstances'
 import { readAgain, type BitgetInstance } from './instance'
@@ -14,23 +15,28 @@ interface Held {
   isStored: boolean
   /** Why it wasn't resumed, or why the edit failed. */
   reason?: string
+  /** The strategy's name, if the user has turned to something else by now. */
+  late?: string
 }
 
 /**
  * An edit has left an instance paused, which the user must not miss: nothing trades any more. True if it runs again;
  * otherwise, he hears what is still open.
  */
-export async function offerToResume(instance: BitgetInstance, { isStored, reason }: Held): Promise<boolean> {
+export async function offerToResume(
+  instance: BitgetInstance,
+  { isStored, reason, late }: Held,
+): Promise<boolean> {
   const text = $tr(isStored ? 'bg_edit_stored_paused' : 'bg_edit_paused')
-  const agreed = await (isStored && !reason
-    ? agreesToResume()
-    : confirm({
-        title: isStored ? 'strategy_edit_resume_ask_title' : 'legacy_phrases_locale_text13',
-        content: [reason, text].filter(Boolean).join('\n\n'),
-        confirmText: 'strategy_edit_resume_ask_confirm',
-        cancelText: 'strategy_edit_resume_ask_cancel',
-        steady: true,
-      }))
+  const question =
+    isStored && !reason
+      ? RESUME_QUESTION
+      : {
+          ...RESUME_QUESTION,
+          title: isStored ? RESUME_QUESTION.title : 'legacy_phrases_locale_text13',
+          content: [reason, text].filter(Boolean).join('\n\n'),
+        }
+  const agreed = await confirm(late ? { ...question, content: lateText(late, question.content) } : question)
   if (agreed && (await runInstanceAction('resume', instance))) return true
   if (!agreed && isStored) toast('strategy_edit_stay_paused_toast')
   // If the resume got no answer, it may be running.
@@ -50,7 +56,11 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
   const found = await whileInstanceEdited(before, () => findLater(find)).catch(() => undefined)
   if (found === undefined) return
   if (found?.isStored) tellInstanceEdit(found.now)
-  if (found?.isHeld) await offerToResume(found.now, found)
-  else if (found) toast('mine_index_pages_bitgetFormEditSuccess', { icon: 'success' })
-  else toast($tr('lost_answer_undone', { what: $tr('mine_index_pages_bitgetFormEditSubmit') }))
+  const { title } = before
+  if (found?.isHeld) await offerToResume(found.now, { ...found, late: title })
+  else if (found) toast(lateText(title, 'mine_index_pages_bitgetFormEditSuccess'), { icon: 'success' })
+  else {
+    const what = $tr('mine_index_pages_bitgetFormEditSubmit')
+    toast(lateText(title, $tr('lost_answer_undone', { what })))
+  }
 }

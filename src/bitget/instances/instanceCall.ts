@@ -9,6 +9,7 @@ import { DELETED } from '@/session/sharedChanges'
 import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { isUrgent, type Deed } from '@/strategy/record/busyCards'
 import { errorDetails, untoldBitgetFailure } from '../errors'
+import { lateText } from '../strategyName'
 import { readAgain, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
 import type { StartBody } from './startAccount'
@@ -59,11 +60,13 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
     return (showsIn ? showsIn(now, instance) : now.status === status) || null
   }
 
+  const say = (text: string) => toast(text && attempt.isLeft() ? lateText(instance.title, text) : text)
+
   /** Tells the user and all screens. True if it is done. */
   async function tell(outcome: Outcome): Promise<boolean> {
     if (isLeft() || outcome === 'left') return false
     if (outcome === 'done') {
-      toast(request.done)
+      say(request.done)
       tellInstanceChange(instance, request.status)
       return true
     }
@@ -76,15 +79,17 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
         content: request.withoutAccount ?? 'mine_index_pages_bitgetCredentialUnavailableGuide',
         showCancel: false,
       })
-    } else toast(untoldBitgetFailure(outcome, 'mine_index_pages_bitgetActionFailed'))
+    } else say(untoldBitgetFailure(outcome, 'mine_index_pages_bitgetActionFailed'))
     return false
   }
 
   /** Nobody knows what has come of it. As soon as anybody does, the user is told. */
   async function follow(): Promise<void> {
     const found = await findLater(find).catch(() => undefined)
+    // By now, he has turned to something else.
+    attempt.callOff()
     if (found) await tell('done')
-    else if (found === null) toast($tr('lost_answer_undone', { what: $tr(request.label) }))
+    else if (found === null) say($tr('lost_answer_undone', { what: $tr(request.label) }))
   }
 
   return { isLeft, send, find, tell, follow }

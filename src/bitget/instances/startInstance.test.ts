@@ -312,7 +312,7 @@ describe('while the settings wait for a yes', () => {
     await vi.advanceTimersByTimeAsync(2000)
     vi.useRealTimers()
     expect([isInstanceBusy('i1'), runOf('s1').status]).toEqual([false, 'active'])
-    expect(dialogs.toast?.text).toBe('mine_index_pages_bitgetActionStartDone')
+    expect(dialogs.toast?.text).toContain('：已启用')
   })
 
   test('they go with their user, and what was on its way is not told to the next', async () => {

@@ -11,7 +11,7 @@ import { useInstanceEditor } from './useInstanceEditor'
 vi.mock('@/api/bitget')
 vi.mock('@/platform/pages')
 
-const settings = { symbol: 'BTCUSDT', leverage: 5, max_total_exposure: '500', status: 'paused' }
+const settings = { name: 'Mine', symbol: 'BTCUSDT', leverage: 5, max_total_exposure: '500', status: 'paused' }
 
 let page: ReturnType<typeof mount>
 beforeEach(() => {
@@ -80,8 +80,5 @@ test('an edit that was sent keeps its card busy until its result is known and to
   expect(isInstanceBusy('i1')).toBe(true)
   answer()
   await saved
-  expect([dialogs.toast?.text, isInstanceBusy('i1')]).toEqual([
-    'mine_index_pages_bitgetFormEditSuccess',
-    false,
-  ])
+  expect([dialogs.toast?.text, isInstanceBusy('i1')]).toEqual(['「Mine」：参数已保存。', false])
 })

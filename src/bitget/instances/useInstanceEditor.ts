@@ -8,6 +8,7 @@ import { newsText } from '@/strategy/editing/newsText'
 import { useIsAway } from '@/ui/useIsAway'
 import { useIsLeft } from '@/ui/useLatest'
 import type { InstanceForm, ServiceRecord } from '../config/record'
+import { lateText } from '../strategyName'
 import { applyEdit, isStoredIn } from './applyEdit'
 import { whileInstanceEdited } from './busyInstances'
 import { followLostEdit, offerToResume } from './heldInstance'
@@ -25,6 +26,9 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   const { form } = settings
 
   const isOtherPage = useIsAway()
+  /** The name for a message, if he has turned to something else. */
+  const late = () => (!show.value || isOtherPage() ? before.title : '')
+  const named = (text: string) => (text && late() ? lateText(late(), text) : text)
   const isLeft = useIsLeft()
   const busy = ref(false)
   const problem = ref('')
@@ -124,23 +128,26 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   const isHeld = () => before.status === 'enabled' && current.value.status === 'paused'
 
   async function tellSuccess(): Promise<void> {
+    const reason = problem.value
+    const text = named(reason || 'mine_index_pages_bitgetFormEditSuccess')
+    const held = { isStored: true, reason, late: late() }
     form.forget()
     show.value = false
     tellInstanceEdit(current.value)
-    const reason = problem.value
-    if (isHeld()) await offerToResume(current.value, { isStored: true, reason })
-    else toast(reason || 'mine_index_pages_bitgetFormEditSuccess', { icon: reason ? 'none' : 'success' })
+    if (isHeld()) await offerToResume(current.value, held)
+    else toast(text, { icon: reason ? 'none' : 'success' })
   }
 
   /** The user's settings stay in the form. */
   async function tellFailure(): Promise<void> {
     if (!isSent) return
     if (!isHeld() || isToldOfPause) {
-      if (!show.value || isOtherPage()) toast(problem.value)
+      if (late()) toast(named(problem.value))
       return
     }
     isToldOfPause = true
-    if (!(await offerToResume(current.value, { isStored: false, reason: problem.value }))) return
+    const held = { isStored: false, reason: problem.value, late: late() }
+    if (!(await offerToResume(current.value, held))) return
     current.value = { ...current.value, status: 'enabled' }
     isToldOfPause = false
   }

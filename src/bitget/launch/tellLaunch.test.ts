@@ -32,8 +32,8 @@ test.each([
 )
 
 test.each([
-  ['has started', { user_run_status: 'running' }, 'mine_index_pages_bitgetLaunchStarted'],
-  ['has not started', { user_run_status: null }, '“确认启动”没有完成，请重试。'],
+  ['has started', { user_run_status: 'running' }, '「Mine」：已启用，即将开始运行'],
+  ['has not started', { user_run_status: null }, '「Mine」：“确认启动”没有完成，请重试。'],
   ['may have started', {}, 'told before'],
 ])('a lost launch that %s is told as that after its wizard was closed', async (_, run, text) => {
   toast('told before', { duration: 10 * 60_000 })
@@ -41,6 +41,6 @@ test.each([
     if (!('user_run_status' in run)) throw new Error('down')
     return { data: { bg_strategy_id: 's1', ...run } }
   })
-  await quickly(() => followLostLaunch({ strategyId: 's1', body: {} }))
+  await quickly(() => followLostLaunch({ strategyId: 's1', body: {} }, 'Mine'))
   expect(dialogs.toast?.text).toBe(text)
 })

@@ -3,6 +3,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { fetchInstance } from '../instances/instance'
 import { runInstanceAction } from '../instances/instanceActions'
 import { tellInstanceChange } from '../instances/instanceChanges'
+import { lateText } from '../strategyName'
 import { goToInstances } from '../tabs'
 import { whileLaunching } from './busyLaunches'
 import { findLostLaunch, wishOf, type LaunchResult, type LostLaunch } from './launchOnce'
@@ -14,12 +15,16 @@ const TEXTS: Record<Exclude<LaunchResult['outcome'], 'started' | 'created'>, str
   running: 'bg_launch_running',
 }
 
-/** Tells the user the result of a launch, and leads to the place where it goes on, unless he `isAway` by now. */
-export async function tellLaunch(result: LaunchResult, isAway = false): Promise<void> {
+/**
+ * Tells the user the result of a launch, and leads to the place where it goes on. `late`: the strategy's name, if he has
+ * turned to something else by now.
+ */
+export async function tellLaunch(result: LaunchResult, late = ''): Promise<void> {
   const { outcome, instanceId, message } = result
   if (outcome === 'started') {
-    toast('mine_index_pages_bitgetLaunchStarted', { icon: 'success' })
-    if (!isAway) await goToInstances()
+    const text = 'mine_index_pages_bitgetLaunchStarted'
+    toast(late ? lateText(late, text) : text, { icon: 'success' })
+    if (!late) await goToInstances()
     return
   }
   if (outcome === 'created') {
@@ -35,6 +40,7 @@ export async function tellLaunch(result: LaunchResult, isAway = false): Promise<
   const content = [$tr(TEXTS[outcome]), message].filter(Boolean).join('\n')
   const canTryAgain = instanceId !== '' && outcome !== 'running'
   const isAgreed = await confirm({
+    title: late,
     content,
     confirmText: canTryAgain ? 'mine_index_pages_bitgetLaunchRetry' : 'mine_index_pages_bitgetLaunchGoMine',
     cancelText: 'mine_index_pages_bitgetLaunchGoMine',
@@ -45,10 +51,11 @@ export async function tellLaunch(result: LaunchResult, isAway = false): Promise<
 }
 
 /** The user has turned to something else while money may be trading: he hears what has come of it once anybody knows. */
-export async function followLostLaunch(lost: LostLaunch): Promise<void> {
+export async function followLostLaunch(lost: LostLaunch, title: string): Promise<void> {
   const result = await whileLaunching(lost.strategyId, () => findLostLaunch(lost)).catch(() => undefined)
-  if (result) await tellLaunch(result, true)
-  else if (result === null) toast($tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) }))
+  if (result) await tellLaunch(result, title)
+  else if (result === null)
+    toast(lateText(title, $tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) })))
 }
 
 async function startAgain(instanceId: string): Promise<void> {

@@ -35,12 +35,17 @@ beforeEach(() => {
 afterEach(() => page.unmount())
 
 async function openWizard() {
-  const strategy = readPlazaStrategy({ bg_strategy_id: 's1', symbol: 'BTCUSDT', timeframe: '15m' })
+  const strategy = readPlazaStrategy({
+    bg_strategy_id: 's1',
+    name: 'Mine',
+    symbol: 'BTCUSDT',
+    timeframe: '15m',
+  })
   const show = ref(true)
   let launcher!: ReturnType<typeof useLauncher>
   page = mount(
     defineComponent(() => {
-      launcher = useLauncher('s1', useLaunchForm(strategy), show)
+      launcher = useLauncher(strategy, useLaunchForm(strategy), show)
       return () => null
     }),
   )
@@ -88,5 +93,5 @@ test('what was sent is not called off: its card stays busy until its result is k
   expect(isLaunching('s1')).toBe(true)
   answer()
   await launched
-  expect([dialogs.toast?.text, isLaunching('s1')]).toEqual(['mine_index_pages_bitgetLaunchStarted', false])
+  expect([dialogs.toast?.text, isLaunching('s1')]).toEqual(['「Mine」：已启用，即将开始运行', false])
 })

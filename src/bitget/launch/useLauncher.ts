@@ -10,6 +10,8 @@ import type { BitgetAccount } from '../account'
 import { accountName, lookAtAccounts } from '../accounts'
 import { describeBitgetError } from '../errors'
 import { obstacleOn } from '../obstacles'
+import type { PlazaStrategy } from '../plaza/plazaStrategy'
+import { lateText } from '../strategyName'
 import { whileLaunching } from './busyLaunches'
 import { launchOnce, type LaunchBody, type LaunchResult } from './launchOnce'
 import { buildLaunchPayload } from './launchPayload'
@@ -18,7 +20,11 @@ import { useLaunchAccount } from './useLaunchAccount'
 import type { LaunchSettings } from './useLaunchForm'
 
 /** A launch, from the last tap in the wizard to its result. `show`: whether the wizard is open. */
-export function useLauncher(strategyId: string, settings: LaunchSettings, show: Ref<boolean>) {
+export function useLauncher(
+  { id: strategyId, title }: Pick<PlazaStrategy, 'id' | 'title'>,
+  settings: LaunchSettings,
+  show: Ref<boolean>,
+) {
   const { form } = settings
   const place = useLaunchAccount()
   const isOtherPage = useIsAway()
@@ -66,7 +72,7 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, show: 
     const result = await launchOn(account)
     busy.value = false
     if (!result) return show.value ? undefined : followLost()
-    void tellLaunch(result, isAway())
+    void tellLaunch(result, isAway() ? title : '')
     form.forget()
     show.value = false
   }
@@ -88,7 +94,7 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, show: 
       lost = error instanceof UnansweredError && session === currentSession() ? body : null
       form.isLost = lost !== null || !show.value
       problem.value = await explain(error, account)
-      if (session === currentSession() && getToken() && isAway()) toast(problem.value)
+      if (session === currentSession() && getToken() && isAway()) toast(lateText(title, problem.value))
       return undefined
     }
   }
@@ -121,7 +127,7 @@ export function useLauncher(strategyId: string, settings: LaunchSettings, show: 
   })
 
   function followLost(): void {
-    if (lost) void followLostLaunch({ strategyId, body: lost })
+    if (lost) void followLostLaunch({ strategyId, body: lost }, title)
     lost = null
   }
 
