@@ -310,7 +310,7 @@ test('an edit starts nothing that was paused meanwhile', async ({ page, signIn }
   await other.close()
 
   await button(form, '保存').tap()
-  await expect(page.getByText('策略仍处于暂停状态')).toBeVisible()
+  await expect(page.getByText('策略当前处于暂停状态')).toBeVisible()
   await button(page, '暂不恢复').tap()
   await expect(cardOf(page, name)).toContainText('3x')
   await expect(cardOf(page, name)).toContainText('已暂停')
