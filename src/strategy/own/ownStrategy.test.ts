@@ -293,6 +293,8 @@ test('without its account nobody can say what is open, nor close it; the user ma
   const deletion = ownStrategy.delete(card)
   const offer = await vi.waitUntil(() => dialogs.choices[0])
   expect(offer.items).toEqual(['strategy_open_delete_anyway'])
+  // Whoever asks for a close all the same is promised nothing.
+  expect(await question()).toContain("can't use your WEEX account now")
   weex.lacksAccount = false
   await read(deletion)
   expect(api.remove).toHaveBeenCalledOnce()

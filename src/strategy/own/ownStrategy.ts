@@ -1,3 +1,4 @@
+import { useWeexConnection } from '@/account/weexConnection'
 import { CallError, showFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { isRefusal } from '@/api/lostAnswer'
@@ -88,9 +89,12 @@ async function remove(card: StrategyCard): Promise<void> {
 
 function agreesToClose(id: string): Promise<boolean> {
   const now = openPnlText(lastPnl(id))
+  // It may work all the same: the service decides.
+  const { lacksAccount } = useWeexConnection()
+  const outcome = lacksAccount ? 'strategy_open_no_account' : 'strategy_close_positions_confirm_msg'
   return confirm({
     title: 'strategy_close_positions_confirm_title',
-    content: [now, $tr('strategy_close_positions_confirm_msg')].filter(Boolean).join('\n'),
+    content: [now, $tr(outcome)].filter(Boolean).join('\n'),
     confirmText: 'strategy_close_positions_confirm_button',
     danger: true,
   })
