@@ -10,7 +10,7 @@ import { marketplaceOf } from './marketplace.ts'
 import { configOf } from './martingale.ts'
 import { capitalOf, findOwn, ownStrategies, tradesOf, type OwnStrategy, type RunStatus } from './own.ts'
 import { librarySettings } from './settings.ts'
-import { startReplyOf } from './startReplies.ts'
+import { recordedSettings, startReplyOf } from './startReplies.ts'
 import { libraryFigures, libraryTrades, SHOWN_DAYS, testOf } from './tested.ts'
 
 const STATUS_NAMES: Record<RunStatus, Text> = {
@@ -123,7 +123,7 @@ export function libraryRow(call: Call, strategy: LibraryStrategy) {
     tags: typeName(call, strategy),
     labels: labelsOf(strategy),
     risk_level_override: edition.risk,
-    ...settings,
+    ...recordedSettings(settings, id),
     ...icons(settings.symbol),
     metrics: metricsRow(libraryFigures(strategy)),
     uses: strategy.users,
@@ -202,7 +202,7 @@ export function ownRow(call: Call, strategy: OwnStrategy) {
     labels: ownLabels(strategy, template),
     // Adding to losses is risky, however little has been lost so far.
     risk_level_override: configOf(strategy.settings) ? 'high' : template?.edition.risk,
-    ...strategy.settings,
+    ...recordedSettings(strategy.settings, strategy.templateId),
     ...icons(strategy.settings.symbol),
     metrics: closed.length ? metricsRow(values) : NO_METRICS,
     status: strategy.status,
