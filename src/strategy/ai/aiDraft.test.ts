@@ -43,6 +43,18 @@ test('what a draft leaves out, the defaults of a start decide: none trades witho
     leverage: '4',
     takeProfit: '6',
   })
+  // Without any percentage, only signals can close a position.
+  const exits = { takeProfitPct: 0, stopLossPct: 0 }
+  expect(start(exits)).toMatchObject({ stopLoss: '0', exitExecutionMode: 'signal_close' })
+})
+
+test.each([
+  ['sl_only', ['0', '3', 'exchange_tpsl']],
+  ['signal', ['0', '0', 'signal_close']],
+])('a draft whose exits are "%s" starts with %j', (tp_sl_mode, exits) => {
+  const percents = { take_profit_pct: 6, stop_loss_pct: 3, exit_execution_mode: 'exchange_tpsl' }
+  const { takeProfit, stopLoss, exitExecutionMode } = start({ ...percents, tp_sl_mode })
+  expect([takeProfit, stopLoss, exitExecutionMode]).toEqual(exits)
 })
 
 test.each([

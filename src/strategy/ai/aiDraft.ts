@@ -3,6 +3,7 @@ import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import type { DraftState } from '@/strategy/record/card'
 import type { StrategyFilter } from '@/strategy/settings/filters'
+import { defaultExitMode, exitModeOfCopy, exitsLeftOut, isBySignal } from '@/strategy/settings/exits'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, isListed, PERIODS, type Direction } from '@/strategy/settings/options'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
@@ -21,10 +22,13 @@ export interface AiStrategyDraft extends Partial<StrategyConfigForm>, DraftState
 /** Makes a draft from one of the AI's configurations or recommendations, or from an earlier draft. */
 export function normalizeAiDraft(config: unknown, overrides: Partial<AiStrategyDraft> = {}): AiStrategyDraft {
   const field = fieldsOf(config)
-  const { name, description, form, filters = [], engine = 'pine' } = normalizeStrategyForm(config)
+  const strategy = normalizeStrategyForm(config)
+  const { name, description, form, tpSlMode, filters = [], engine = 'pine' } = strategy
   return {
     pineVersion: 'v5',
     ...form,
+    ...exitsLeftOut(tpSlMode),
+    ...(isBySignal(tpSlMode) && { exitExecutionMode: exitModeOfCopy(strategy) }),
     name,
     description,
     tags: field.text('tags') || field.list('tags').map(String),
@@ -61,5 +65,6 @@ function draftDirection(mode: Direction | undefined, direction: string): Directi
 
 /** The draft on top of the defaults for a start, which fill in what it leaves out. */
 export function buildAiStartForm(draft: AiStrategyDraft): StrategyConfigForm {
-  return { ...DEFAULT_START_FORM, ...compactBody(draft) }
+  const form = { ...DEFAULT_START_FORM, ...compactBody(draft) }
+  return { ...form, exitExecutionMode: draft.exitExecutionMode || defaultExitMode({ form }) }
 }

@@ -81,7 +81,7 @@ export function readAiProposal(reply: unknown, wish: AiWish): AiProposal | null 
     summary,
     reasons: reasons.length ? reasons : [$tr('strategy_index_pages_text112')],
     risk: answer.line('risk_warning'),
-    figures: readFigures(answer, config),
+    figures: readFigures(answer, config, draft),
     // The snapshot doesn't say whose price it is.
     market: symbol === normalizeMarketPair(wish.symbol) ? readMarket(answer) : [],
     at: Date.now(),
@@ -112,10 +112,8 @@ export const unmetWish = ({ symbol, period, direction }: AiWish, draft: AiStrate
     .join(' · ')
 
 /** The most important settings, and the type of user that they are for. Anything unknown is left out. */
-function readFigures(answer: Fields, config: Fields): Figure[] {
+function readFigures(answer: Fields, config: Fields, { takeProfit, stopLoss }: AiStrategyDraft): Figure[] {
   const leverage = readLeverage(config)
-  const profit = config.number('take_profit_pct')
-  const loss = config.number('stop_loss_pct')
   const level = fieldsOf(answer.record('user_profile')).line('risk_level')
   const levelName = riskLevelText(classifyRiskLevel({ riskLevelOverride: level })) || level
 
@@ -123,8 +121,7 @@ function readFigures(answer: Fields, config: Fields): Figure[] {
     { label: 'strategy_index_pages_text106', value: leverage && `${leverage}x` },
     {
       label: 'strategy_index_pages_text107',
-      value:
-        profit === null || loss === null ? '' : [profit, loss].map((it) => exitText(`${it}`)).join(' / '),
+      value: takeProfit && stopLoss ? `${exitText(takeProfit)} / ${exitText(stopLoss)}` : '',
     },
     { label: 'strategy_own_risk_level', value: levelName },
   ]

@@ -41,7 +41,8 @@ export async function createOnce<Body extends { name?: string }>(
         const record = unwrapData(await fetchStrategy(id))
         // Any other strategy with that name belongs to the user, above all one that has already run.
         const isDraft = readOwnRunStatus(record) === 'draft'
-        if (!isDraft || ![known.sent, body].some((sent) => hasSettings(record, sent))) continue
+        const isMade = [known.sent, body].some((sent) => hasSettings(record, sent, { isNew: true }))
+        if (!isDraft || !isMade) continue
         if (JSON.stringify(known.sent) === JSON.stringify(body) || (await canTake(id, body))) return id
         // From here on, it is one that existed before.
         Object.assign(known, { ids: [...known.ids, id], sent: body })

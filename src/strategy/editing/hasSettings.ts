@@ -2,17 +2,26 @@ import { fieldsOf, readJson } from '@/api/fields'
 import { unwrapData } from '@/api/reply'
 import { holds } from '@/session/holds'
 import { differingSettings } from '@/strategy/settings/differingSettings'
-import { normalizeStrategyForm } from '@/strategy/settings/form'
+import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
 
-/** Whether a strategy's record has the settings that were sent. What wasn't sent doesn't matter. */
-export function hasSettings(record: unknown, body: object): boolean {
+/**
+ * Whether a strategy's record has the settings that were sent. What wasn't sent doesn't matter. For a strategy that has
+ * just been made (`isNew`), neither does what its record leaves out: otherwise it would never be found, and one tap
+ * would start two.
+ */
+export function hasSettings(record: unknown, body: object, { isNew = false } = {}): boolean {
   const [stored, sent] = [normalizeStrategyForm(record), normalizeStrategyForm(body)]
-  const differing = differingSettings(stored.form, sent.form).filter((name) => name in sent.form)
-  return (
-    differing.length === 0 &&
-    holds(stored.name, sent.name || undefined) &&
-    holds(cycleOf(record), cycleOf(body))
-  )
+  const form = isNew ? filledFrom(sent.form, stored.form) : stored.form
+  const cycle = cycleOf(record) ?? (isNew ? cycleOf(body) : undefined)
+  const differing = differingSettings(form, sent.form).filter((name) => name in sent.form)
+  return differing.length === 0 && holds(stored.name, sent.name || undefined) && holds(cycle, cycleOf(body))
+}
+
+function filledFrom(sent: Partial<StrategyConfigForm>, stored: Partial<StrategyConfigForm>) {
+  const { order } = stored
+  // The record may have only the amount that a share came to.
+  const isShare = sent.order?.mode === 'percent' && order?.mode === 'quote'
+  return { ...sent, ...stored, ...(isShare && order.amount === sent.order?.amount && { order: sent.order }) }
 }
 
 /** Of a martingale. */

@@ -25,6 +25,7 @@ const COMPARED = {
   endTime: 'strategy_index_pages_text135',
 } as const satisfies Partial<Record<keyof StrategyConfigForm, string>>
 export type SettingName = keyof typeof COMPARED
+export const SETTING_NAMES = Object.keys(COMPARED) as SettingName[]
 
 type Settings = Partial<StrategyConfigForm>
 
@@ -33,7 +34,7 @@ type Settings = Partial<StrategyConfigForm>
  * Amounts count as they were entered: 10 % of the balance are the same tomorrow, whatever they come to then.
  */
 export const differingSettings = (one: Settings, other: Settings): SettingName[] =>
-  (Object.keys(COMPARED) as SettingName[]).filter((name) => wordOf(name, one) !== wordOf(name, other))
+  SETTING_NAMES.filter((name) => wordOf(name, one) !== wordOf(name, other))
 
 /** For a sentence about these settings. */
 export const settingLabels = (names: readonly SettingName[]): string[] => [

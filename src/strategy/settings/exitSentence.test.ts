@@ -64,12 +64,22 @@ test.each([
   [{ ...UNSAID, tp_sl_mode: 'tp_only' }, '', ['--', 'None']],
   [{ ...UNSAID, ...BY_SIGNAL }, "Each position closes on the strategy's signal.", ['--', '--']],
   [{ tp_sl_mode: 'trailing' }, '', ['6% (trailing)', '3% (trailing)']],
-  [{ exit_execution_mode: undefined }, '', ['6%', '3%']],
+  [{ exit_execution_mode: undefined }, 'Each position closes at +6% or -3% of its margin.', ['6%', '3%']],
+  [
+    { exit_execution_mode: undefined, tp_sl_mode: 'none' },
+    "Each position closes on the strategy's signal.",
+    ['None', 'None'],
+  ],
   [{ exit_execution_mode: 'by_hand' }, '', ['6%', '3%']],
 ])('with %j, its positions end like this: %s', (given, text, rows) => {
   const { sentence, rows: shown } = promisedBy(record(given))
   expect([sentence?.warns ? `! ${sentence.text}` : (sentence?.text ?? ''), shown]).toEqual([text, rows])
-  expect(recordedExitSentence(record(given))).toEqual(sentence)
+})
+
+test('a strategy that trades as it is says the same, but nothing that its record leaves open', () => {
+  const row = record({ tp_sl_mode: 'tp_only' })
+  expect(recordedExitSentence(row)).toEqual(promisedBy(row).sentence)
+  expect(recordedExitSentence({ ...row, exit_execution_mode: undefined })).toBeUndefined()
 })
 
 test('once the user changes an exit, the sentence is about what the start sends', () => {

@@ -4,6 +4,7 @@ import { hasLateStop } from './exits'
 import { readStrategy } from './form'
 import { buildStartUpdate } from './payload'
 import { buildStartSettingRows } from './shownSettings'
+import { recordedExits } from './startExits'
 import { buildStartFormFromDetail } from './startForm'
 
 /** A strategy with this mode, and with exits at 6 and 3 percent or other ones. */
@@ -70,41 +71,56 @@ test.each([
     expect(hasLateStop({ tradeMode, stopLoss, leverage })).toBe(isLate),
 )
 
-test('what a strategy leaves open, nobody has chosen: it is not sent, and a backtest names what it shows', () => {
-  const record = { symbol: 'ETH/USDT', leverage: 5, initial_margin: 20 }
-  const { form } = buildStartFormFromDetail(record)
-  const shown = buildStartSettingRows(form).map(({ value }) => value)
-  expect(shown).toEqual([
-    'ETH/USDT',
-    '--',
-    '5x',
-    '--',
-    '--',
-    '按USDT',
-    '无',
-    '无',
-    '--',
-    '--',
-    '--',
-    '--',
-    '--',
-    '--',
-  ])
-  const body = buildStartUpdate(form, record)
-  const open = ['timeframe', 'position_mode', 'trade_mode', 'max_positions', 'max_orders_limit', 'run_days']
-  for (const name of [...open, 'max_consecutive_losses', 'exit_execution_mode', 'run_time_start'])
-    expect(body).not.toHaveProperty(name)
+const open = { symbol: 'ETH/USDT', leverage: 5, initial_margin: 20 }
 
-  const backtest = buildBacktestPayload(backtestOf(readStrategy(record)))
-  expect(backtest).toMatchObject({
+/** What a start shows, and what it sends. */
+const startOf = (record: object) => {
+  const { form } = buildStartFormFromDetail(record)
+  const shown = buildStartSettingRows({ ...form, ...recordedExits(record) }).map(({ value }) => value)
+  return { shown: shown.join(' | '), body: buildStartUpdate(form, record) }
+}
+
+const testOf = (record: object) => buildBacktestPayload(backtestOf(readStrategy(record)))
+
+test('what a strategy leaves open starts with the default that shows, unless its author has locked it', () => {
+  const free = startOf(open)
+  expect(free.shown).toBe(
+    'ETH/USDT | 15m | 5x | 多空双开 | 逐仓分仓 | 按USDT | -- | -- | 信号平仓 | 1个 | 连亏 5 次后不再开仓 | 全天候运行/全周 | 00:00 - 23:59',
+  )
+  const sent = {
+    timeframe: '15m',
+    position_mode: 'both',
+    trade_mode: 'isolated_separated',
+    max_positions: 1,
+    max_orders_limit: 10,
+    max_consecutive_losses: 5,
+  }
+  expect(free.body).toMatchObject({
+    ...sent,
+    exit_execution_mode: 'signal_close',
+    run_days: '[1,2,3,4,5,6,7]',
+    run_time_start: '00:00',
+    run_time_end: '23:59',
+  })
+  expect(exitsOf(free.body)).toEqual({})
+
+  const locked = startOf({ ...open, leverage: null, locked_fields: ['leverage', ...Object.keys(sent)] })
+  expect(locked.shown).toBe(
+    'ETH/USDT | -- | -- | -- | -- | 按USDT | -- | -- | 信号平仓 | -- | -- | -- | 全天候运行/全周 | 00:00 - 23:59',
+  )
+  for (const name of ['leverage', ...Object.keys(sent)]) expect(locked.body).not.toHaveProperty(name)
+})
+
+test('a test of a strategy that names no limits has one position, and one order', () => {
+  expect(testOf(open)).toMatchObject({
     timeframe: '15m',
     max_positions: 1,
     max_orders_limit: 1,
     run_days: '[1,2,3,4,5,6,7]',
     run_time_start: '00:00',
   })
-  const unlimited = readStrategy({ ...record, max_positions: 0, max_orders_limit: 0 })
-  expect(buildBacktestPayload(backtestOf(unlimited))).toMatchObject({ max_positions: 0, max_orders_limit: 0 })
+  const unlimited = { max_positions: 0, max_orders_limit: 0 }
+  expect(testOf({ ...open, ...unlimited })).toMatchObject(unlimited)
 })
 
 test.each([

@@ -39,6 +39,8 @@ export function tpSlMode(takeProfit: number | undefined, stopLoss: number | unde
   return stopLoss > 0 ? 'sl_only' : 'none'
 }
 
+export type ExitSource = Pick<StrategyForm, 'form' | 'tpSlMode' | 'engine'>
+
 /**
  * What becomes of positions in a new strategy or a test that is made from this one. Their percentages have no mode "by
  * signal", so this one has to say it. Where no percentage applies, signals are all that can close a position.
@@ -48,10 +50,8 @@ export function exitModeOfCopy(strategy: ExitSource): ExitMode {
   return mode === 'exchange_tpsl' && isBySignal(strategy.tpSlMode) ? 'signal_close' : mode
 }
 
-export type ExitSource = Pick<StrategyForm, 'form' | 'tpSlMode' | 'engine'>
-
 /** For a strategy that doesn't say what becomes of its positions. A martingale has exits of its own. */
-const defaultExitMode = ({ form: { takeProfit, stopLoss }, engine }: ExitSource): ExitMode =>
+export const defaultExitMode = ({ form: { takeProfit, stopLoss }, engine }: ExitSource): ExitMode =>
   isMartingale(engine) || [takeProfit, stopLoss].some((exit) => (readNumber(exit) ?? 0) > 0)
     ? 'exchange_tpsl'
     : 'signal_close'

@@ -29,7 +29,8 @@ export const settingsRules = (
   const limit = (name: 'maxOrders' | 'maxLossStreak') => () =>
     form[name] === own()?.[name] ? '' : atLeast(form[name], 1)
   return {
-    leverage: () => leverageRule(form.leverage),
+    // It may be locked, and not known.
+    leverage: () => (form.leverage || own()?.leverage !== '' ? leverageRule(form.leverage) : ''),
     order: () => (isOrderSized(form.order) ? wholeContracts(form.order) : missingAmount(form)),
     takeProfit: () => atLeast(form.takeProfit, 0),
     stopLoss: () => atLeast(form.stopLoss, 0),

@@ -1,7 +1,8 @@
-import { differingSettings, settingLabels, type SettingName } from './differingSettings'
+import { compactBody } from '@/api/reply'
+import { differingSettings, SETTING_NAMES, settingLabels, type SettingName } from './differingSettings'
 import { isByPercent } from './exits'
 import { fieldLocks } from './fields/fieldLocks'
-import { readStrategy, type StrategyForm } from './form'
+import { normalizeStrategyForm, readStrategy, type StrategyForm } from './form'
 
 /**
  * Names the settings that the author has changed since the user saw them, as far as they would apply in place of those
@@ -12,9 +13,9 @@ export function startNews(sent: object, now: object, seen: object): string[] {
   const known = readStrategy(seen)
   const left = leftOut(sent)
   const locks: Partial<Record<SettingName, boolean>> = fieldLocks(current.lockedFields)
-  const names = differingSettings(current.form, known.form).filter(
-    (name) => left.includes(name) || locks[name],
-  )
+  // Where the strategy left something open, the user has seen the default that is sent.
+  const shown = { ...normalizeStrategyForm(sent).form, ...compactBody(known.form) }
+  const names = differingSettings(current.form, shown).filter((name) => left.includes(name) || locks[name])
   if (left.includes('takeProfit') && otherMode(current) !== otherMode(known)) names.push('exitExecutionMode')
   return settingLabels(names)
 }
@@ -22,8 +23,8 @@ export function startNews(sent: object, now: object, seen: object): string[] {
 function leftOut(sent: object): SettingName[] {
   // The cycle has its own exits and amounts, but not the coin that it trades.
   if ('martingale_config' in sent) return ['symbol', 'period', 'tradeMode']
-  const left: SettingName[] = 'take_profit_pct' in sent ? [] : ['takeProfit', 'stopLoss']
-  return 'exit_execution_mode' in sent ? left : [...left, 'exitExecutionMode']
+  const { form } = normalizeStrategyForm(sent)
+  return SETTING_NAMES.filter((name) => !(name in form))
 }
 
 /** "" if two percentages say it all. */

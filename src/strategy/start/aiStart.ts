@@ -73,7 +73,9 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
 async function findRun(name: string, { symbol, period }: StrategyConfigForm): Promise<string> {
   const same = { name, symbol, timeframe: period }
   const rows = await rowsNamed(name)
-  const run = rows.find((row) => readOwnRunStatus(row) === 'active' && hasSettings(row, same))
+  const run = rows.find(
+    (row) => readOwnRunStatus(row) === 'active' && hasSettings(row, same, { isNew: true }),
+  )
   return fieldsOf(run).id('id')
 }
 

@@ -4,6 +4,7 @@ import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
 import { differingFigures } from '@/strategy/settings/differingFigures'
 import type { Figure } from '@/ui/FigureGrid.vue'
+import { onlyKnown } from '@/ui/format'
 
 /**
  * The settings in which the running strategy of that name differs from those that were just sent. A strategy from the
@@ -15,7 +16,8 @@ export async function fetchEarlierSettings(name: string, sent: object): Promise<
   )
   const runs = rows.filter((row) => readOwnRunStatus(row) === 'active')
   const [closest = []] = runs
-    .map((run) => differingFigures(run as object, sent))
+    // What its record leaves out is as it was sent.
+    .map((run) => onlyKnown(differingFigures(run as object, sent)))
     .sort((one, other) => one.length - other.length)
   return closest
 }

@@ -40,19 +40,9 @@ describe('one tap starts once, whatever the service answers', () => {
   })
 
   test('the copy that the save has started is found, though the strategy itself has no status', async () => {
-    const copy = {
-      ...row,
-      id: 812,
-      user_run_status: 'active',
-      position_mode: 'both',
-      trade_mode: 'isolated_separated',
-      max_positions: 1,
-      max_orders_limit: 10,
-      max_consecutive_losses: 5,
-      exit_execution_mode: 'exchange_tpsl',
-      run_time_start: '00:00',
-      run_time_end: '23:59',
-    }
+    // Like that of the strategy, its record leaves out what has its default, and the share that its amount came to.
+    const size = { order_quantity_percent: undefined, order_quantity_value: 50 }
+    const copy = { ...row, ...size, id: 812, user_run_status: 'active' }
     const older = { ...copy, id: 811, timeframe: '4h' }
     Object.assign(service.answers, {
       [SAVE]: {},
@@ -133,7 +123,10 @@ describe('right before a start, the strategy is read again', () => {
   const tight = { ...row, stop_loss_pct: 2 }
 
   test('its settings are sent as they were shown, with their exits', async () => {
-    const changed = { ...tight, leverage: 50, initial_margin: 4000, stop_loss_pct: null, tp_sl_mode: 'none' }
+    // What it had left open has its default by now, which was sent anyway.
+    const named = { max_consecutive_losses: 5, timeframe: '1h', locked_fields: ['max_loss_streak'] }
+    const exitsNow = { stop_loss_pct: null, tp_sl_mode: 'none' }
+    const changed = { ...tight, leverage: 50, initial_margin: 4000, ...exitsNow, ...named }
     service.answers[DETAIL] = new Set([tight, changed])
     void tap()
     expect(await agree()).toBe(true)
@@ -152,6 +145,12 @@ describe('right before a start, the strategy is read again', () => {
     ],
     ['an exit that its author has locked', { locked_fields: ['stop_loss'] }, { stop_loss_pct: 9 }, '止损ROE'],
     ['a leverage that he locks now', {}, { locked_fields: ['leverage'], leverage: 50 }, '杠杆'],
+    [
+      'a limit that he had left open',
+      {},
+      { locked_fields: ['max_loss_streak'], max_consecutive_losses: 3 },
+      '连亏保护',
+    ],
   ])('the user first sees that %s has changed', async (_, seen, change, label) => {
     const before = { ...tight, ...seen }
     service.answers[DETAIL] = new Set([before, { ...before, ...change }])

@@ -77,7 +77,7 @@ async function findCopy(name: string, sent: object): Promise<string> {
   const runs = (await rowsNamed(name)).filter((row) => readOwnRunStatus(row) === 'active')
   for (const run of runs) {
     const id = fieldsOf(run).id('id')
-    if (hasSettings(await fetchStrategy(id), sent)) return id
+    if (hasSettings(await fetchStrategy(id), sent, { isNew: true })) return id
   }
   return ''
 }

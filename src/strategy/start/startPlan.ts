@@ -1,5 +1,6 @@
 import { getWeexEquity } from '@/account/weexBalance'
 import { fieldsOf } from '@/api/fields'
+import { compactBody } from '@/api/reply'
 import { $tr } from '@/locale'
 import { withLoading } from '@/platform/dialogs'
 import type { PageUrl } from '@/platform/pageTable'
@@ -14,8 +15,8 @@ import { cycleCost, readCycle, startSum } from '@/strategy/settings/cycleSum'
 import { differingLabels } from '@/strategy/settings/differingFigures'
 import { exitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
 import { readStrategy, type StrategyConfigForm } from '@/strategy/settings/form'
-import { NOT_CHOSEN } from '@/strategy/settings/options'
 import { NO_AMOUNT, type OrderSize } from '@/strategy/settings/orderSize'
+import { buildStartUpdate } from '@/strategy/settings/payload'
 import {
   buildMartingaleSummary,
   buildRangeGridSummary,
@@ -24,6 +25,7 @@ import {
   leverageOf,
 } from '@/strategy/settings/shownSettings'
 import { exitsOnceSent, newExits } from '@/strategy/settings/startExits'
+import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { aiStart, buildAiStartSettings } from './aiStart'
 import { leadToRun } from './libraryRun'
@@ -85,9 +87,17 @@ async function prepareLibraryStart(
       : undefined
   if (run) return start && isByEarlierTap(id, run) ? { ready: start } : leadToRun(id, run)
   const lead = leadOf(strategyName, start)
-  const news = startNewsText([...new Set([...differingLabels(row, seen ?? row), ...changed])])
+  const news = startNewsText([
+    ...new Set([...differingLabels(asStarted(row), asStarted(seen ?? row)), ...changed]),
+  ])
   return { plan: { ...(await describeStored(settings)), lead, start, news } }
 }
+
+/** With the defaults that a start adds to the record, because the user has seen them too. */
+const asStarted = (row: object) => ({
+  ...buildStartUpdate(buildStartFormFromDetail(row).form, row),
+  ...compactBody(row),
+})
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
   const settings = await buildAiStartSettings(draft)
@@ -105,11 +115,11 @@ export async function planOwnRun(
 ): Promise<StartPlan> {
   // The strategy is the user's own, and so is its status.
   const isFirst = normalizeStrategyCard(settings.row).runtime.status === 'draft'
-  // The sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
+  // This start saves nothing: the sheet shows only the strategy's own settings, not defaults, or a mode that a save would choose.
   const own = readStrategy(settings.row).form
-  const { leverage = '', tradeMode = NOT_CHOSEN, maxPositions = '', maxOrders = '' } = own
+  const symbol = own.symbol ? settings.form.symbol : ''
   const order = orderAsItIs(own.order, settings.form.order)
-  const form = { ...settings.form, leverage, tradeMode, maxPositions, maxOrders, order }
+  const form = { ...settings.form, ...own, symbol, leverage: own.leverage ?? '', order }
   const { opensNothing, ...description } = await describeStored({ ...settings, form })
   // A resume may be for the exits of a position that is still open.
   const canStart = !settings.problem && !(isFirst && opensNothing)

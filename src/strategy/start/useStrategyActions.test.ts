@@ -18,7 +18,9 @@ import { keepAiRecommendations } from '@/strategy/ai/aiCache'
 import { buildAiDraftCards } from '@/strategy/ai/aiCard'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { followStrategyChanges, type StrategyChange } from '@/strategy/record/strategyChanges'
+import { readStrategy } from '@/strategy/settings/form'
 import { orderSum } from '@/strategy/settings/orderSum'
+import { buildStartSettingRows } from '@/strategy/settings/shownSettings'
 import { useStartPopups, type StartPopups } from './startPopups'
 import { provideStrategyActions, type StrategyActions } from './useStrategyActions'
 
@@ -115,6 +117,29 @@ test('what the user has seen is what starts, once', async () => {
   expect(popups.summary.value).toMatchObject({ strategy_id: '812', strategy_name: 'Night trend' })
   expect([popups.succeeded.value, actions.isBusy(card)]).toEqual([true, false])
   expect(changes).toEqual([{ id: '15', status: 'active' }])
+})
+
+test.each<[string, object, unknown?: string[]]>([
+  ['a library strategy that leaves most open', { take_profit_pct: 6, stop_loss_pct: 3 }],
+  ['one that exits by signal', { tp_sl_mode: 'none', run_days: '[2,4]', max_orders_limit: 0 }],
+  [
+    "another user's, with a setting that he has locked and keeps to himself",
+    { user_id: 9, locked_fields: ['trade_mode'], take_profit_pct: 6, stop_loss_pct: 3 },
+    ['strategy_trade_mode_label'],
+  ],
+  ['a proposal of the AI', { source: 'ai_generated', symbol: 'SOLUSDT', run_days: null }],
+])('each setting that the confirmation shows is sent: %s', async (_, settings, unknown = []) => {
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...row, ...settings } })
+  api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
+  keepAiRecommendations([{ name: 'AI swing', risk_level_override: 'low', ...settings }])
+  const isDraft = 'source' in settings
+  const draft = { ...buildAiDraftCards()[0]!, riskLevel: 'low' as const }
+  void actions.handleStrategyAction('use-now', isDraft ? draft : card)
+  const { settings: shown } = (await confirmation())!
+  await choose()
+  const sent = readStrategy(isDraft ? api.create.mock.calls[0]![0] : api.update.mock.calls[0]![1])
+  expect(shown).toEqual(buildStartSettingRows(sent.form, sent.tpSlMode))
+  expect(shown.filter(({ value }) => value === '--').map(({ label }) => label)).toEqual(unknown)
 })
 
 test('a start whose answer got lost is not sent again', async () => {

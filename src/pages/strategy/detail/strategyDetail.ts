@@ -9,7 +9,7 @@ import { findStrategyRecord, readDescriptions } from '@/strategy/record/record'
 import { normalizeRunStatus, readSaidRunStatus, type RunStatus } from '@/strategy/record/runStatus'
 import { withRunStatus } from '@/strategy/record/strategyChanges'
 import { testDays } from '@/strategy/settings/backtestDays'
-import { recordedExitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
+import type { ExitSentence } from '@/strategy/settings/exitSentence'
 import { knownSymbols, type OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { readMartingaleSteps } from '@/strategy/settings/shownSettings'
 import type { Figure } from '@/ui/FigureGrid.vue'
@@ -69,7 +69,7 @@ export function readStrategyDetail(
   const card = normalizeStrategyCard(row)
   const metrics = field.record('metrics')
   const users = fieldsOf(field.record('usage')).number('copy_user_count')
-  const { own, tested } = readTradeDefaults(row, pairs)
+  const { own, tested, exits } = readTradeDefaults(row, pairs)
   const run = readSaidRunStatus(row)
   return {
     run,
@@ -87,7 +87,7 @@ export function readStrategyDetail(
     isTried: ['active', 'paused', 'stopped'].includes(normalizeRunStatus(field.value('user_run_status'))),
     userProfit: field.number('total_user_pnl'),
     defaults: own,
-    exits: recordedExitSentence(row),
+    exits,
     steps: readMartingaleSteps(row),
     performance: readPerformance(metrics, row),
     backtest: [...readBacktest(row), ...tested],

@@ -3,9 +3,11 @@ import { $tr } from '@/locale'
 import { pairText } from '@/market/pair'
 import { periodText } from '@/strategy/header/scope'
 import type { StrategyCard } from '@/strategy/record/card'
+import { readStrategyKind } from '@/strategy/record/strategyKind'
 import { normalizeBacktestForm } from '@/strategy/settings/backtest'
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { exitText } from '@/strategy/settings/exits'
+import { exitSentence, type ExitSentence } from '@/strategy/settings/exitSentence'
 import { isConfigured, type StrategyConfigForm } from '@/strategy/settings/form'
 import type { OpenSymbolOption } from '@/strategy/settings/openSymbols'
 import { DIRECTIONS, labelOf, tradeModeLabel } from '@/strategy/settings/options'
@@ -27,13 +29,16 @@ interface TradeDefaults {
   own: Figure[]
   /** Settings that were different in the strategy's backtest. */
   tested: Figure[]
+  /** What closes the positions of a start. Martingales close by rules of their own. */
+  exits?: ExitSentence
 }
 
 export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[]): TradeDefaults {
   const grid = buildRangeGridSummary(row)
   if (grid.length || !isConfigured(row)) return { own: grid, tested: [] }
 
-  const { tpSlMode, ...exits } = recordedExits(row)
+  const recorded = recordedExits(row)
+  const { tpSlMode, ...exits } = recorded
   const form = { ...buildStartFormFromDetail(row, '', pairs).form, ...exits }
   const backtest = normalizeBacktestForm({ data: fieldsOf(row).record('backtest_config') })
   // For a martingale, its steps say what it puts in and when it closes.
@@ -45,7 +50,11 @@ export function readTradeDefaults(row: object, pairs: readonly OpenSymbolOption[
   )
   // A backtest doesn't say whether it has followed signals.
   const exitMode = exitModeRow(form.exitExecutionMode, tpSlMode)
-  return { own: [...own, ...onlyKnown(isMartingale ? [] : [exitMode])], tested }
+  return {
+    own: [...own, ...onlyKnown(isMartingale ? [] : [exitMode])],
+    tested,
+    exits: readStrategyKind(row) === 'other' ? exitSentence(form, recorded) : undefined,
+  }
 }
 
 /** Undefined if the test says nothing of its exits. */
