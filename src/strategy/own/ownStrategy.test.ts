@@ -401,6 +401,19 @@ test.each([
   },
 )
 
+test('while a closing hangs that is about to pause its strategy, nobody is asked whether to pause it', async () => {
+  api.closePositions.mockReturnValue(new Promise(() => {}))
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'active' }))
+  void whileBusy(card, () => ownStrategy.close(card), 'close')
+  dialogs.questions[0]!.answer(true)
+  await vi.advanceTimersByTimeAsync(8000)
+  expect(dialogs.questions).toEqual([])
+  api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused' }))
+  await vi.advanceTimersByTimeAsync(1100)
+  expect(dialogs.toast?.text).toBe('strategy_close_positions_none')
+  expect(changes.at(-1)).toEqual({ id: '7', status: 'paused' })
+})
+
 test('after a refusal, an earlier closing that gets through after all is told, too', async () => {
   let resolve!: (reply: object) => void
   api.closePositions.mockImplementationOnce(() => new Promise((done) => (resolve = done)))

@@ -144,7 +144,8 @@ interface Closing {
 /** `isSettled` says whether another call has done it meanwhile: then there is nothing to find out. */
 async function closeForSure(id: string, isSettled: () => boolean): Promise<Closing> {
   const send = async () => readClosing(await strategyApi.closePositions(id))
-  const find = async () => (isSettled() ? { closed: false, isPaused: false } : findClosed(id))
+  const find = async (hangs = false) =>
+    isSettled() ? { closed: false, isPaused: false } : findClosed(id, hangs)
   try {
     return await sendForSure({ what: 'strategy_close_positions_button' }, send, find)
   } catch (error) {
@@ -167,10 +168,11 @@ function readClosing(reply: unknown): Closing {
  * Once the strategy's books show that nothing is open any more. Until then nobody knows: the exchange may still be
  * closing.
  */
-async function findClosed(id: string): Promise<Closing> {
+async function findClosed(id: string, hangs: boolean): Promise<Closing | null> {
   const { positions, runs } = await fetchOwnStanding(id)
   if (positions?.length !== 0) throw new Error('still open')
-  return { closed: false, isPaused: !runs }
+  // It may be about to pause it.
+  return hangs && runs ? null : { closed: false, isPaused: !runs }
 }
 
 async function tellThatItRuns(): Promise<void> {

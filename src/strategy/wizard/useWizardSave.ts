@@ -7,7 +7,7 @@ import { createOnce } from '@/strategy/editing/createOnce'
 import { newsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
 import { sendEdit } from '@/strategy/editing/sendEdit'
-import { useAttempt } from '@/strategy/editing/useAttempt'
+import { useEditorDeed } from '@/strategy/editing/useEditorDeed'
 import { noteMade } from '@/strategy/record/madeStrategies'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { settingLabels } from '@/strategy/settings/differingSettings'
@@ -48,14 +48,14 @@ export function useWizardSave({
   findNews,
   reload,
 }: WizardState) {
-  const { busy, problem, attempt } = useAttempt()
+  const { busy, problem, run } = useEditorDeed()
   const leaveLater = useLeaveLater()
 
   /** The service may have locked some of the user's changes since. */
   const renew = (error: unknown) => error instanceof BusinessError && !error.leadsToLogin && reload()
 
-  const update = (id: string) => attempt(() => saveEdit(id), 'strategy_index_pages_text88', renew)
-  const create = () => attempt(createNew, 'strategy_strategywizard_components_text6', renew)
+  const update = (id: string) => run(() => saveEdit(id), 'strategy_index_pages_text88', renew)
+  const create = () => run(createNew, 'strategy_strategywizard_components_text6', renew)
 
   async function saveEdit(id: string): Promise<boolean> {
     const isChanged = Object.keys(settingsOf(changes())).length > 0

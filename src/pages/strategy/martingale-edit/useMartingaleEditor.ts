@@ -4,7 +4,7 @@ import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
 import { isPauseNoted } from '@/strategy/editing/pausedForEdit'
 import { sendEdit } from '@/strategy/editing/sendEdit'
-import { useAttempt } from '@/strategy/editing/useAttempt'
+import { useEditorDeed } from '@/strategy/editing/useEditorDeed'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { libraryStart } from '@/strategy/start/libraryStart'
 import { useStartPopups } from '@/strategy/start/startPopups'
@@ -37,8 +37,8 @@ export function useMartingaleEditor(mode: EditMode, id: string, loaded: Loaded<M
 
   const popups = useStartPopups()
   const leaveLater = useLeaveLater()
-  const { busy, problem, attempt } = useAttempt()
-  const submit = () => attempt(deeds[mode], 'strategy_martingale_edit_save_failed')
+  const { busy, problem, run } = useEditorDeed()
+  const submit = () => run(deeds[mode], 'strategy_martingale_edit_save_failed')
 
   const deeds: Record<EditMode, () => Promise<boolean>> = {
     async edit() {

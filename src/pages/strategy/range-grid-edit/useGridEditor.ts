@@ -6,7 +6,7 @@ import { redirect } from '@/platform/pages'
 import { holds } from '@/session/holds'
 import { useEditedForm } from '@/session/useEditedForm'
 import { newsText, startNewsText } from '@/strategy/editing/newsText'
-import { useAttempt } from '@/strategy/editing/useAttempt'
+import { useEditorDeed } from '@/strategy/editing/useEditorDeed'
 import { rangeGridText } from '@/strategy/rangeGrid/fieldTexts'
 import { fromEditor, isBlank, toEditor, withSymbol, type GridForm } from '@/strategy/rangeGrid/gridForm'
 import { createRangeGrid, fetchRangeGrid, saveRangeGrid } from '@/strategy/rangeGrid/gridService'
@@ -55,8 +55,8 @@ export function useGridEditor(mode: GridMode, id: string, loaded: Loaded<GridToE
 
   const popups = useStartPopups()
   const isLeft = useIsLeft()
-  const { busy, problem, attempt } = useAttempt()
-  const submit = () => attempt(deeds[mode], FAILURES[mode])
+  const { busy, problem, run } = useEditorDeed()
+  const submit = () => run(deeds[mode], FAILURES[mode])
 
   const deeds: Record<GridMode, () => Promise<boolean>> = {
     async create() {

@@ -5,14 +5,14 @@ import { useSaveProblem } from './useSaveProblem'
  * Saves or starts what an editor shows. From the tap on, it is `busy` until that has failed, the user has cancelled, or
  * the page is left: once it is done, another tap would do it again.
  */
-export function useAttempt() {
+export function useEditorDeed() {
   const busy = ref(false)
   /** Why it couldn't be done, until the next try. */
   const problem = ref('')
   const saveProblem = useSaveProblem()
 
   /** `work` gives whether the page is being left. `recover` follows a failure, before the user can try again. */
-  async function attempt(
+  async function run(
     work: () => Promise<boolean>,
     failure: string,
     recover?: (error: unknown) => unknown,
@@ -29,5 +29,5 @@ export function useAttempt() {
     }
   }
 
-  return { busy, problem, attempt }
+  return { busy, problem, run }
 }
