@@ -178,6 +178,8 @@ test.describe('a strategy that the AI has made up', () => {
   test('is made once, though its start fails', async ({ page }) => {
     await page.route('**/strategies/*/start', (route) => route.fulfill({ status: 503 }))
     const card = await start(page)
+    // It could be closed before that, but its card would still be busy.
+    await expect(startButton(page)).not.toHaveAttribute('aria-busy')
     await confirmation(page).getByRole('button', { name: '关闭' }).tap()
     await card.getByRole('button', { name: '草稿' }).tap()
     await expect(page).toHaveURL('/pages/strategy/personal-strategy')

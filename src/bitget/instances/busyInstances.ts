@@ -13,9 +13,10 @@ export async function whileInstanceBusy<Result>(
   id: string,
   deed: Deed,
   work: () => Promise<Result>,
+  giveWay?: () => void,
 ): Promise<Result | undefined> {
   let result: Result | undefined
-  await whileBusy(markOf(id), async () => (result = await work()), deed)
+  await whileBusy(markOf(id), async () => (result = await work()), deed, { giveWay })
   return result
 }
 

@@ -1,4 +1,5 @@
 import { UnansweredError } from '@/api/sendForSure'
+import { toast } from '@/platform/dialogs'
 import { beginAttempt, type Attempt } from '@/session/attempt'
 import { whileInstanceBusy } from './busyInstances'
 import { differingLabels } from './differingLabels'
@@ -130,7 +131,9 @@ async function whileStarting(
   attempt = beginAttempt(),
 ): Promise<Outcome> {
   const call = instanceCall(request, instance, attempt)
-  const whileBusy = <Result>(run: () => Promise<Result>) => whileInstanceBusy(instance.id, request.deed, run)
+  const giveWay = () => attempt.callOff() && toast('bg_start_called_off')
+  const whileBusy = <Result>(run: () => Promise<Result>) =>
+    whileInstanceBusy(instance.id, request.deed, run, giveWay)
   const outcome = (await whileBusy(() => attempt.run(work(call)))) ?? NOT_STARTED
   if (outcome.type === 'unanswered') void whileBusy(call.follow)
   return outcome

@@ -3,9 +3,9 @@ import { unwrapData } from '@/api/reply'
 import { sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { confirm, withLoading } from '@/platform/dialogs'
+import { confirm } from '@/platform/dialogs'
 import type { StartSettings } from '@/strategy/start/loadStartSettings'
-import { START, startForSure } from '@/strategy/start/startForSure'
+import { findRun, START, startForSure } from '@/strategy/start/startForSure'
 import type { ReadyStart } from '@/strategy/start/startStrategy'
 import { summarizeStart } from '@/strategy/start/startSummary'
 import { fetchReadiness, type Readiness } from './ledger'
@@ -29,15 +29,15 @@ export const rangeGridStart = ({ strategyId, settings, symbol, leverage, save }:
     const readiness = await fetchReadiness(strategyId)
     return () => isReady(readiness)
   },
-  send: () =>
-    withLoading('strategy_start_strategy_pages_text12', async () => {
-      if (!(await save())) return null
-      const start = async () => {
-        const started = fieldsOf(unwrapData(await strategyApi.startRangeGrid(strategyId)))
-        return summarizeStart(started.id('id') || strategyId, settings)
-      }
-      return startForSure(strategyId, settings, (find) => sendForSure(START, start, find))
-    }),
+  async send() {
+    if (!(await save())) return null
+    const start = async () => {
+      const started = fieldsOf(unwrapData(await strategyApi.startRangeGrid(strategyId)))
+      return summarizeStart(started.id('id') || strategyId, settings)
+    }
+    return startForSure(strategyId, settings, (find) => sendForSure(START, start, find))
+  },
+  find: () => findRun(strategyId, settings, {}),
   failure: 'strategy_range_grid_start_failed',
 })
 

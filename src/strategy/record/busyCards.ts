@@ -1,5 +1,7 @@
 import { shallowReactive } from 'vue'
+import { steadyNow } from '@/platform/steadyClock'
 import { belongsToUser } from '@/session/userState'
+import { PATIENCE } from '@/ui/useIsSlow'
 import type { StrategyCard } from './card'
 
 /** Things that users do with a strategy and that take some time. */
@@ -7,6 +9,9 @@ export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit' | 'backtest'
 
 interface Mark {
   deed: Deed
+  since: number
+  /** Calls off what hasn't been sent yet, because the user closes everything. */
+  giveWay?: () => void
 }
 
 /** What is being done with which strategy, wherever its card shows. */
@@ -37,18 +42,26 @@ export type UrgentDeed = 'pause' | 'close'
 /** These protect the user's money. They wait only for a start, and nothing waits for them except the same again. */
 export const isUrgent = (deed: Deed): deed is UrgentDeed => deed === 'pause' || deed === 'close'
 
-const mustWait = (card: MarkedCard, deed: Deed) =>
-  isUrgent(deed) ? isBusy(card, 'start', deed) : isBusy(card, 'start', 'delete', 'edit', 'backtest')
+function mustWait(card: MarkedCard, deed: Deed): boolean {
+  if (!isUrgent(deed)) return isBusy(card, 'start', 'delete', 'edit', 'backtest')
+  return isBusy(card, deed) || (isBusy(card, 'start') && !(deed === 'close' && isStartSlow(card)))
+}
+
+/** Nobody waits for long to get out of a position. */
+const isStartSlow = (card: MarkedCard) =>
+  marksOn(keyOfCard(card)).every(({ deed, since }) => deed !== 'start' || steadyNow() - since >= PATIENCE)
 
 /** Marks the card while some work is being done. Until it ends, another tap on it does nothing. */
 export async function whileBusy(
   card: MarkedCard,
   work: () => Promise<unknown>,
   deed: Deed = 'start',
+  { since = steadyNow(), giveWay }: Partial<Mark> = {},
 ): Promise<void> {
   if (mustWait(card, deed)) return
   const key = keyOfCard(card)
-  const mark = { deed }
+  if (deed === 'close') for (const mark of marksOn(key)) mark.giveWay?.()
+  const mark: Mark = { deed, since, giveWay }
   busy.set(key, [...marksOn(key), mark])
   try {
     await work()

@@ -2,7 +2,6 @@ import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
-import { withLoading } from '@/platform/dialogs'
 import { buildAiCacheKey } from '@/strategy/ai/aiCache'
 import { buildAiStartForm, type AiStrategyDraft } from '@/strategy/ai/aiDraft'
 import { fetchMade } from '@/strategy/ai/renewMade'
@@ -49,17 +48,21 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
     strategyName: name,
     symbol,
     leverage,
-    async lookAgain() {
+    async lookAgain(isWanted) {
       const key = buildAiCacheKey(draft)
       const id = madeOf(key) ? '' : await findRun(name, form)
-      if (!id) return null
+      if (!id || !isWanted()) return null
       noteMade(key, { id, status: 'active' })
       return leadToRun(id, 'active')
     },
     async send() {
-      const id = await withLoading('strategy_start_strategy_pages_text12', () =>
-        createAndStart(draft, { ...strategy, source: 'ai_generated' }),
-      )
+      const id = await createAndStart(draft, { ...strategy, source: 'ai_generated' })
+      return summarizeStart(id, { strategyName: name, form })
+    },
+    async find() {
+      const id = await findRun(name, form)
+      if (!id) return null
+      noteMade(buildAiCacheKey(draft), { id, status: 'active' })
       return summarizeStart(id, { strategyName: name, form })
     },
     failure: 'index_index_pages_text24',

@@ -1,9 +1,23 @@
 import { describe, expect, test, vi } from 'vitest'
 import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
+import { quickly } from '@/api/quickly'
 import { dialogs } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
+import { isBusy } from '@/strategy/record/busyCards'
 import { service } from './fakeService'
-import { agree, DETAIL, MINE, popups, row, SAVE, saves, START, STATUS, tap } from './startFixture'
+import {
+  agree,
+  confirmation,
+  DETAIL,
+  MINE,
+  popups,
+  row,
+  SAVE,
+  saves,
+  START,
+  STATUS,
+  tap,
+} from './startFixture'
 
 vi.mock('@/platform/pages')
 vi.mock('@/api/client', async (original) => ({
@@ -19,6 +33,24 @@ const none = { user_run_status: null }
 const runs = { id: 15, status: 'active' }
 /** Nothing runs for as long as a slow service may take. */
 const for5s = Array.from({ length: 6 }, () => ({}))
+
+const pass = () => new Promise((resolve) => setTimeout(resolve, 10))
+
+/**
+ * Confirms a start of which nobody knows what has come. The question closes, because it would say that nothing has
+ * started. Returns what is told once the service answers again.
+ */
+async function agreeWithoutAnswer() {
+  void tap()
+  await confirmation()
+  return quickly(async () => {
+    popups.confirmation.choose('start')
+    while (!dialogs.toast?.text.includes('无法确定')) await pass()
+    expect([popups.confirmation.open, isBusy({ id: '15' }, 'start')]).toEqual([false, true])
+    while (isBusy({ id: '15' })) await pass()
+    return dialogs.toast?.text
+  })
+}
 
 describe('one tap starts once, whatever the service answers', () => {
   // After the record, the status is asked for: before the save, after it, and after a start that was refused.
@@ -60,21 +92,32 @@ describe('one tap starts once, whatever the service answers', () => {
     ['there is no answer', lost],
     ['the service is in trouble', () => new BusinessError({ statusCode: 200, data: { code: 503 } })],
     ['there are too many calls', () => new ReplyError({ statusCode: 429, data: {} })],
-  ])('if %s to whether the save has started it, no start follows', async (_, failure) => {
-    Object.assign(service.answers, {
-      [SAVE]: { id: 15 },
-      [STATUS]: new Set<unknown>([none, ...Array.from({ length: 21 }, () => failure()), runs]),
-    })
+  ])(
+    'if %s to whether the save has started it, no start follows, and it is told later',
+    async (_, failure) => {
+      Object.assign(service.answers, {
+        [SAVE]: { id: 15 },
+        [STATUS]: new Set<unknown>([none, ...Array.from({ length: 25 }, () => failure()), runs]),
+      })
+      expect(await agreeWithoutAnswer()).toBe('「Night trend」已启动')
+      expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual([SAVE])
+    },
+  )
+
+  test('what has not started after all is told later, too, and can then be tried again', async () => {
+    const details = [row, { ...row }, ...Array.from({ length: 21 }, lost), { ...row }]
+    Object.assign(service.answers, { [SAVE]: lost(), [DETAIL]: new Set(details) })
+    expect(await agreeWithoutAnswer()).toBe('“启动”没有完成，请重试。')
+    service.answers[SAVE] = { id: 812 }
     void tap()
-    expect([await agree(), await agree()]).toEqual([false, true])
-    expect(service.calls.filter((call) => !call.startsWith('GET'))).toEqual([SAVE])
+    expect([await agree(), saves()]).toEqual([true, 2])
   })
 
   test('a record that says nothing does not say that nothing runs', async () => {
     Object.assign(service.answers, { [SAVE]: { id: 15 }, [DETAIL]: new Set([row, { ...row }, {}]) })
     void tap()
-    expect(await agree()).toBe(false)
-    expect(service.calls).not.toContain(START)
+    await agree()
+    expect([popups.succeeded.value, service.calls.includes(START)]).toEqual([false, false])
   })
 
   test('one that runs already is not started again, though its record says nothing of that', async () => {
@@ -109,7 +152,6 @@ describe('one tap starts once, whatever the service answers', () => {
       1,
     ],
     ['it got through late', { [SAVE]: lost() }, [row, { ...row }, { ...row }, running], [true], 1],
-    ['nobody can say', { [SAVE]: lost() }, [row, { ...row }, lost()], [false, false], 1],
     ['nothing got through', { [SAVE]: lost() }, [row, { ...row }], [false, false], 2],
   ])('when the answer is lost and %s', async (_, answers, details, started, sent) => {
     Object.assign(service.answers, answers, { [DETAIL]: new Set(details) })

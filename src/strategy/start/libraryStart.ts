@@ -3,7 +3,6 @@ import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
 import { searchFor, sendForSure } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
-import { withLoading } from '@/platform/dialogs'
 import { steadyNow } from '@/platform/steadyClock'
 import { fetchWithRunStatus } from '@/strategy/record/fetchRunStatus'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
@@ -12,7 +11,7 @@ import { buildStartUpdate } from '@/strategy/settings/payload'
 import { startNews } from '@/strategy/settings/startNews'
 import { leadToRun, runInTheWay } from './libraryRun'
 import type { StartSettings } from './loadStartSettings'
-import { isByEarlierTap, START, startForSure, type FindRun } from './startForSure'
+import { findRun, isByEarlierTap, START, startForSure, type FindRun } from './startForSure'
 import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart, type StartSuccessSummary } from './startSummary'
 
@@ -33,8 +32,9 @@ export function libraryStart(
     strategyName,
     symbol: form.symbol,
     leverage: form.leverage,
-    async lookAgain() {
+    async lookAgain(isWanted) {
       const { record, status } = await fetchWithRunStatus(strategyId)
+      if (!isWanted()) return {}
       const row = strategyRowOf(record)
       const run = runInTheWay(row, status)
       if (run) return isByEarlierTap(strategyId, run) ? null : leadToRun(strategyId, run)
@@ -42,14 +42,13 @@ export function libraryStart(
       return news.length ? showChanged(news) : null
     },
     send: () =>
-      withLoading('strategy_start_strategy_pages_text12', () =>
-        startForSure(
-          strategyId,
-          settings,
-          (find) => saveAndStart(strategyId, settings, changes, find),
-          changes,
-        ),
+      startForSure(
+        strategyId,
+        settings,
+        (find) => saveAndStart(strategyId, settings, changes, find),
+        changes,
       ),
+    find: () => findRun(strategyId, settings, changes),
     failure: 'strategy_start_strategy_pages_text14',
   }
 }

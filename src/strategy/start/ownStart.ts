@@ -4,7 +4,7 @@ import { findStrategyNews, noteAgreed } from '@/strategy/editing/strategyNews'
 import { fetchFilterSet, filtersText, noteAgreedFilters } from '@/strategy/entryFilters/seenFilters'
 import { fetchOwnStanding } from '@/strategy/own/ownStanding'
 import { normalizeStrategyCard, type StrategyCard } from '@/strategy/record/card'
-import { changeForSure } from '@/strategy/record/changeForSure'
+import { changeForSure, findStatus } from '@/strategy/record/changeForSure'
 import { runStatusOf } from '@/strategy/record/fetchRunStatus'
 import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
@@ -49,6 +49,7 @@ function ownStart(card: StrategyCard): ReadyStart {
   const { id, title, symbol, leverage, row } = card
   /** A grid that starts like the others would trade by their rules. */
   let kind: StrategyKind
+  const summarize = () => summarizeStart(id, { strategyName: title, form: card })
   return {
     strategyId: id,
     strategyName: title,
@@ -59,18 +60,21 @@ function ownStart(card: StrategyCard): ReadyStart {
         ({ positions }) => positions?.length !== 0,
         () => true,
       ),
-    async lookAgain() {
+    async lookAgain(isWanted) {
       const now = strategyRowOf(await fetchStrategy(id))
       kind = readStrategyKind(now)
-      if ((await runStatusOf(id, now)) === 'active') return tellThatItRuns(id)
+      const status = await runStatusOf(id, now)
+      if (!isWanted()) return {}
+      if (status === 'active') return tellThatItRuns(id)
       const news = await findStrategyNews(id, now, row)
       return news.length ? planOwnStart(card, news) : null
     },
     async send() {
       const start = kind === 'range-grid' ? strategyApi.startRangeGrid : strategyApi.start
       await changeForSure(id, 'active', () => start(id))
-      return summarizeStart(id, { strategyName: title, form: card })
+      return summarize()
     },
+    find: async () => (await findStatus(id, 'active')) && summarize(),
     failure: 'index_index_pages_text24',
   }
 }

@@ -60,8 +60,8 @@ export async function startForSure(
   }
 }
 
-/** What runs of the strategy now, or with the settings that were `sent`. */
-async function findRun(
+/** What runs of the strategy now, or with the settings that were `sent`; null if nothing does. Rejects if nobody knows. */
+export async function findRun(
   id: string,
   settings: StartSettings,
   sent: object,

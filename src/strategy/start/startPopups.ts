@@ -4,18 +4,17 @@ import { usePage } from '@/platform/pages'
 import { notePopup } from '@/platform/pageStack'
 import { fetchAhead } from '@/platform/system'
 import { useAccessStep } from '@/strategy/access/useAccessStep'
-import { whileBusy } from '@/strategy/record/busyCards'
-import type { StrategyCard } from '@/strategy/record/card'
 import { useRiskConfirm } from '@/strategy/risk/useRiskConfirm'
 import { useStartConfirmation } from './startConfirmation'
 import type { StartSuccessSummary } from './startSummary'
+import { useStartTurns } from './useStartTurns'
 
 export type StartPopups = ReturnType<typeof provideStartPopups>
 const popupsKey: InjectionKey<StartPopups> = Symbol('start popups')
 
 /** For a page on which strategies start. The page places `StartPopups` once, which shows all of this. */
 export function provideStartPopups() {
-  onMounted(() => fetchAhead(() => import('./leverageConflict')))
+  onMounted(() => fetchAhead(() => import('./lastSteps')))
   const { id: pageId, visible } = usePage()
   const campaign = useJoinStep()
   const risk = useRiskConfirm()
@@ -23,30 +22,21 @@ export function provideStartPopups() {
   const confirmation = useStartConfirmation()
   const summary = shallowRef<StartSuccessSummary | null>(null)
   const succeeded = ref(false)
-  const starting = ref(false)
+  const turns = useStartTurns()
+  watch(
+    () => confirmation.open,
+    (isOpen) => isOpen || turns.leave(),
+  )
 
   // From the first check to the end, nothing else may open by itself, not even between two questions.
   watch(
-    () => starting.value || succeeded.value,
+    () => turns.isStarting.value || succeeded.value,
     (busy, _before, onCleanup) => {
       if (busy) onCleanup(notePopup(pageId))
     },
   )
 
-  /** Until a start has ended, no tap on this or another card starts anything: a second start would buy twice. */
-  async function oneAtATime(card: StrategyCard, start: () => Promise<boolean>): Promise<boolean> {
-    if (starting.value) return false
-    starting.value = true
-    let runs = false
-    try {
-      await whileBusy(card, async () => void (runs = await start()))
-    } finally {
-      starting.value = false
-    }
-    return runs
-  }
-
-  const popups = { visible, campaign, risk, access, confirmation, summary, succeeded, oneAtATime }
+  const popups = { visible, campaign, risk, access, confirmation, summary, succeeded, turns }
   provide(popupsKey, popups)
   return popups
 }

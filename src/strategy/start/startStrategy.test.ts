@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
 import { BusinessError, ReplyError } from '@/api/failure'
@@ -9,6 +10,7 @@ import { open } from '@/platform/pages'
 import { replaceUserInfo } from '@/session/userInfo'
 import { useExchangeStore } from '@/session/venue'
 import { noteAccess } from '@/strategy/record/accessCode'
+import { whileBusy } from '@/strategy/record/busyCards'
 import { normalizeStrategyCard } from '@/strategy/record/card'
 import { service } from './fakeService'
 import {
@@ -298,6 +300,76 @@ test('the amount of the configuration is the one that is traded', async () => {
   void tap()
   await agree()
   expect(service.bodies).toMatchObject([{ initial_margin: 20, order_quantity_percent: 0 }])
+})
+
+/** An answer that comes once it is given. */
+function late() {
+  let resolve!: (answer: unknown) => void
+  const promise = new Promise<unknown>((done) => (resolve = done))
+  return { promise, resolve }
+}
+
+describe('whoever does not want to wait any longer', () => {
+  test('closes the question, and nothing that has not been sent is sent later', async () => {
+    const survey = late()
+    service.answers[SURVEY] = survey.promise
+    const done = tap()
+    await confirmation()
+    popups.confirmation.choose('start')
+    await vi.waitUntil(() => service.calls.includes(SURVEY))
+    popups.confirmation.open = false
+    await done
+    expect([dialogs.toast?.text, actions.isBusy(normalizeStrategyCard(row))]).toEqual([
+      'bg_start_called_off',
+      false,
+    ])
+    const before = service.calls.length
+    survey.resolve({ can_start_strategy: false })
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect([service.calls.length, dialogs.questions.length]).toEqual([before, 0])
+  })
+
+  test('closes what has been sent, can start something else, and is told the result', async () => {
+    const answer = late()
+    service.answers[SAVE] = answer.promise
+    const done = tap()
+    await confirmation()
+    popups.confirmation.choose('start')
+    await vi.waitUntil(() => saves())
+    popups.confirmation.open = false
+    await nextTick()
+    expect([dialogs.toast?.text, actions.isBusy(normalizeStrategyCard(row))]).toEqual(['nothing', true])
+
+    service.answers['GET strategies/16'] = { ...row, id: 16, name: 'Day trend' }
+    void tap({ ...row, id: 16, name: 'Day trend' })
+    await vi.waitUntil(() => popups.confirmation.open)
+    answer.resolve({ id: 812 })
+    await done
+    expect([dialogs.toast?.text, popups.succeeded.value, popups.confirmation.open]).toEqual([
+      '「Night trend」已启动',
+      false,
+      true,
+    ])
+  })
+
+  test('closes what a strategy holds, and then it does not resume', async () => {
+    const own = normalizeStrategyCard({ ...row, id: 812, status: 'paused', user_run_status: 'paused' })
+    const survey = late()
+    Object.assign(service.answers, { [SURVEY]: survey.promise, 'GET strategies/812': own.row })
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const resumed = actions.handleStrategyAction('start', own)
+    await vi.waitUntil(() => service.calls.includes(SURVEY))
+    const close = vi.fn<() => Promise<void>>(async () => {})
+    await whileBusy(own, close, 'close')
+    vi.setSystemTime(Date.now() + 5000)
+    await whileBusy(own, close, 'close')
+    await resumed
+    vi.useRealTimers()
+    survey.resolve({ can_start_strategy: true })
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(close).toHaveBeenCalledOnce()
+    expect(service.calls).not.toContain('POST strategies/812/start')
+  })
 })
 
 describe('on the last tap', () => {

@@ -1,15 +1,11 @@
-import {
-  ensureExchangeConnected,
-  ensureStrategyGuide,
-  ensureSurveyForStart,
-  ensureTradableBalance,
-} from '@/account/gates'
-import { fetchSurveyStatus } from '@/account/survey'
-import { getTradableBalance, type WeexBalance } from '@/account/weexBalance'
+import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
 import { hasLostAccount } from '@/account/weexConnection'
 import { showFailure } from '@/api/failure'
-import { toast } from '@/platform/dialogs'
+import { UnansweredError } from '@/api/sendForSure'
+import { $tr } from '@/locale'
+import { toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import { beginAttempt } from '@/session/attempt'
 import { useExchangeStore } from '@/session/venue'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
 import { fetchMade } from '@/strategy/ai/renewMade'
@@ -19,10 +15,12 @@ import type { StrategyCard } from '@/strategy/record/card'
 import { whereDeleted } from '@/strategy/record/deletions'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { goToMyStrategies } from '@/strategy/tabRequests'
+import { PATIENCE } from '@/ui/useIsSlow'
 import { leadToRun } from './libraryRun'
 import type { StartPlan } from './startPlan'
 import type { StartPopups } from './startPopups'
 import type { StartSuccessSummary } from './startSummary'
+import type { StartTurn } from './useStartTurns'
 
 /**
  * Starts a library strategy or a draft by the AI, from its card or its own page. The user first confirms its settings.
@@ -33,14 +31,14 @@ export const startFromCard = (page: StartPopups, card: StrategyCard) =>
 
 /** Starts a strategy that the user has just set up on a page. */
 export const startFromPage = (page: StartPopups, card: StrategyCard, ready: ReadyStart) =>
-  startStrategy(page, card, async () => ({ ready }))
+  startStrategy(page, card, async () => ({ ready }), 'page')
 
 /** Starts one of the user's own strategies, with the settings that it has. */
 export const startOwn = (page: StartPopups, card: StrategyCard) =>
-  startStrategy(page, card, async () => (await import('./ownStart')).prepareOwnStart(card), true)
+  startStrategy(page, card, async () => (await import('./ownStart')).prepareOwnStart(card), 'own')
 
 export const loadStartPlan = () => import('./startPlan')
-const loadConflicts = () => import('./leverageConflict')
+const loadLastSteps = () => import('./lastSteps')
 
 /** What is about to start: one of these. If it is empty, nothing starts, and the user knows why. */
 export interface PreparedStart {
@@ -63,54 +61,85 @@ export interface ReadyStart {
   holdsPosition?: () => Promise<boolean>
   /**
    * Reads the strategy again, right before it starts: another phone or its author may have changed what the user has
-   * seen. Null if all is the same. Otherwise nothing starts, and the user goes on from there. Rejects if nobody knows.
+   * seen. Null if all is the same. Otherwise nothing starts, and the user goes on from there, unless it isn't `isWanted`
+   * any more. Rejects if nobody knows.
    */
-  lookAgain?: () => Promise<PreparedStart | null>
+  lookAgain?: (isWanted: () => boolean) => Promise<PreparedStart | null>
   /** Saves the settings and starts the strategy. Null if nothing has started and the user knows why. */
   send: () => Promise<StartSuccessSummary | null>
+  /** If nobody knows what has come of that: what runs by now, or null. Rejects if the service doesn't say. */
+  find: () => Promise<StartSuccessSummary | null>
   /** The text for the user if `send` fails without a reason. */
   failure: string
 }
 
+/** Whether the user has set it up on a page of its own, or it is one of his own strategies. */
+type Kind = 'card' | 'page' | 'own'
+
 /** A start on its way. */
-interface Attempt {
+interface Course {
   page: StartPopups
   card: StrategyCard
+  kind: Kind
+  turn: StartTurn
   /** Lets users join the campaign first if the start would cost them that. */
   ensureJoined: () => Promise<boolean>
 }
 
-/** All steps of every start, in order, from the tap to the success. */
-const startStrategy = (
+/** What has come of a try. None of these if nothing runs, and the user knows why. */
+interface Outcome {
+  started?: StartSuccessSummary
+  /** It wasn't as the user had seen it. */
+  changed?: PreparedStart
+  /** Nobody knows whether it runs. The user has been told where to look. */
+  lost?: ReadyStart
+}
+
+async function startStrategy(
   page: StartPopups,
   card: StrategyCard,
   prepare: () => Promise<PreparedStart>,
-  isOwn = false,
-): Promise<boolean> =>
-  page.oneAtATime(card, async () => {
-    // After a link, the app may not know yet that the user trades at Bitget. The popups say where this strategy does.
-    void useExchangeStore().ensureProfileSynced()
-    // Of the own strategies, only a first run can cost users the campaign.
-    const isResumed = isOwn && card.runtime.status !== 'draft'
-    const ensureJoined = isResumed ? async () => true : page.campaign.expectCampaign(card)
-    const attempt = { page, card, ensureJoined }
-    if (!(await (isOwn ? passOwnGates : passFirstGates)(attempt))) return false
-    const prepared = await page.access
-      // Once the user has agreed, no more code is needed: the line may be down by then.
-      .withAccess(card, async () => (await Promise.all([prepare(), loadConflicts()]))[0])
-      .catch((error) => showUnprepared(card, error))
-    const started = await confirmAndFinish(attempt, prepared ?? {})
-    if (!started) return false
-    page.campaign.noteStart()
-    showSuccess(page, started, isOwn)
-    return true
+  kind: Kind = 'card',
+): Promise<boolean> {
+  let outcome: Outcome = {}
+  await page.turns.oneAtATime(card, async (turn) => {
+    const pass = () => passAllSteps({ page, card, kind, turn }, prepare)
+    outcome = await (kind === 'page' ? page.turns.whileAwaited(turn, pass) : pass())
   })
+  if (outcome.lost) void (await loadLastSteps()).followLost(card, outcome.lost)
+  return outcome.started !== undefined
+}
+
+/** All steps of every start, in order, from the tap to the success. */
+async function passAllSteps(
+  tap: Omit<Course, 'ensureJoined'>,
+  prepare: () => Promise<PreparedStart>,
+): Promise<Outcome> {
+  const { page, card, kind } = tap
+  // After a link, the app may not know yet that the user trades at Bitget. The popups say where this strategy does.
+  void useExchangeStore().ensureProfileSynced()
+  // Of the own strategies, only a first run can cost users the campaign.
+  const isResumed = kind === 'own' && card.runtime.status !== 'draft'
+  const ensureJoined = isResumed ? async () => true : page.campaign.expectCampaign(card)
+  const course = { ...tap, ensureJoined }
+  if (!(await (kind === 'own' ? passOwnGates : passFirstGates)(course))) return {}
+  const prepared = await page.access
+    // Once the user has agreed, no more code is needed: the line may be down by then.
+    .withAccess(card, async () => (await Promise.all([prepare(), loadLastSteps()]))[0])
+    .catch((error) => showUnprepared(card, error))
+  const outcome = await confirmAndFinish(course, prepared ?? {})
+  if (outcome.started) {
+    page.campaign.noteStart()
+    showSuccess(course, outcome.started)
+  }
+  return outcome
+}
 
 /**
  * What must be in order before a start is set up. Each gate tells the user what is missing, and never repeats a
  * question that has been answered.
  */
-async function passFirstGates({ page, card, ensureJoined }: Attempt): Promise<boolean> {
+async function passFirstGates({ page, card, ensureJoined }: Course): Promise<boolean> {
   const gates = [
     () => ensureStartable(card),
     ensureStrategyGuide,
@@ -139,7 +168,7 @@ async function ensureStartable(card: StrategyCard): Promise<boolean> {
 }
 
 /** For their own strategies, users aren't asked again about the risk or the author. */
-const passOwnGates = async ({ ensureJoined }: Attempt): Promise<boolean> =>
+const passOwnGates = async ({ ensureJoined }: Course): Promise<boolean> =>
   (await ensureStrategyGuide()) && (await ensureExchangeConnected()) && ensureJoined()
 
 function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
@@ -149,41 +178,36 @@ function showUnprepared({ id }: StrategyCard, error: unknown): PreparedStart {
   return {}
 }
 
-/** What has come of a try. Neither of these if nothing runs, and the user knows why. */
-interface Outcome {
-  started?: StartSuccessSummary
-  /** It wasn't as the user had seen it. */
-  changed?: PreparedStart
-}
-
-async function confirmAndFinish(
-  attempt: Attempt,
-  { plan, ready }: PreparedStart,
-): Promise<StartSuccessSummary | undefined> {
+async function confirmAndFinish(course: Course, { plan, ready }: PreparedStart): Promise<Outcome> {
+  if (!course.turn.attempt.isOpen()) return {}
   // If the user has gone elsewhere in the meantime, no question follows.
-  const isLeft = plan && !attempt.page.visible.value
+  const isLeft = plan && !course.page.visible.value
   if (isLeft && plan.news) toast(plan.news)
-  const { started, changed }: Outcome = ready
-    ? await finish(attempt, ready)
+  const outcome: Outcome = ready
+    ? await finish(course, ready)
     : plan && !isLeft
-      ? await askUser(attempt, plan)
+      ? await askUser(course, plan)
       : {}
-  return changed ? confirmAndFinish(attempt, changed) : started
+  return outcome.changed ? confirmAndFinish(course, outcome.changed) : outcome
 }
 
 /**
  * Users confirm any settings that they haven't just chosen themselves. The confirmation stays open until the strategy
- * runs, so that they can go on from there after a refusal or an assessment.
+ * runs, or may be running, so that they can go on from there after a refusal or an assessment. If that takes long, they
+ * can close it.
  */
-async function askUser(attempt: Attempt, plan: StartPlan) {
-  const { id } = attempt.card
-  const { confirmation } = attempt.page
+async function askUser(course: Course, plan: StartPlan): Promise<Outcome> {
+  const { id } = course.card
+  const { confirmation, turns } = course.page
   let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
   while (choice === 'start' && plan.start) {
+    const { start } = plan
     plan.agree?.()
-    outcome = await finish(attempt, plan.start)
-    if (outcome.started || outcome.changed || whereDeleted(id)) break
+    outcome = await turns.whileAwaited(course.turn, () => finish(course, start))
+    // By now, it may be asking about another strategy.
+    if (course.turn.isLeft) return outcome
+    if (outcome.started || outcome.changed || outcome.lost || whereDeleted(id)) break
     choice = await confirmation.askAgain()
   }
   // Otherwise the new settings take the place of the old ones.
@@ -196,54 +220,40 @@ async function askUser(attempt: Attempt, plan: StartPlan) {
 }
 
 /** The settings are final. What is left: the last gates, a last look, saving, and starting. */
-async function finish({ page, card, ensureJoined }: Attempt, start: ReadyStart): Promise<Outcome> {
+async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
+  const { page, card, turn } = course
+  const attempt = (turn.attempt = beginAttempt())
+  const isSlow = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE))
+
   async function send(): Promise<Outcome> {
-    if (!(await passLastGates(start)) || !(await ensureJoined())) return {}
-    const changed = await start.lookAgain?.()
-    return changed ? { changed } : { started: (await start.send()) ?? undefined }
+    const { passLastGates } = await loadLastSteps()
+    if (!(await passLastGates(start, attempt.isOpen)) || !(await course.ensureJoined())) return {}
+    const changed = await start.lookAgain?.(attempt.isOpen)
+    if (changed) return { changed }
+    if (!page.turns.maySend(turn)) return {}
+    const sent = start.send()
+    // The card of an own strategy says it.
+    if (course.kind !== 'own') void showStarting(Promise.race([sent, isSlow]))
+    return { started: (await sent) ?? undefined }
   }
   try {
-    return (await page.access.withAccess(card, send)) ?? {}
+    return (await attempt.run(page.access.withAccess(card, send))) ?? {}
   } catch (error) {
     showStrategySaveError(error, start.failure)
+    if (error instanceof UnansweredError && !error.isTold) return { lost: start }
     // It was there at the first gates. The user is offered to connect it again.
-    if (await hasLostAccount(error)) await ensureExchangeConnected()
+    if (!turn.isLeft && (await hasLostAccount(error))) await ensureExchangeConnected()
     return {}
   }
 }
 
-/**
- * The user may have been away for an assessment, so the balance is checked again. All is read at once, because on a slow
- * line each reply takes seconds; questions follow one by one.
- */
-async function passLastGates(start: ReadyStart): Promise<boolean> {
-  const { strategyId, strategyName, symbol, leverage } = start
-  const { findLeverageConflicts, confirmLeverageConflict } = await loadConflicts()
-  const survey = fetchSurveyStatus()
-  const balance = neededBalance(start)
-  const [conflicts, ensureReady] = await Promise.all([
-    findLeverageConflicts(strategyId, symbol, leverage),
-    start.readGate?.(),
-    survey,
-    balance,
-  ])
-  return (
-    (await ensureSurveyForStart({ strategyId, strategyName }, survey)) &&
-    (await ensureTradableBalance(balance)) &&
-    (await confirmLeverageConflict(symbol, conflicts)) &&
-    (await ensureReady?.()) !== false
-  )
-}
+const showStarting = (work: Promise<unknown>) =>
+  withLoading('strategy_start_strategy_pages_text12', () => work.catch(() => {}))
 
-/** Null if nobody knows it, or if it doesn't matter. */
-async function neededBalance({ holdsPosition }: ReadyStart): Promise<WeexBalance | null> {
-  const balance = await getTradableBalance().catch(() => null)
-  return balance && (balance.available > 0 || !(await holdsPosition?.())) ? balance : null
-}
-
-function showSuccess(page: StartPopups, started: StartSuccessSummary, isOwn: boolean) {
+function showSuccess({ page, kind, turn }: Course, started: StartSuccessSummary) {
   // A toast is enough, because its card shows the rest.
-  if (isOwn) return toast('strategy_index_pages_text94')
+  if (kind === 'own') return toast('strategy_index_pages_text94')
+  if (turn.isLeft) return toast($tr('strategy_start_late', { title: started.strategy_name }))
   page.summary.value = started
   page.succeeded.value = true
   // If the user is looking at another tab, the popup is there on return.

@@ -9,6 +9,7 @@ import {
   requireLogin,
 } from '@/account/gates'
 import { getTradableBalance } from '@/account/weexBalance'
+import { BusinessError } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { strategyApi } from '@/api/strategy'
 import { dialogs, toast } from '@/platform/dialogs'
@@ -336,7 +337,7 @@ describe('a strategy that is resumed by one tap', () => {
       const resumed = resume(news)
       expect((await confirmation()).news).toContain('下单数量')
       if (agrees) {
-        api.start.mockRejectedValueOnce(new Error('refused'))
+        api.start.mockRejectedValueOnce(new BusinessError({ statusCode: 200, data: { code: 1 } }))
         await agree()
       } else popups.confirmation.open = false
       await resumed
