@@ -28,7 +28,10 @@ export async function fetchOwnStanding(id: string, { withExits = false } = {}): 
     const isGrid = readStrategyKind(row) === 'range-grid'
     const { lacksAccount } = useWeexConnection()
     const exits = withExits
-      ? inTime(fetchExitsAtWeex({ id, name: fieldsOf(row).line('name') }), EXITS_WITHIN).catch(() => [])
+      ? inTime(
+          fetchExitsAtWeex({ id, name: fieldsOf(row).line('title', 'name', 'strategy_name') }),
+          EXITS_WITHIN,
+        ).catch(() => [])
       : undefined
     const { positions, pnl }: Held =
       status === 'draft'

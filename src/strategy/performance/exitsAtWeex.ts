@@ -1,5 +1,6 @@
 import type { Order } from '@/account/records/orders'
 import { fetchWeexSnapshot } from '@/account/records/snapshot'
+import { $tr } from '@/locale'
 import { normalizeMarketPair } from '@/market/pair'
 import type { WaitingExit } from './waitingExits'
 
@@ -15,8 +16,9 @@ export async function fetchExitsAtWeex(strategy: Named): Promise<WaitingExit[]> 
   return orders.filter((order) => isOf(order, strategy)).flatMap(readExit)
 }
 
+/** Screens have names of the service in the user's language. */
 const isOf = (order: Order, { id, name }: Named) =>
-  order.strategyId ? order.strategyId === id : Boolean(name) && order.strategy === name
+  order.strategyId ? order.strategyId === id : Boolean(name) && $tr(order.strategy) === $tr(name)
 
 function readExit({
   type,
