@@ -71,7 +71,8 @@ async function findMeanwhile<Result>(call: Promise<Result>, wish: Wish, find: Fi
   call.then(end, end)
   const hangs = () => !isOver && isPresent(session)
   let patience = CALL_TIME
-  for (await pass(HANGS); hangs(); await pass(PAUSE)) {
+  let isTold = false
+  for (await pass(HANGS); hangs(); await pass(2 * PAUSE)) {
     try {
       const found = await inTime(find(true), patience)
       if (found !== null) return found
@@ -80,7 +81,9 @@ async function findMeanwhile<Result>(call: Promise<Result>, wish: Wish, find: Fi
       if (error instanceof CallError && error.leadsToLogin) break
       patience = Math.min(2 * patience, PATIENCE)
     }
-    if (hangs()) say(searchNote(wish))
+    // Once is enough: the user may have turned to something else.
+    if (!isTold && hangs() && !dialogs.toast) toast(searchNote(wish))
+    isTold = true
   }
   return call
 }
