@@ -12,17 +12,23 @@ async function firstCard(page: Page) {
   return name
 }
 
-test('a card leads to the figures of its strategy', async ({ page, signIn, figure }) => {
+test('a card leads to the settings of its strategy', async ({ page, signIn, figure }) => {
   await signIn()
-  const figures = '.page:nth-of-type(2) .earnings'
+  const settings = '.page:nth-of-type(2) .tab-panel .figure-grid'
   figure(
-    'tap on a card to the head and figures of its page',
-    await timeOfTap(page, await firstCard(page), figures),
+    'tap on a card to the head and settings of its page',
+    await timeOfTap(page, await firstCard(page), settings),
   )
 })
 
-test('a card leads to the curve of its strategy', async ({ page, signIn, figure }) => {
+test('a tab leads to the curve of a strategy', async ({ page, signIn, figure }) => {
   await signIn()
-  const curve = '.page:nth-of-type(2) .earnings:has(.drawn)'
-  figure('tap on a card to its drawn curve', await timeOfTap(page, await firstCard(page), curve))
+  await (await firstCard(page)).tap()
+  const tab = page.locator('.page:nth-of-type(2) [role=tab]').nth(1)
+  await tab.waitFor()
+  await page.waitForTimeout(3000)
+  figure(
+    "tap on a strategy's second tab to its drawn curve",
+    await timeOfTap(page, tab, '.page:nth-of-type(2) .curve .drawn'),
+  )
 })

@@ -37,6 +37,7 @@ test('a trade shows one time on every page, by the clock of the service, though 
   const shown = page.locator('.page:not([inert])')
   await page.goto('/pages/strategy/detail?id=2049')
   await shown.getByRole('tab', { name: '回测数据' }).tap()
+  await shown.getByRole('heading', { name: '近期成交' }).scrollIntoViewIfNeeded()
   const orders = shown.locator('.order').filter({ hasText: time })
   await expect(orders).toHaveCount(1)
   await shown.locator('section:has(.order)').getByRole('button', { name: '查看全部' }).tap()

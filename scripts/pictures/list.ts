@@ -90,8 +90,8 @@ export const PICTURES: Picture[] = [
   {
     name: 'ch05-05',
     at: detail(2004),
-    steps: ['回测数据', scrollTo('核心数据', 115)],
-    marks: { 5: ['回测数据', '近期成交'], 6: '历史' },
+    steps: ['回测数据', scrollTo('收益曲线', 200)],
+    marks: { 5: ['回测数据', first('收益曲线'), '近期成交'], 6: '历史' },
   },
   { name: 'ch05-06', at: detail(2049), steps: ['启动'], marks: { 8: '我已理解并确认启用' } },
   {

@@ -27,6 +27,9 @@ export interface Performance {
   trades: number | null
 }
 
+/** The label of the last 30 days' return. */
+export const MONTH = 'strategy_detail_pages_text132'
+
 /** Reads a strategy's metrics, and its record for figures that are missing there. */
 export function readPerformance(metrics: unknown, row?: unknown): Performance {
   const [figures, record] = [fieldsOf(metrics), fieldsOf(row)]
@@ -88,7 +91,7 @@ export function performanceFigures(it: Performance): Figure[] {
     { label: 'strategy.detail.maxConsecutiveWins', value: formatCount(it.winsInRow), tone: 'up' },
     { label: 'strategy.detail.maxConsecutiveLosses', value: formatCount(it.lossesInRow), tone: 'down' },
     {
-      label: 'strategy.detail.return30d',
+      label: MONTH,
       value: toSignedPercentText(it.return30d),
       tone: signTone(it.return30d),
     },

@@ -6,8 +6,7 @@ import { pickKnownRunStatus } from '@/strategy/record/runStatus'
 import { followStrategyChanges } from '@/strategy/record/strategyChanges'
 import { readStrategyId, strategyRefOf } from '@/strategy/record/strategyRef'
 import { useLoaded } from '@/ui/useLoaded'
-import { fetchEquityCurve } from './equityCurve'
-import { fetchStrategyDetail, withRun } from './strategyDetail'
+import { fetchStrategyDetail, readStrategyDetail, withRun } from './strategyDetail'
 
 /** The strategy in the page's address. Until its record is there, the data of the tapped card shows. */
 export function useStrategyDetail() {
@@ -18,11 +17,16 @@ export function useStrategyDetail() {
   const statusBefore = ref(pickKnownRunStatus(query.userRunStatus || query.runStatus))
 
   const detail = useLoaded(() => fetchStrategyDetail(id), { when: () => id !== '' })
-  const curve = useLoaded(() => fetchEquityCurve(id), { when: () => id !== '' })
   const card = computed(() => {
     const known = detail.data?.card ?? tapped
     const before = currentToken.value && (known?.userRunStatus || statusBefore.value)
     return known && { ...known, userRunStatus: (detail.data?.run ?? before) || undefined }
+  })
+
+  /** The figures and settings of the tapped card, if it has them, until the strategy's own are there. */
+  const basics = computed(() => {
+    const before = tapped?.row && readStrategyDetail(tapped.row, id)
+    return detail.data ?? (before?.defaults.length ? before : undefined)
   })
 
   /** For parts of the page that load their own data. */
@@ -39,5 +43,5 @@ export function useStrategyDetail() {
     if (visible.value) void detail.reload()
   })
 
-  return { id, detail, card, strategy, curve }
+  return { id, detail, card, basics, strategy }
 }
