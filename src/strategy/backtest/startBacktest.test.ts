@@ -9,6 +9,7 @@ import { testStrategy } from './testStrategy'
 
 vi.mock('@/account/weexBalance')
 vi.mock('@/api/strategy')
+vi.mock('@/market/lastPrice', () => ({ getSymbolLastPrice: async () => 100 }))
 vi.mock('@/platform/pages')
 
 const api = vi.mocked(strategyApi)
@@ -56,7 +57,9 @@ test.each<[object, number | null, object | null]>([
   [inUsdt(900), 82_000.129, { order_quantity_value: 900, init_cash: 82_000.12 }],
   [inUsdt(900), 899, null],
   [{ ...inUsdt(80), ...share }, 300, { order_quantity_percent: 0, init_cash: 300 }],
-  [{ order_quantity_unit: 'base', order_quantity_value: 50 }, 40, { init_cash: 40 }],
+  // 5 ETH at 100 USDT, with a leverage of 10.
+  [{ order_quantity_unit: 'base', order_quantity_value: 5 }, 50, { init_cash: 50 }],
+  [{ order_quantity_unit: 'base', order_quantity_value: 5 }, 49, null],
   [ladder(20, 600), 300, { engine: 'martingale', init_cash: 300 }],
   [ladder(400), 300, null],
   [ladder(20), null, null],
