@@ -81,7 +81,7 @@ const marketRows = ({ symbol, period, leverage, openMode, tradeMode }: StrategyC
   { label: 'strategy.detail.btcfg.timeframe', value: periodText(period) || '--' },
   {
     label: 'strategy.detail.btcfg.leverage',
-    value: $tr('strategy_leverage_times', { count: leverage }),
+    value: leverage ? $tr('strategy_leverage_times', { count: leverage }) : '--',
   },
   { label: 'strategy_detail_pages_text68', value: $tr(labelOf(DIRECTIONS, openMode)) || '--' },
   { label: 'strategy.detail.btcfg.tradeMode', value: $tr(tradeModeLabel(tradeMode)) || '--' },
