@@ -1,3 +1,4 @@
+import { toast } from '@/platform/dialogs'
 import { isBusy, whileBusy, type Deed, type UrgentDeed } from '@/strategy/record/busyCards'
 import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
 
@@ -8,16 +9,20 @@ const markOf = (id: string) => ({ id: instanceKey(id) })
 /** On cards and pages alike, the button of a running action shows that, and further taps do nothing. */
 export const isInstanceBusy = (id: string, ...deeds: Deed[]): boolean => isBusy(markOf(id), ...deeds)
 
-/** Marks an instance while some work is being done. Undefined if it is busy already: then nothing is done. */
+/**
+ * Marks an instance while some work is being done. Undefined if it is busy already: then nothing is done, and who taps on
+ * something else than its turning button is told why.
+ */
 export async function whileInstanceBusy<Result>(
   id: string,
   deed: Deed,
   work: () => Promise<Result>,
-  giveWay?: () => void,
+  mark?: Parameters<typeof whileBusy>[3],
 ): Promise<Result | undefined> {
-  let result: Result | undefined
-  await whileBusy(markOf(id), async () => (result = await work()), deed, { giveWay })
-  return result
+  let run: Promise<Result> | undefined
+  await whileBusy(markOf(id), () => (run = work()), deed, mark)
+  if (!run && deed !== 'start' && isInstanceBusy(id, 'start')) toast('bg_busy')
+  return run
 }
 
 /**
@@ -27,7 +32,8 @@ export async function whileInstanceBusy<Result>(
 export const whileInstanceEdited = <Result>(
   { id, status }: { id: string; status: string },
   work: () => Promise<Result>,
-): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work)
+  mark?: Parameters<typeof whileBusy>[3],
+): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work, mark)
 
 /** For a pause or a closing: see `expectAnswer`. */
 export const expectInstanceAnswer = (id: string, deed: UrgentDeed) => expectAnswer(markOf(id), deed)

@@ -53,7 +53,7 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
     const isStored = isStoredIn(now, values)
     return isStored || isHeld ? { now, isStored, isHeld } : null
   }
-  const found = await whileInstanceEdited(before, () => findLater(find)).catch(() => undefined)
+  const found = await whileInstanceEdited(before, () => findLater(find), { since: 0 }).catch(() => undefined)
   if (found === undefined) return
   if (found?.isStored) tellInstanceEdit(found.now)
   const { title } = before

@@ -308,6 +308,11 @@ describe('while the settings wait for a yes', () => {
     question.leave()
     await vi.advanceTimersByTimeAsync(60_000)
     expect([await start, isInstanceBusy('i1', 'start')]).toEqual([false, true])
+    // Meanwhile only its positions can be closed.
+    const closing = runInstanceAction('closePositions', instance())
+    dialogs.questions[0]!.answer(true)
+    expect(await runInstanceAction('pause', instance({ status: 'enabled' }))).toBe(false)
+    expect([await closing, api.pauseInstance.mock.calls]).toEqual([true, []])
     api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
     await vi.advanceTimersByTimeAsync(2000)
     vi.useRealTimers()

@@ -132,9 +132,9 @@ async function whileStarting(
 ): Promise<Outcome> {
   const call = instanceCall(request, instance, attempt)
   const giveWay = () => attempt.callOff() && toast('bg_start_called_off')
-  const whileBusy = <Result>(run: () => Promise<Result>) =>
-    whileInstanceBusy(instance.id, request.deed, run, giveWay)
-  const outcome = (await whileBusy(() => attempt.run(work(call)))) ?? NOT_STARTED
-  if (outcome.type === 'unanswered') void whileBusy(call.follow)
-  return outcome
+  const { id } = instance
+  const outcome = await whileInstanceBusy(id, request.deed, () => attempt.run(work(call)), { giveWay })
+  // What it holds can be closed all the time.
+  if (outcome?.type === 'unanswered') void whileInstanceBusy(id, request.deed, call.follow, { since: 0 })
+  return outcome ?? NOT_STARTED
 }
