@@ -180,7 +180,7 @@ test.describe('on a bad connection', () => {
     await choose(page, '当前委托')
     await page.route('**/weex/orders/history', (route) => route.abort())
     await choose(page, '历史委托')
-    const note = shown(page).getByText('刷新失败，当前显示上次结果')
+    const note = shown(page).getByRole('alert').filter({ hasText: '刷新失败，当前显示上次结果' })
     await expect(note).toBeVisible()
     await expect(cards(page).first()).toBeVisible()
     await page.unroute('**/weex/orders/history')
