@@ -10,17 +10,17 @@ const library = (names: string[], more: object = {}) =>
   names.map((name) => normalizeStrategyCard({ id: name, name, ...more }))
 const titles = (cards: ReturnType<typeof library>) => buildRecommendedList(cards).map(({ title }) => title)
 
-test('of the drafts and the picks of the AI three each come first, then all others', () => {
+test('of the drafts and the picks of the AI only three each show, before all others', () => {
   keepAiRecommendations(['d1', 'd2', 'd3', 'd4', 'd5'].map((name) => ({ name, source: 'ai' })))
   const cards = [...library(['a', 'b']), ...library(['p1', 'p2', 'p3', 'p4'], { ai_recommended: true })]
-  expect(titles(cards)).toEqual(['d1', 'd2', 'd3', 'p1', 'p2', 'p3', 'a', 'b', 'p4'])
+  expect(titles(cards)).toEqual(['d1', 'd2', 'd3', 'p1', 'p2', 'p3', 'a', 'b'])
 })
 
 test('no card moves when the next page has more picks', () => {
   const tomorrow = new Date(Date.now() + 86_400_000).toISOString()
   const first = library(Array.from({ length: 15 }, (_, at) => `a${at}`))
-  const next = library(['p', 'b'], { ai_recommended: true, manual_recommendation_until: tomorrow })
-  expect(titles([...first, ...next])).toEqual([...titles(first), 'p', 'b'])
+  const next = library(['p', 'q', 'r', 's'], { ai_recommended: true, manual_recommendation_until: tomorrow })
+  expect(titles([...first, ...next])).toEqual([...titles(first), 'p', 'q', 'r'])
 })
 
 test('a draft that the library holds already shows once, and the pick of the week leads', () => {
