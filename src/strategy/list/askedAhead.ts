@@ -9,11 +9,12 @@ const FRESH = 60_000
 
 /**
  * For lists in panes side by side. While one shows, the first pages of the others are loaded, so that their cards show
- * at once. Call this once, with the question for each pane's first page.
+ * at once. Call this once, with the question for each pane's first page, and what else to load then.
  */
 export function askedAhead<Question extends object, Reply>(
   ask: (question: Question) => Promise<Reply>,
   firstPages: Record<string, NoInfer<Question>>,
+  askForMore?: () => Promise<unknown>,
 ) {
   const answers = new Map<string, { answer: Promise<Reply>; until: number }>()
   let areOthersAsked = false
@@ -40,6 +41,7 @@ export function askedAhead<Question extends object, Reply>(
       // The pane that takes it tells the user.
       answer.catch(() => {})
     }
+    askForMore?.().catch(() => {})
   }
 
   /** Each answer serves once: a pane that asks again wants a new one. */

@@ -40,7 +40,10 @@ const answers = RANK_TABS.map((tab) =>
   sharedAnswer(() => fetchRanking(tab), { fresh: 60_000, outdatedBy: strategyDeeds }),
 )
 
-/** The plaza's rankings. Each one loads when the user first looks at it. */
+/** The one that the pane opens with. */
+export const fetchFirstRanking = () => answers[0]!.get()
+
+/** The plaza's rankings. The others load when the user first looks at them. */
 export function useRankings() {
   const tab = ref<RankTab>('return_3d')
   const rankings = Object.fromEntries(

@@ -11,6 +11,7 @@ import { expectCards, followStrategyChanges, withChange } from '@/strategy/recor
 import { usePagedList, type PagedList, type PagedReply } from '@/ui/usePagedList'
 import { askedAhead } from './askedAhead'
 import { askPatiently } from './patiently'
+import { fetchFirstRanking } from './rankings'
 import { useSettledRows } from './settledRows'
 import type { SortKey, SortOrder } from './sorting'
 import { wholeList } from './wholeList'
@@ -151,6 +152,7 @@ const library = askedAhead(
     selected: libraryQuestion('selected', {}, FIRST_PAGE),
     official: libraryQuestion('official', {}, FIRST_PAGE),
   },
+  fetchFirstRanking,
 )
 
 const ask = (
