@@ -41,6 +41,12 @@ export interface PlazaStrategy {
   testedLeverage: string
 }
 
+/** "Featured" or "Recommended"; "" for a strategy that is neither. */
+export function boardOf({ isFeatured, isRecommended }: PlazaStrategy): string {
+  if (isFeatured) return 'mine_index_pages_bitgetPlazaFeatured'
+  return isRecommended ? 'mine_index_pages_bitgetPlazaRecommended' : ''
+}
+
 /** In the order that the service wants. */
 export const sortedLabels = (rows: unknown[]) =>
   normalizeLabels(

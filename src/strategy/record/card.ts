@@ -72,7 +72,6 @@ export interface StrategyCard {
   marketplaceAccess?: string
   marketplaceStatus?: string
   manualRecommendationUntil?: string
-  recommendationReason?: string
   /** The strategy of the library that it copies. */
   templateId?: string
   forkedFrom?: ForkSource
@@ -180,7 +179,6 @@ export function normalizeStrategyCard(reply: unknown, category?: string): Strate
     marketplaceAccess: optional('marketplace_access'),
     marketplaceStatus: optional('marketplace_status'),
     manualRecommendationUntil: optional('manual_recommendation_until'),
-    recommendationReason: optional('recommendation_reason'),
     templateId: field.id('template_id') || undefined,
     forkedFrom: readForkSource(field.value('forked_from')),
     userRunStatus: normalizeRunStatus(field.value('user_run_status')) || undefined,

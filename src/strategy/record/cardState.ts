@@ -67,14 +67,14 @@ interface PrimaryAction {
   disabled?: boolean
 }
 
-/** The button of a card in the library. */
-export function primaryActionOf(card: StrategyCard): PrimaryAction {
+/** The button of a card in the library. At a high risk, it leads to the strategy's page, unless `atAnyRisk` is set. */
+export function primaryActionOf(card: StrategyCard, atAnyRisk = false): PrimaryAction {
   if (isStopped(card)) return { text: $tr(weexLoginText()), action: STRATEGY_ACTION.CONNECT }
   if (isLibraryStrategyRunning(card)) {
     const disabled = isLibraryStrategyActive(card)
     return { text: getLibraryRunStatusLabel(card), action: STRATEGY_ACTION.VIEW_RUN, disabled }
   }
-  return card.riskLevel === 'high'
+  return card.riskLevel === 'high' && !atAnyRisk
     ? { text: $tr('index_index_pages_text16'), action: STRATEGY_ACTION.DETAIL, kind: 'danger' }
     : { text: $tr('index_index_pages_text17'), action: STRATEGY_ACTION.USE_NOW, kind: 'main' }
 }
