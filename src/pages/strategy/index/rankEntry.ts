@@ -1,5 +1,4 @@
 import type { NamedStrategy } from '@/strategy/card/StrategyAvatar.vue'
-import type { CardChip } from '@/strategy/card/cardChips'
 import type { Figure } from '@/ui/FigureGrid.vue'
 
 /** A strategy's place in a ranking, at either exchange. */
@@ -9,16 +8,17 @@ export interface RankEntry extends NamedStrategy {
   rank: number
   /** What it trades, and how risky it is. */
   caption: string
-  /** The same on the podium, which has room for two short lines. */
-  lines: readonly [pair: string, facts: string]
   /** The figure that sorts the ranking. Its note is "" as long as it isn't known. */
   result: Figure & { note: string }
-  /** The few that matter most besides. */
   figures: readonly Figure[]
+}
+
+/** One that can stand on a podium, with the few figures that matter most. */
+export interface PodiumEntry extends RankEntry {
+  /** Its caption, for the room of two short lines. */
+  lines: readonly [pair: string, facts: string]
   uses: number | null
-  /** More words about it, of which one shows for the champion. */
-  labels?: readonly CardChip[]
 }
 
 const MEDALS = 3
-export const isOnPodium = ({ rank }: Pick<RankEntry, 'rank'>) => rank > 0 && rank <= MEDALS
+export const hasMedal = ({ rank }: Pick<RankEntry, 'rank'>) => rank > 0 && rank <= MEDALS

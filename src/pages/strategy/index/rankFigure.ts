@@ -12,7 +12,7 @@ import type { StrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy } from '@/strategy/record/cardState'
 import { riskLevelText } from '@/strategy/risk/riskLabel'
 import { formatCount, signTone } from '@/ui/format'
-import type { RankEntry } from './rankEntry'
+import type { PodiumEntry } from './rankEntry'
 
 type RankFigure = { value: string; tone?: 'up' | 'down' }
 
@@ -42,7 +42,7 @@ const gain = (figure: RankingItem['return3d']): RankFigure => ({
 const listed = (...words: (string | false | null | undefined)[]) => words.filter(Boolean).join(' · ')
 
 /** Its record knows the risk, and what the row leaves out: the icon, the author, and the leverage of the test. */
-export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): RankEntry {
+export function readRankEntry(tab: RankTab, item: RankingItem, record: StrategyCard | null): PodiumEntry {
   const { id, rank, title, type, symbol, leverage, winRate, maxDrawdown, uses } = item
   const { label, read } = FIGURES[tab]
   const risk = riskLevelText(record?.riskLevel || item.riskLevel)

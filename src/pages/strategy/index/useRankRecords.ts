@@ -1,10 +1,10 @@
 import { computed, reactive } from 'vue'
 import { useLoaded } from '@/ui/useLoaded'
-import { isOnPodium, type RankEntry } from './rankEntry'
+import { hasMedal, type RankEntry } from './rankEntry'
 
 /**
- * Reads the records of the strategies in a ranking, which say what its rows leave out. Below the podium, each is read
- * when its row comes into sight: give its id to the returned function.
+ * Reads the records of the strategies in a ranking, which say what its rows leave out. Those without a medal are
+ * read when their row comes into sight: give its id to the returned function.
  */
 export function useRankRecords(
   places: () => readonly Pick<RankEntry, 'id' | 'rank'>[],
@@ -12,7 +12,7 @@ export function useRankRecords(
 ): (id: string) => void {
   const seen = reactive(new Set<string>())
   const wanted = computed(() =>
-    places().flatMap((place) => (isOnPodium(place) || seen.has(place.id) ? place.id : [])),
+    places().flatMap((place) => (hasMedal(place) || seen.has(place.id) ? place.id : [])),
   )
   useLoaded(() => Promise.allSettled(wanted.value.map((id) => recordOf(id).get())), {
     when: () => wanted.value.length > 0,

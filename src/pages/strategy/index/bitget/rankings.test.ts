@@ -4,15 +4,21 @@ import { $tr } from '@/locale'
 import { readRanking, withRecord } from './rankings'
 
 const labels = [{ name: '稳健' }, { name: '趋势' }]
-const secondary = { trades: '120', win_rate: 61.5, max_drawdown_pct: '4', net_return_pct: 80 }
+const secondary = {
+  trades: '120',
+  win_rate: 61.5,
+  max_drawdown_pct: '4',
+  profit_factor: '1.9',
+  net_return_pct: 80,
+}
 
 test.each([
-  ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up', '净收益率, 最大回撤, 胜率'],
-  ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down', '净收益率, 最大回撤, 胜率'],
-  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined, '净收益率, 胜率'],
-  ['win_rate', { value: '61.5' }, '61.5', undefined, '净收益率, 最大回撤'],
-  ['win_rate', null, '--', undefined, '净收益率, 最大回撤'],
-] as const)('the ranking %s shows %j as %s', (name, primary, value, tone, others) => {
+  ['return_7d', { value: '12.3456', unit: 'PCT' }, '+12.35%', 'up'],
+  ['return_3d', { value: -2, unit: 'pct' }, '-2.00%', 'down'],
+  ['low_drawdown', { value: '4', unit: 'pct' }, '4.00%', undefined],
+  ['win_rate', { value: '61.5' }, '61.5', undefined],
+  ['win_rate', null, '--', undefined],
+] as const)('the ranking %s shows %j as %s', (name, primary, value, tone) => {
   const items = [
     { bg_strategy_id: 'a', rank: '2', symbol: 'btcusdt', timeframe: '15m', labels, primary, secondary },
     {},
@@ -25,8 +31,15 @@ test.each([
     result: { label: 'Figure', value },
   })
   expect(entries[0]!.result.tone).toBe(tone)
-  expect(entries[0]!.labels?.map(({ text }) => text)).toEqual(['趋势'])
-  expect(entries[0]!.figures.map(({ label }) => $tr(label)).join(', ')).toBe(others)
+})
+
+test.each([
+  [secondary, '交易次数 120, 胜率 61.50%, 最大回撤 4.00%, 盈亏比 1.90, 净收益率 +80.00%'],
+  [{ trades: 0 }, '交易次数 0, 胜率 --, 最大回撤 --, 盈亏比 --, 净收益率 --'],
+  [undefined, ''],
+])('besides, with %j, it has the figures "%s"', (its, text) => {
+  const { entries } = readRanking('win_rate', { items: [{ bg_strategy_id: 'a', secondary: its }] })
+  expect(entries[0]!.figures.map(({ label, value }) => `${$tr(label)} ${value}`).join(', ')).toBe(text)
 })
 
 test('a ranking says at which leverage a strategy was tested once its record is there', () => {

@@ -2,12 +2,12 @@ import { ref } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { fieldsOf, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
+import { formatProfitFactor } from '@/bitget/format'
 import { sortedLabels, type PlazaStrategy } from '@/bitget/plaza/plazaStrategy'
 import { strategyName } from '@/bitget/strategyName'
 import { $tr } from '@/locale'
 import { formatServiceTime, withClock } from '@/platform/days'
 import { sharedAnswer } from '@/session/sharedAnswer'
-import { labelChip, otherLabels } from '@/strategy/card/cardChips'
 import {
   formatDrawdown,
   resultsNote,
@@ -16,10 +16,11 @@ import {
   tradingScope,
 } from '@/strategy/card/cardFigures'
 import { readFigure } from '@/strategy/record/figure'
+import type { StrategyLabel } from '@/strategy/record/label'
 import { classifyRiskLevel } from '@/strategy/record/risk'
 import { riskLevelText } from '@/strategy/risk/riskLabel'
 import type { Figure } from '@/ui/FigureGrid.vue'
-import { signTone } from '@/ui/format'
+import { formatCount, signTone } from '@/ui/format'
 import { useLoaded, type Loaded } from '@/ui/useLoaded'
 import type { RankEntry } from '../rankEntry'
 
@@ -31,10 +32,14 @@ export const RANKINGS = [
 ] as const
 type RankingName = (typeof RANKINGS)[number]['value']
 
+export interface PlazaRankEntry extends RankEntry {
+  labels: StrategyLabel[]
+}
+
 export interface PlazaRanking {
   /** All its figures are from this time, such as "Last 7 days". */
   period: string
-  entries: RankEntry[]
+  entries: PlazaRankEntry[]
   /** The conditions of the ranking, line by line. */
   notes: string[]
 }
@@ -58,7 +63,7 @@ export function readRanking(name: RankingName, reply: object): PlazaRanking {
   }
 }
 
-function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
+function readEntry(name: RankingName, row: unknown, label: string): PlazaRankEntry {
   const field = fieldsOf(row)
   const primary = fieldsOf(field.record('primary'))
   const labels = sortedLabels(field.list('labels'))
@@ -68,34 +73,31 @@ function readEntry(name: RankingName, row: unknown, label: string): RankEntry {
     title: strategyName(row) || '--',
     icon_light: field.line('icon_light'),
     icon_dark: field.line('icon_dark'),
-    ...aboutOf({
+    caption: captionOf({
       symbol: field.line('symbol').toUpperCase(),
       timeframe: field.line('timeframe'),
       riskLevel: classifyRiskLevel({ labels }),
     }),
     result: { label: primary.line('label') || label, ...readResult(name, primary), note: '' },
-    figures: readFigures(name, fieldsOf(field.record('secondary'))),
-    uses: null,
-    labels: otherLabels({ labels }).map(labelChip),
+    figures: readFigures(field.record('secondary')),
+    labels,
   }
 }
 
-function aboutOf({
+function captionOf({
   symbol,
   timeframe,
   riskLevel,
-}: Pick<PlazaStrategy, 'symbol' | 'timeframe' | 'riskLevel'>): Pick<RankEntry, 'caption' | 'lines'> {
-  const pair = tradingScope({ symbol, period: '' })
-  const facts = [timeframe, riskLevelText(riskLevel)].filter(Boolean).join(' · ')
-  return { caption: [pair, facts].filter(Boolean).join(' · '), lines: [pair, facts] }
+}: Pick<PlazaStrategy, 'symbol' | 'timeframe' | 'riskLevel'>): string {
+  return [tradingScope({ symbol, period: timeframe }), riskLevelText(riskLevel)].filter(Boolean).join(' · ')
 }
 
 /** The row itself leaves out the icon and the leverage of the test, and its drawdown is only that of some days. */
-export const withRecord = (entry: RankEntry, record: PlazaStrategy | null): RankEntry =>
+export const withRecord = (entry: PlazaRankEntry, record: PlazaStrategy | null): PlazaRankEntry =>
   record
     ? {
         ...entry,
-        ...aboutOf(record),
+        caption: captionOf(record),
         icon_light: entry.icon_light || record.icon_light,
         icon_dark: entry.icon_dark || record.icon_dark,
         result: { ...entry.result, note: resultsNote(record) },
@@ -112,22 +114,26 @@ function readResult(name: RankingName, primary: Fields): Pick<Figure, 'value' | 
     : { value: name === 'low_drawdown' ? formatDrawdown(value) : toPercentText(value) }
 }
 
-/**
- * Leaves out the figure that sorts the ranking, which already shows. Returns there are before fees, so what is left of
- * them comes first.
- */
-function readFigures(name: RankingName, field: Fields): Figure[] {
+/** The same for each ranking, so that strategies are easy to compare. */
+function readFigures(secondary: object): Figure[] {
+  if (Object.keys(secondary).length === 0) return []
+  const field = fieldsOf(secondary)
   const netReturn = readFigure(field.value('net_return_pct'))
-  const figures = {
-    net_return: {
+  return [
+    { label: 'bgPlazaRankingTrades', value: formatCount(field.value('trades')) },
+    { label: 'bgPlazaRankingWinRate', value: toPercentText(readFigure(field.value('win_rate'))) },
+    {
+      label: 'bgPlazaRankingDrawdown',
+      value: formatDrawdown(field.value('max_drawdown_pct')),
+      tone: 'down',
+    },
+    { label: 'bgPlazaRankingProfitFactor', value: formatProfitFactor(field.value('profit_factor')) },
+    {
       label: 'bgPlazaRankingNetReturn',
       value: toSignedPercentText(netReturn),
       tone: signTone(netReturn),
     },
-    low_drawdown: { label: 'bgPlazaRankingDrawdown', value: formatDrawdown(field.value('max_drawdown_pct')) },
-    win_rate: { label: 'bgPlazaRankingWinRate', value: toPercentText(readFigure(field.value('win_rate'))) },
-  }
-  return Object.entries(figures).flatMap(([its, figure]) => (its === name ? [] : figure))
+  ]
 }
 
 /** "Min 10 trades · Updated 03-07 09:05". */
