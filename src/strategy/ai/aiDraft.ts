@@ -3,7 +3,7 @@ import { compactBody } from '@/api/reply'
 import { normalizeMarketPair } from '@/market/pair'
 import type { DraftState } from '@/strategy/record/card'
 import type { StrategyFilter } from '@/strategy/settings/filters'
-import { defaultExitMode, exitModeOfCopy, exitsLeftOut, isBySignal } from '@/strategy/settings/exits'
+import { exitModeOfCopy, exitsLeftOut } from '@/strategy/settings/exits'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
 import { DIRECTIONS, isListed, PERIODS, type Direction } from '@/strategy/settings/options'
 import { DEFAULT_START_FORM } from '@/strategy/settings/startForm'
@@ -22,13 +22,14 @@ export interface AiStrategyDraft extends Partial<StrategyConfigForm>, DraftState
 /** Makes a draft from one of the AI's configurations or recommendations, or from an earlier draft. */
 export function normalizeAiDraft(config: unknown, overrides: Partial<AiStrategyDraft> = {}): AiStrategyDraft {
   const field = fieldsOf(config)
-  const strategy = normalizeStrategyForm(config)
-  const { name, description, form, tpSlMode, filters = [], engine = 'pine' } = strategy
+  const { name, description, tpSlMode, filters = [], engine = 'pine', ...own } = normalizeStrategyForm(config)
+  const form = { ...own.form, ...exitsLeftOut(tpSlMode) }
+  // A percentage that it leaves open gets a default, which closes positions without a signal.
+  const hasExits = Boolean(form.takeProfit && form.stopLoss)
   return {
     pineVersion: 'v5',
     ...form,
-    ...exitsLeftOut(tpSlMode),
-    ...(isBySignal(tpSlMode) && { exitExecutionMode: exitModeOfCopy(strategy) }),
+    ...(hasExits && { exitExecutionMode: exitModeOfCopy({ form, tpSlMode }) }),
     name,
     description,
     tags: field.text('tags') || field.list('tags').map(String),
@@ -65,6 +66,5 @@ function draftDirection(mode: Direction | undefined, direction: string): Directi
 
 /** The draft on top of the defaults for a start, which fill in what it leaves out. */
 export function buildAiStartForm(draft: AiStrategyDraft): StrategyConfigForm {
-  const form = { ...DEFAULT_START_FORM, ...compactBody(draft) }
-  return { ...form, exitExecutionMode: draft.exitExecutionMode || defaultExitMode({ form }) }
+  return { ...DEFAULT_START_FORM, ...compactBody(draft) }
 }
