@@ -220,8 +220,8 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
     isBegun,
     isResumed,
     overtaken,
-    /** They were sent, and nobody knows whether they have arrived: they stay when the user closes the form to look. */
-    isLost: outlives,
+    /** They stay when the user closes the form: nobody knows whether they have arrived, or he may want to try again. */
+    outlives,
     forget,
     /** Waits for the catalogues, but works without them: then the app's own lists count. */
     isReady: computed(() => ![config, actions].some((catalogue) => catalogue.view === 'loading')),

@@ -45,8 +45,11 @@ export async function offerToResume(
   return false
 }
 
-/** The user has closed a form whose last edit got no answer: he hears what has come of it once anybody knows. */
-export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<void> {
+/**
+ * The user has closed a form whose last edit got no answer: he hears what has come of it once anybody knows. True if it was
+ * saved.
+ */
+export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<boolean> {
   async function find() {
     const now = await lookUp(before.id)
     const isHeld = before.status === 'enabled' && now.status === 'paused'
@@ -54,7 +57,7 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
     return isStored || isHeld ? { now, isStored, isHeld } : null
   }
   const found = await whileInstanceEdited(before, () => findLater(find), { since: 0 }).catch(() => undefined)
-  if (found === undefined) return
+  if (found === undefined) return false
   if (found?.isStored) tellInstanceEdit(found.now)
   const { title } = before
   if (found?.isHeld) await offerToResume(found.now, { ...found, late: title })
@@ -63,4 +66,5 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
     const what = $tr('mine_index_pages_bitgetFormEditSubmit')
     toast(lateText(title, $tr('lost_answer_undone', { what })))
   }
+  return Boolean(found?.isStored)
 }

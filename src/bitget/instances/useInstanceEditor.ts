@@ -53,7 +53,7 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     if (session !== currentSession() || !getToken()) return
     if (isStored) await tellSuccess()
     else if (isStored === false) await tellFailure()
-    if (!show.value || isLeft()) followLost()
+    if (!show.value || isLeft()) void followLost()
   }
 
   /**
@@ -120,7 +120,7 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
       current.value = edit.now
       settings.show()
     } else lost = { values, problem: edit.problem }
-    form.isLost = lost !== null || !show.value
+    form.outlives = lost !== null || !show.value
     problem.value = edit.problem
     return edit.isStored
   }
@@ -154,18 +154,19 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
 
   watch(show, (isOpen) => {
     if (isOpen) return
-    if (!busy.value) return followLost()
+    if (!busy.value) return void followLost()
     // He may want to try again, with the same settings.
-    form.isLost = true
+    form.outlives = true
     // An earlier one may have arrived all the same.
     if (attempt.callOff() && !lost) toast('bg_edit_called_off')
   })
   // Without the page, nobody would see the questions of its steps.
   onScopeDispose(() => attempt.callOff())
 
-  function followLost(): void {
-    if (lost) void followLostEdit(current.value, lost.values)
+  async function followLost(): Promise<void> {
+    const values = lost?.values
     lost = null
+    if (values && (await followLostEdit(current.value, values))) form.forget()
   }
 
   return reactive({ settings, current, busy, problem, save })

@@ -50,12 +50,16 @@ export async function tellLaunch(result: LaunchResult, late = ''): Promise<void>
   if (canTryAgain && isAgreed) await startAgain(instanceId)
 }
 
-/** The user has turned to something else while money may be trading: he hears what has come of it once anybody knows. */
-export async function followLostLaunch(lost: LostLaunch, title: string): Promise<void> {
+/**
+ * The user has turned to something else while money may be trading: he hears what has come of it once anybody knows. True
+ * if it was done.
+ */
+export async function followLostLaunch(lost: LostLaunch, title: string): Promise<boolean> {
   const result = await whileLaunching(lost.strategyId, () => findLostLaunch(lost)).catch(() => undefined)
   if (result) await tellLaunch(result, title)
   else if (result === null)
     toast(lateText(title, $tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) })))
+  return Boolean(result)
 }
 
 async function startAgain(instanceId: string): Promise<void> {

@@ -1,16 +1,17 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, ref } from 'vue'
+import { defineComponent, nextTick, ref } from 'vue'
 import { bitgetApi } from '@/api/bitget'
 import { NetworkError } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
 import { emptyUserState } from '@/session/userState'
 import { readPlazaStrategy } from '../plaza/plazaStrategy'
 import { isLaunching } from './busyLaunches'
 import { useLauncher } from './useLauncher'
-import { useLaunchForm } from './useLaunchForm'
+import { useLaunchForm, type LaunchSettings } from './useLaunchForm'
 
 vi.mock('@/api/bitget')
 vi.mock('@/platform/pages')
@@ -43,14 +44,16 @@ async function openWizard() {
   })
   const show = ref(true)
   let launcher!: ReturnType<typeof useLauncher>
+  let settings!: LaunchSettings
   page = mount(
     defineComponent(() => {
-      launcher = useLauncher(strategy, useLaunchForm(strategy), show)
+      settings = useLaunchForm(strategy)
+      launcher = useLauncher(strategy, settings, show)
       return () => null
     }),
   )
   await vi.waitUntil(() => launcher.account && launcher.isSettled())
-  return { launcher, show }
+  return { launcher, settings, show }
 }
 
 test('while the line is down, no tap says that nothing was started', async () => {
@@ -81,17 +84,22 @@ test('who closes the wizard before anything was sent has called the launch off',
   expect(api.launchStrategy).not.toHaveBeenCalled()
 })
 
+const isKept = () => storage.get('bitget-settings:launch-s1') !== undefined
+
 test('what was sent is not called off: its card stays busy until its result is known and told', async () => {
-  const { launcher, show } = await openWizard()
+  const { launcher, settings, show } = await openWizard()
+  settings.form.set({ note: 'mine' })
   let answer!: () => void
   const done = { data: { start: { ok: true }, instance: { instance_id: 'i1' } } }
   api.launchStrategy.mockImplementation(() => new Promise((end) => (answer = () => end(done))))
   const launched = launcher.launch()
   await vi.waitUntil(() => api.launchStrategy.mock.calls.length)
   show.value = false
+  await nextTick()
   page.unmount()
-  expect(isLaunching('s1')).toBe(true)
+  expect([isLaunching('s1'), isKept()]).toEqual([true, true])
   answer()
   await launched
-  expect([dialogs.toast?.text, isLaunching('s1')]).toEqual(['「Mine」：已启用，即将开始运行', false])
+  expect(dialogs.toast?.text).toBe('「Mine」：已启用，即将开始运行')
+  expect([isLaunching('s1'), isKept()]).toEqual([false, false])
 })

@@ -71,7 +71,10 @@ export function useLauncher(
     attempt = beginAttempt()
     const result = await launchOn(account)
     busy.value = false
-    if (!result) return show.value ? undefined : followLost()
+    if (!result) {
+      if (!show.value) void followLost()
+      return
+    }
     void tellLaunch(result, isAway() ? title : '')
     form.forget()
     show.value = false
@@ -92,7 +95,7 @@ export function useLauncher(
       return result && session === currentSession() ? result : undefined
     } catch (error) {
       lost = error instanceof UnansweredError && session === currentSession() ? body : null
-      form.isLost = lost !== null || !show.value
+      form.outlives = lost !== null || !show.value
       problem.value = await explain(error, account)
       if (session === currentSession() && getToken() && isAway()) toast(lateText(title, problem.value))
       return undefined
@@ -119,16 +122,17 @@ export function useLauncher(
 
   watch(show, (isOpen) => {
     if (isOpen) return
-    if (!busy.value) return followLost()
+    if (!busy.value) return void followLost()
     // He may want to try again, with the same settings.
-    form.isLost = true
+    form.outlives = true
     // An earlier one may trade all the same.
     if (attempt.callOff() && !lost) toast('bg_start_called_off')
   })
 
-  function followLost(): void {
-    if (lost) void followLostLaunch({ strategyId, body: lost }, title)
+  async function followLost(): Promise<void> {
+    const body = lost
     lost = null
+    if (body && (await followLostLaunch({ strategyId, body }, title))) form.forget()
   }
 
   return reactive({
