@@ -4,21 +4,24 @@ import { getTradableBalance, type WeexBalance } from '@/account/weexBalance'
 import { confirmLeverageConflict, findLeverageConflicts } from './leverageConflict'
 import type { ReadyStart } from './startStrategy'
 
+export type LastAnswers = ReturnType<typeof readForLastGates>
+
+/** All at once, because on a slow line each reply takes seconds. None of these rejects. */
+export const readForLastGates = (start: ReadyStart) => ({
+  survey: fetchSurveyStatus(),
+  balance: neededBalance(start),
+  conflicts: findLeverageConflicts(start.strategyId, start.symbol, start.leverage),
+  gate: start.readGate?.(),
+})
+
 /**
  * What must be in order right before a start. The user may have been away for an assessment, so the balance is checked
- * again. All is read at once, because on a slow line each reply takes seconds. Questions follow one by one, unless the
- * start isn't `isWanted` any more.
+ * again. Questions follow one by one, unless the start isn't `isWanted` any more.
  */
 export async function passLastGates(start: ReadyStart, isWanted: () => boolean): Promise<boolean> {
-  const { strategyId, strategyName, symbol, leverage } = start
-  const survey = fetchSurveyStatus()
-  const balance = neededBalance(start)
-  const [conflicts, ensureReady] = await Promise.all([
-    findLeverageConflicts(strategyId, symbol, leverage),
-    start.readGate?.(),
-    survey,
-    balance,
-  ])
+  const { strategyId, strategyName, symbol } = start
+  const { survey, balance, ...answers } = start.answers ?? readForLastGates(start)
+  const [conflicts, ensureReady] = await Promise.all([answers.conflicts, answers.gate, survey, balance])
   return (
     isWanted() &&
     (await ensureSurveyForStart({ strategyId, strategyName }, survey)) &&

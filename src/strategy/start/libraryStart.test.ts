@@ -3,7 +3,6 @@ import { BusinessError, NetworkError, ReplyError } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { dialogs } from '@/platform/dialogs'
 import { switchTab } from '@/platform/pages'
-import { isBusy } from '@/strategy/record/busyCards'
 import { service } from './fakeService'
 import {
   agree,
@@ -46,8 +45,8 @@ async function agreeWithoutAnswer() {
   return quickly(async () => {
     popups.confirmation.choose('start')
     while (!dialogs.toast?.text.includes('无法确定')) await pass()
-    expect([popups.confirmation.open, isBusy({ id: '15' }, 'start')]).toEqual([false, true])
-    while (isBusy({ id: '15' })) await pass()
+    expect(popups.confirmation.open).toBe(false)
+    while (dialogs.toast?.text.includes('无法确定') ?? true) await pass()
     return dialogs.toast?.text
   })
 }

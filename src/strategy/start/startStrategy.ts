@@ -2,6 +2,7 @@ import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } f
 import { hasLostAccount } from '@/account/weexConnection'
 import { showFailure } from '@/api/failure'
 import { UnansweredError } from '@/api/sendForSure'
+import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
@@ -17,6 +18,7 @@ import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { PATIENCE } from '@/ui/useIsSlow'
 import { leadToRun } from './libraryRun'
+import type { LastAnswers } from './lastGates'
 import type { StartPlan } from './startPlan'
 import type { StartPopups } from './startPopups'
 import type { StartSuccessSummary } from './startSummary'
@@ -30,8 +32,16 @@ export const startFromCard = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await loadStartPlan()).prepareCardStart(card))
 
 /** Starts a strategy that the user has just set up on a page. */
-export const startFromPage = (page: StartPopups, card: StrategyCard, ready: ReadyStart) =>
-  startStrategy(page, card, async () => ({ ready }), 'page')
+export async function startFromPage(
+  page: StartPopups,
+  card: StrategyCard,
+  ready: ReadyStart,
+): Promise<boolean> {
+  // Its settings are final, so the last gates can ask while the first ones do.
+  const steps = getToken() ? await loadLastSteps().catch(() => null) : null
+  const answers = steps?.readForLastGates(ready)
+  return startStrategy(page, card, async () => ({ ready: { ...ready, answers } }), 'page')
+}
 
 /** Starts one of the user's own strategies, with the settings that it has. */
 export const startOwn = (page: StartPopups, card: StrategyCard) =>
@@ -55,6 +65,8 @@ export interface ReadyStart {
   strategyName: string
   symbol: string
   leverage: string
+  /** What its last gates have asked already. */
+  answers?: LastAnswers
   /** Reads what only this kind of start needs, and gives its gate. */
   readGate?: () => Promise<() => Promise<boolean>>
   /** Then it may start without money: its signals have to close what is open. */
@@ -226,7 +238,8 @@ async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
   const isSlow = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE))
 
   async function send(): Promise<Outcome> {
-    const { passLastGates } = await loadLastSteps()
+    const { passLastGates, leaveLost } = await loadLastSteps()
+    leaveLost(card)
     if (!(await passLastGates(start, attempt.isOpen)) || !(await course.ensureJoined())) return {}
     const changed = await start.lookAgain?.(attempt.isOpen)
     if (changed) return { changed }
@@ -253,7 +266,9 @@ const showStarting = (work: Promise<unknown>) =>
 function showSuccess({ page, kind, turn }: Course, started: StartSuccessSummary) {
   // A toast is enough, because its card shows the rest.
   if (kind === 'own') return toast('strategy_index_pages_text94')
-  if (turn.isLeft) return toast($tr('strategy_start_late', { title: started.strategy_name }))
+  // Other settings than the user's last ones take more than a message.
+  if (turn.isLeft && !started.earlier?.length)
+    return toast($tr('strategy_start_late', { title: started.strategy_name }))
   page.summary.value = started
   page.succeeded.value = true
   // If the user is looking at another tab, the popup is there on return.
