@@ -3,7 +3,7 @@ interface PageInfo {
   title: string
   /** It is useless without a login: users who aren't signed in go there first. */
   login?: true
-  /** Whether the floating assistant button shows. It stays away from forms and from other ways to get help. */
+  /** Whether the floating assistant button shows. It stays away from where users sign in, are assessed or get help. */
   assistant?: false
   /** The exchange that the page is about, wherever the user trades: the page has its colours. */
   venue?: 'weex' | 'bitget'
@@ -50,19 +50,16 @@ export const PAGES = table({
   '/pages/strategy/martingale-edit': {
     title: 'page.strategy.martingaleEdit',
     login: true,
-    assistant: false,
     strategy: 'own',
   },
   '/pages/strategy/range-grid-edit': {
     title: '双向区间配置',
     login: true,
-    assistant: false,
     strategy: 'own',
   },
   '/pages/strategy/range-grid-backtest': {
     title: '区间事件回测',
     login: true,
-    assistant: false,
     strategy: 'own',
   },
   '/pages/strategy/recent-trades': { title: 'page.strategy.recentTrades', strategy: 'plaza' },
@@ -72,23 +69,20 @@ export const PAGES = table({
     title: 'page.strategy.start',
     venue: 'weex',
     login: true,
-    assistant: false,
     strategy: 'plaza',
   },
   '/pages/strategy/create-strategy': {
     title: 'page.strategy.create',
     venue: 'weex',
     login: true,
-    assistant: false,
     strategy: 'plaza',
   },
   '/pages/strategy/edit-strategy': {
     title: 'page.strategy.edit',
     login: true,
-    assistant: false,
     strategy: 'own',
   },
-  '/pages/strategy/import-pine': { title: 'page.strategy.importPine', login: true, assistant: false },
+  '/pages/strategy/import-pine': { title: 'page.strategy.importPine', login: true },
   '/pages/strategy/backtest': { title: 'page.strategy.backtest', login: true, strategy: 'own' },
   '/pages/strategy/backtest-history': {
     title: 'page.strategy.backtestHistory',
@@ -105,7 +99,6 @@ export const PAGES = table({
   '/pages/strategy/sharing-strategy': {
     title: 'page.strategy.sharingStrategy',
     login: true,
-    assistant: false,
     strategy: 'own',
   },
   '/pages/strategy/sharing-strategy-grants': {
@@ -127,22 +120,22 @@ export const PAGES = table({
   '/pages/mine/personal-center': { title: 'page.mine.personalCenter' },
   '/pages/mine/favorites': { title: 'mine.favorites.title', venue: 'weex', login: true },
   '/pages/mine/address-list': { title: 'page.mine.addressList', login: true },
-  '/pages/mine/address-edit': { title: 'page.mine.addressEdit', login: true, assistant: false },
+  '/pages/mine/address-edit': { title: 'page.mine.addressEdit', login: true },
   '/pages/mine/tutorial': { title: 'mine.usageTutorial.title' },
   '/pages/mine/tutorial-quick': { title: '新手快速上手' },
   '/pages/mine/tutorial-videos': { title: 'mine.usageTutorial.title' },
   '/pages/mine/tutorial-video': { title: 'mine.usageTutorial.title' },
   '/pages/mine/settings': { title: 'page.mine.settings' },
-  '/pages/mine/partner-apply': { title: 'page.mine.partnerApply', assistant: false },
-  '/pages/mine/profile': { title: 'page.mine.profile', login: true, assistant: false },
+  '/pages/mine/partner-apply': { title: 'page.mine.partnerApply' },
+  '/pages/mine/profile': { title: 'page.mine.profile', login: true },
   '/pages/mine/notification-settings': { title: 'page.mine.notificationSettings', login: true },
-  '/pages/mine/change-password': { title: 'page.mine.changePassword', login: true, assistant: false },
+  '/pages/mine/change-password': { title: 'page.mine.changePassword', login: true },
   '/pages/mine/message-center': { title: 'page.mine.messageCenter', login: true },
   '/pages/mine/message-detail': { title: 'page.mine.messageDetail', login: true },
-  '/pages/mine/help-center': { title: 'page.mine.helpCenter', assistant: false },
+  '/pages/mine/help-center': { title: 'page.mine.helpCenter' },
   '/pages/mine/customer-service': { title: 'page.mine.customerService', assistant: false },
   '/pages/mine/about-us': { title: 'page.mine.aboutUs' },
-  '/pages/mine/feedback': { title: 'page.mine.feedback', assistant: false },
+  '/pages/mine/feedback': { title: 'page.mine.feedback' },
   '/pages/mine/positions': { title: 'page.mine.positions', venue: 'weex' },
   '/pages/mine/bitget-positions': { title: 'page.mine.positions', venue: 'bitget', login: true },
   '/pages/mine/bitget-audit-logs': { title: 'page.mine.auditLogs', venue: 'bitget', login: true },
@@ -150,7 +143,7 @@ export const PAGES = table({
   '/pages/mine/yesterday-orders': { title: 'page.mine.yesterdayOrders', venue: 'weex' },
   '/pages/mine/order-detail': { title: 'page.mine.orderDetail', venue: 'weex' },
   '/pages/growth/index': { title: 'page.growth.index' },
-  '/pages/growth/ai-tutorial': { title: 'page.growth.aiTutorial', assistant: false },
+  '/pages/growth/ai-tutorial': { title: 'page.growth.aiTutorial' },
   '/pages/growth/leaderboard': { title: 'page.growth.leaderboard' },
   // For developers of the app. A build for users doesn't have these pages.
   '/pages/dev/charts': { title: 'Charts' },

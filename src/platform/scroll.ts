@@ -13,19 +13,3 @@ export function holdScroll(): () => void {
     if (--holders === 0) window.removeEventListener('touchmove', refuse, { capture: true })
   }
 }
-
-/** Smaller moves are ignored. */
-const READING_PX = 12
-
-/** Says which way the user moves through any page or popup: down while reading on, or back up. */
-export function onReading(run: (isDown: boolean) => void): void {
-  const places = new WeakMap<Element, number>()
-  const follow = ({ target }: Event) => {
-    if (!(target instanceof Element)) return
-    const way = target.scrollTop - (places.get(target) ?? 0)
-    if (Math.abs(way) < READING_PX) return
-    places.set(target, target.scrollTop)
-    run(way > 0)
-  }
-  window.addEventListener('scroll', follow, { capture: true, passive: true })
-}
