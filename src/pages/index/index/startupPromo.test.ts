@@ -29,8 +29,15 @@ test('what tempts a user names the risk of its strategy, as far as it can be rea
       ? Promise.resolve({ data: { id: 7, leverage: 20, risk_level: 'high' } })
       : Promise.reject(new NetworkError('no answer')),
   )
-  const cards = (await fetchStartupPromo()).items.map(({ card }) => card)
+  const cards = (await fetchStartupPromo({ strategies: true })).items.map(({ card }) => card)
   expect(cards).toMatchObject([{ leverage: '20x', riskLevel: 'high' }, undefined, undefined])
+})
+
+test('who trades elsewhere is shown no strategy', async () => {
+  const items = [{ jump_type: 1, cta_strategy_id: 7 }, { jump_type: 2 }, { jump_type: 3 }, { jump_type: 4 }]
+  vi.spyOn(strategyApi, 'getPopups').mockResolvedValue({ data: { show: true, items } })
+  const kinds = (await fetchStartupPromo({ strategies: false })).items.map(({ kind }) => kind)
+  expect(kinds).toEqual(['briefing', 'guide'])
 })
 
 test.each([

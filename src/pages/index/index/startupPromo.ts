@@ -48,10 +48,16 @@ interface StartupPromo {
   dismissKey: string
 }
 
-export async function fetchStartupPromo(): Promise<StartupPromo> {
+/** Whether the page advertises a strategy, which always runs at WEEX. */
+const isAboutStrategy = ({ kind }: PromoItem) => kind === 'pick' || kind === 'profit'
+
+export async function fetchStartupPromo({ strategies }: { strategies: boolean }): Promise<StartupPromo> {
   const field = fieldsOf(unwrapData(await strategyApi.getPopups()))
   const rows = field.flag('show') ? field.list('items').filter(hasValue) : []
-  const items = rows.slice(0, MOST_PAGES).map(readPromoItem)
+  const items = rows
+    .map(readPromoItem)
+    .filter((item) => strategies || !isAboutStrategy(item))
+    .slice(0, MOST_PAGES)
   return { items: await Promise.all(items.map(withStrategy)), dismissKey: field.id('dismiss_key') }
 }
 
