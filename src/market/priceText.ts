@@ -1,4 +1,3 @@
-import { $tr } from '@/locale'
 import { formatNumber, trimZeros } from '@/ui/format'
 
 /** Smaller prices show more decimals: [from this price on, decimals]. */
@@ -33,7 +32,7 @@ export const formatMarketPrice = (price: number, decimals?: number): string =>
 const YUAN_PER_USDT = 7.24
 
 /** "≈ ¥470,600.00" */
-export const yuanText = (amount: number) => $tr('about_yuan', { amount: formatNumber(amount) })
+export const yuanText = (amount: number) => `≈ ¥${formatNumber(amount)}`
 
 export const formatYuanEstimate = (price: number) => (price > 0 ? yuanText(price * YUAN_PER_USDT) : '≈ --')
 

@@ -5,6 +5,8 @@ interface PageInfo {
   login?: true
   /** Whether the floating assistant button shows. It stays away from where users sign in, are assessed or get help. */
   assistant?: false
+  /** It slides in from the left, where its button is, and not from the right. */
+  fromLeft?: true
   /** The exchange that the page is about, wherever the user trades: the page has its colours. */
   venue?: 'weex' | 'bitget'
   /** It is about the strategy in its address, one of the user's own or of the plaza. If that is gone, it leads there. */
@@ -117,7 +119,7 @@ export const PAGES = table({
   '/pages/campaign/first-run/index': { title: 'page.campaign.firstRun', venue: 'weex' },
   '/pages/banner-article/index': { title: 'page.bannerArticle.index' },
   '/pages/mine/index': { title: 'page.mine.index' },
-  '/pages/mine/personal-center': { title: 'page.mine.personalCenter' },
+  '/pages/mine/personal-center': { title: 'page.mine.personalCenter', fromLeft: true },
   '/pages/mine/favorites': { title: 'mine.favorites.title', venue: 'weex', login: true },
   '/pages/mine/address-list': { title: 'page.mine.addressList', login: true },
   '/pages/mine/address-edit': { title: 'page.mine.addressEdit', login: true },
