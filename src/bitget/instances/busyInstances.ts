@@ -1,5 +1,5 @@
 import { toast } from '@/platform/dialogs'
-import { isBusy, whileBusy, type Deed, type UrgentDeed } from '@/strategy/record/busyCards'
+import { isBusy, whileBusy, type Deed, type MarkOptions, type UrgentDeed } from '@/strategy/record/busyCards'
 import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
 
 /** A key among those of all strategies, whose ids may be the same. */
@@ -17,12 +17,11 @@ export async function whileInstanceBusy<Result>(
   id: string,
   deed: Deed,
   work: () => Promise<Result>,
-  mark?: Parameters<typeof whileBusy>[3],
+  mark?: MarkOptions,
 ): Promise<Result | undefined> {
-  let run: Promise<Result> | undefined
-  await whileBusy(markOf(id), () => (run = work()), deed, mark)
-  if (!run && deed !== 'start' && isInstanceBusy(id, 'start')) toast('bg_busy')
-  return run
+  const result = await whileBusy(markOf(id), work, deed, mark)
+  if (result === undefined && deed !== 'start' && isInstanceBusy(id, 'start')) toast('bg_busy')
+  return result
 }
 
 /**
@@ -32,7 +31,7 @@ export async function whileInstanceBusy<Result>(
 export const whileInstanceEdited = <Result>(
   { id, status }: { id: string; status: string },
   work: () => Promise<Result>,
-  mark?: Parameters<typeof whileBusy>[3],
+  mark?: MarkOptions,
 ): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work, mark)
 
 /** For a pause or a closing: see `expectAnswer`. */

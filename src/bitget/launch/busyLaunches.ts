@@ -7,11 +7,7 @@ const markOf = (strategyId: string) => ({ id: `plaza ${strategyId}` })
 export const isLaunching = (strategyId: string): boolean => isBusy(markOf(strategyId))
 
 /** Marks a plaza strategy while some work is being done. Undefined if it is busy already: then nothing is done. */
-export async function whileLaunching<Result>(
+export const whileLaunching = <Result>(
   strategyId: string,
   work: () => Promise<Result>,
-): Promise<Result | undefined> {
-  let result: Result | undefined
-  await whileBusy(markOf(strategyId), async () => (result = await work()))
-  return result
-}
+): Promise<Result | undefined> => whileBusy(markOf(strategyId), work)

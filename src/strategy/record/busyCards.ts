@@ -9,6 +9,7 @@ export type Deed = 'start' | 'pause' | 'close' | 'delete' | 'edit' | 'backtest'
 
 interface Mark {
   deed: Deed
+  /** Once it takes long, what the card holds can be closed; with 0, at once. */
   since: number
   /** Calls off what hasn't been sent yet, because the user closes everything. */
   giveWay?: () => void
@@ -51,20 +52,25 @@ function mustWait(card: MarkedCard, deed: Deed): boolean {
 const isStartSlow = (card: MarkedCard) =>
   marksOn(keyOfCard(card)).every(({ deed, since }) => deed !== 'start' || steadyNow() - since >= PATIENCE)
 
-/** Marks the card while some work is being done. Until it ends, another tap on it does nothing. */
-export async function whileBusy(
+export type MarkOptions = Partial<Pick<Mark, 'since' | 'giveWay'>>
+
+/**
+ * Marks the card while some work is being done, and gives its result. Until it ends, another tap on it does nothing, and
+ * gives undefined.
+ */
+export async function whileBusy<Result>(
   card: MarkedCard,
-  work: () => Promise<unknown>,
+  work: () => Promise<Result>,
   deed: Deed = 'start',
-  { since = steadyNow(), giveWay }: Partial<Mark> = {},
-): Promise<void> {
-  if (mustWait(card, deed)) return
+  { since = steadyNow(), giveWay }: MarkOptions = {},
+): Promise<Result | undefined> {
+  if (mustWait(card, deed)) return undefined
   const key = keyOfCard(card)
   if (deed === 'close') for (const mark of marksOn(key)) mark.giveWay?.()
   const mark: Mark = { deed, since, giveWay }
   busy.set(key, [...marksOn(key), mark])
   try {
-    await work()
+    return await work()
   } finally {
     release(key, (other) => other === mark)
   }

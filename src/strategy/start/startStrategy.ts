@@ -113,13 +113,12 @@ async function startStrategy(
   prepare: () => Promise<PreparedStart>,
   kind: Kind = 'card',
 ): Promise<boolean> {
-  let outcome: Outcome = {}
-  await page.turns.oneAtATime(card, async (turn) => {
+  const outcome = await page.turns.oneAtATime(card, (turn) => {
     const pass = () => passAllSteps({ page, card, kind, turn }, prepare)
-    outcome = await (kind === 'page' ? page.turns.whileAwaited(turn, pass) : pass())
+    return kind === 'page' ? page.turns.whileAwaited(turn, pass) : pass()
   })
-  if (outcome.lost) void (await loadLastSteps()).followLost(card, outcome.lost)
-  return outcome.started !== undefined
+  if (outcome?.lost) void (await loadLastSteps()).followLost(card, outcome.lost)
+  return outcome?.started !== undefined
 }
 
 /** All steps of every start, in order, from the tap to the success. */

@@ -22,15 +22,18 @@ export function useStartTurns() {
   const isSent = ref(false)
 
   /** Until a start has ended, no tap on this or another card starts anything: a second start would buy twice. */
-  async function oneAtATime(card: StrategyCard, start: (turn: StartTurn) => Promise<void>): Promise<void> {
-    if (current.value) return
+  async function oneAtATime<Result>(
+    card: StrategyCard,
+    start: (turn: StartTurn) => Promise<Result>,
+  ): Promise<Result | undefined> {
+    if (current.value) return undefined
     // Nobody knows yet what has come of the last one.
     if (isBusy(card, 'start')) toast('strategy_start_unclear')
     const turn: StartTurn = { attempt: beginAttempt(), isLeft: false }
     current.value = turn
     const giveWay = () => turn.attempt.callOff() && toast('bg_start_called_off')
     try {
-      await whileBusy(card, () => start(turn), 'start', { giveWay })
+      return await whileBusy(card, () => start(turn), 'start', { giveWay })
     } finally {
       letOthersStart(turn)
     }
