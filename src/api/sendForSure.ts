@@ -52,7 +52,7 @@ export async function sendForSure<Result>(
     if (found !== null) return found
     // The network may be to blame, but what counts for the user is that nothing has happened.
     const reason = error instanceof CallError && !(error instanceof NetworkError) ? error.message : ''
-    const undone = new CallError(reason || $tr('lost_answer_undone', { what: $tr(wish.what) }))
+    const undone = new CallError(reason || undoneText(wish))
     undone.isUndone = true
     throw undone
   } finally {
@@ -89,6 +89,9 @@ async function findMeanwhile<Result>(call: Promise<Result>, wish: Wish, find: Fi
 }
 
 const pass = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** For something that got no answer, once the service shows that nothing has come of it. */
+export const undoneText = ({ what }: Wish) => $tr('lost_answer_undone', { what: $tr(what) })
 
 const searchNote = ({ what }: Wish) => $tr('lost_answer_search', { what: $tr(what) })
 

@@ -2,7 +2,7 @@ import { bitgetApi } from '@/api/bitget'
 import { CallError } from '@/api/failure'
 import { inTime } from '@/api/inTime'
 import { unwrapData } from '@/api/reply'
-import { sendForSure, UnansweredError } from '@/api/sendForSure'
+import { sendForSure, UnansweredError, undoneText } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import type { InstanceForm } from '../config/record'
 import { describeBitgetError } from '../errors'
@@ -19,7 +19,7 @@ interface Edit {
   now?: BitgetInstance
 }
 
-const SAVE = 'mine_index_pages_bitgetFormEditSubmit'
+export const SAVE = { what: 'mine_index_pages_bitgetFormEditSubmit' }
 const FAILED = 'mine_index_pages_bitgetFormErrorFailed'
 
 /** Whether an instance has all of these settings. */
@@ -57,7 +57,7 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
   let problem: string
   let isLost = false
   try {
-    problem = await sendForSure({ what: SAVE }, send, find)
+    problem = await sendForSure(SAVE, send, find)
     if (!problem) return { isStored: true, problem, now: now ?? readInstance({ ...record, ...changes }) }
   } catch (error) {
     problem = describeBitgetError(error, $tr(FAILED))
@@ -67,7 +67,7 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
       return { isStored: false, problem }
     }
     // It has stayed paused, and shows by now what has come of the edit.
-    if (isUnanswered) problem = $tr('lost_answer_undone', { what: $tr(SAVE) })
+    if (isUnanswered) problem = undoneText(SAVE)
     isLost = isUnanswered || (error instanceof CallError && error.isUndone)
   }
   now ??= await inTime(lookUp(id), 5000).catch(() => undefined)

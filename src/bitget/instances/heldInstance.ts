@@ -1,10 +1,11 @@
 import { findLater } from '@/api/findLater'
+import { undoneText } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
-import { RESUME_QUESTION } from '@/strategy/editing/agreesToResume'
+import { RESUME_QUESTION } from '@/strategy/editing/resumeQuestion'
 import type { InstanceForm } from '../config/record'
 import { lateText } from '../strategyName'
-import { isStoredIn, lookUp } from './applyEdit'
+import { isStoredIn, lookUp, SAVE } from './applyEdit'
 import { whileInstanceEdited } from './busyInstances'
 import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
@@ -62,9 +63,6 @@ export async function followLostEdit(before: BitgetInstance, values: InstanceFor
   const { title } = before
   if (found?.isHeld) await offerToResume(found.now, { ...found, late: title })
   else if (found) toast(lateText(title, 'mine_index_pages_bitgetFormEditSuccess'), { icon: 'success' })
-  else {
-    const what = $tr('mine_index_pages_bitgetFormEditSubmit')
-    toast(lateText(title, $tr('lost_answer_undone', { what })))
-  }
+  else toast(lateText(title, undoneText(SAVE)))
   return Boolean(found?.isStored)
 }

@@ -1,8 +1,7 @@
 import { failureSays, isMissing } from '@/api/failure'
 import { findLater } from '@/api/findLater'
-import { sendForSure } from '@/api/sendForSure'
+import { sendForSure, undoneText } from '@/api/sendForSure'
 import { currentSession } from '@/api/session'
-import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { beginAttempt } from '@/session/attempt'
 import { DELETED } from '@/session/sharedChanges'
@@ -89,7 +88,7 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
     // By now, he has turned to something else.
     attempt.callOff()
     if (found) await tell('done')
-    else if (found === null) say($tr('lost_answer_undone', { what: $tr(request.label) }))
+    else if (found === null) say(undoneText({ what: request.label }))
   }
 
   return { isLeft, send, find, tell, follow }

@@ -4,7 +4,7 @@ import { readList } from '@/api/reply'
 import { pairText } from '@/market/pair'
 import { serviceNow } from '@/platform/serviceTime'
 import type { HeldPosition } from '@/strategy/own/openPositions'
-import { isAlike, type WaitingExit } from '@/strategy/performance/waitingExits'
+import { isAlike, sizeOf, type WaitingExit } from '@/strategy/performance/waitingExits'
 import { readSide } from '@/strategy/trades/side'
 import { readHeldPosition } from '../records/attributedPositions'
 import { isOpenLot } from '../records/tradeCards'
@@ -114,5 +114,3 @@ export const notAmong = (found: readonly HeldPosition[], lots: readonly Lot[]) =
 /** The total size in the same coin and direction. */
 const sizeLike = (position: HeldPosition, held: readonly HeldPosition[]) =>
   sizeOf(held.filter((it) => isAlike(it, position)))
-
-const sizeOf = (held: readonly HeldPosition[]) => held.reduce((sum, { size }) => sum + (size ?? Infinity), 0)

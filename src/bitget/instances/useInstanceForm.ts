@@ -59,5 +59,3 @@ export function useInstanceForm(current: Readonly<Ref<BitgetInstance>>) {
     retryOptions: () => options.retry(),
   })
 }
-
-export type InstanceSettings = ReturnType<typeof useInstanceForm>

@@ -1,3 +1,4 @@
+import { undoneText } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { fetchInstance } from '../instances/instance'
@@ -57,8 +58,7 @@ export async function tellLaunch(result: LaunchResult, late = ''): Promise<void>
 export async function followLostLaunch(lost: LostLaunch, title: string): Promise<boolean> {
   const result = await whileLaunching(lost.strategyId, () => findLostLaunch(lost)).catch(() => undefined)
   if (result) await tellLaunch(result, title)
-  else if (result === null)
-    toast(lateText(title, $tr('lost_answer_undone', { what: $tr(wishOf(lost.body).what) })))
+  else if (result === null) toast(lateText(title, undoneText(wishOf(lost.body))))
   return Boolean(result)
 }
 

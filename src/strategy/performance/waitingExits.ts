@@ -21,7 +21,8 @@ export interface WaitingExit extends Held {
 export const isAlike = (one: Held, other: Held) =>
   one.pair === other.pair && (!one.side || !other.side || one.side === other.side)
 
-const sizeOf = (held: readonly Held[]) => held.reduce((sum, { size }) => sum + (size ?? Infinity), 0)
+/** Of all together; infinite if one isn't known. */
+export const sizeOf = (held: readonly Held[]) => held.reduce((sum, { size }) => sum + (size ?? Infinity), 0)
 
 /** The strategy's books and the exchange round sizes differently. */
 const ALMOST_ALL = 0.95

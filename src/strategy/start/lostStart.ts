@@ -1,4 +1,5 @@
 import { findLater } from '@/api/findLater'
+import { undoneText } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
 import { belongsToUser } from '@/session/userState'
@@ -21,7 +22,7 @@ export async function followLost(card: StrategyCard, start: ReadyStart): Promise
   lost.delete(key)
   const { strategyId: id, strategyName: title } = start
   if (run) toast($tr('strategy_start_late', { title }))
-  else if (run === null) toast($tr('lost_answer_undone', { what: $tr(START.what) }))
+  else if (run === null) toast(undoneText(START))
   tellStrategyChange(run ? { id: id || run.strategy_id, status: 'active' } : { id })
 }
 

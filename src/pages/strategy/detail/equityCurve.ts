@@ -11,7 +11,7 @@ import {
   type CurveKind,
 } from '@/strategy/performance/curveChart'
 
-export interface EquityCurve {
+interface EquityCurve {
   points: readonly { day: string; equity: number }[]
   /** The initial money. Null if it isn't known: then there is equity, but no return. */
   capital: number | null

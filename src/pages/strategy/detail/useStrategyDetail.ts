@@ -25,8 +25,9 @@ export function useStrategyDetail() {
 
   /** The figures and settings of the tapped card, if it has them, until the strategy's own are there. */
   const basics = computed(() => {
+    if (detail.data) return detail.data
     const before = tapped?.row && readStrategyDetail(tapped.row, id)
-    return detail.data ?? (before?.defaults.length ? before : undefined)
+    return before?.defaults.length ? before : undefined
   })
 
   /** For parts of the page that load their own data. */

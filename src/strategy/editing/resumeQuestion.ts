@@ -1,4 +1,4 @@
-import { confirm, type ConfirmOptions } from '@/platform/dialogs'
+import type { ConfirmOptions } from '@/platform/dialogs'
 
 /** What a strategy is asked about that was paused for an edit, once that is saved. */
 export const RESUME_QUESTION = {
@@ -8,5 +8,3 @@ export const RESUME_QUESTION = {
   cancelText: 'strategy_edit_resume_ask_cancel',
   steady: true,
 } satisfies ConfirmOptions
-
-export const agreesToResume = () => confirm(RESUME_QUESTION)
