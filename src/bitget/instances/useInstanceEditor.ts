@@ -1,13 +1,12 @@
-import { onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef, toRef, type Ref } from 'vue'
 import { currentSession, getToken } from '@/api/session'
 import { pairText } from '@/market/pair'
 import { toast } from '@/platform/dialogs'
-import { beginAttempt } from '@/session/attempt'
 import { DELETED } from '@/session/sharedChanges'
 import { newsText } from '@/strategy/editing/newsText'
 import { useIsAway } from '@/ui/useIsAway'
-import { useIsLeft } from '@/ui/useLatest'
 import type { InstanceForm, ServiceRecord } from '../config/record'
+import { useFormSending } from '../config/useFormSending'
 import { lateText } from '../strategyName'
 import { applyEdit, isStoredIn } from './applyEdit'
 import { whileInstanceEdited } from './busyInstances'
@@ -17,6 +16,12 @@ import { mayMove } from './instanceActions'
 import { tellInstanceEdit, tellNewStatus } from './instanceChanges'
 import { asKnown } from './knownInstance'
 import { useInstanceForm } from './useInstanceForm'
+
+/** With what the user was told. */
+interface LostEdit {
+  values: InstanceForm
+  problem: string
+}
 
 /** Editing an instance: its settings, and all that happens after the tap on "save". `show`: whether the form is open. */
 export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
@@ -29,31 +34,29 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   /** The name for a message, if he has turned to something else. */
   const late = () => (!show.value || isOtherPage() ? before.title : '')
   const named = (text: string) => (text && late() ? lateText(late(), text) : text)
-  const isLeft = useIsLeft()
-  const busy = ref(false)
+  const sending = useFormSending(form, show, {
+    calledOff: 'bg_edit_called_off',
+    follow: ({ values }: LostEdit) => followLostEdit(current.value, values),
+  })
   const problem = ref('')
-  let attempt = beginAttempt()
 
   /** As the user last agreed to it: the first save names what has changed since then. */
   let known: ServiceRecord | undefined = asKnown(before).record
-  /** What was sent, as long as nobody knows what has come of it, and what the user was told. */
-  let lost: { values: InstanceForm; problem: string } | null = null
   /** An edit was sent, so a pause may come from that. */
   let isSent = false
   let isToldOfPause = false
 
   async function save(): Promise<void> {
-    if (busy.value) return
-    busy.value = true
+    if (sending.busy) return
+    sending.begin()
     problem.value = ''
-    attempt = beginAttempt()
     const session = currentSession()
-    const isStored = await attempt.run(store())
-    busy.value = false
+    const isStored = await sending.attempt.run(store())
+    sending.busy = false
     if (session !== currentSession() || !getToken()) return
     if (isStored) await tellSuccess()
     else if (isStored === false) await tellFailure()
-    if (!show.value || isLeft()) void followLost()
+    void sending.followIfClosed()
   }
 
   /**
@@ -61,23 +64,23 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
    * unless the user has cancelled.
    */
   async function store(): Promise<boolean> {
-    if (!lost && isStoredIn(current.value, form.values))
+    if (!sending.lost && isStoredIn(current.value, form.values))
       return fail('mine_index_pages_bitgetFormErrorNoChanges')
     if (!(await agreesToMove())) return false
     const now = await readAgain(current.value)
-    if (!attempt.isOpen()) return false
-    if (now instanceof Error) return fail(lost?.problem ?? 'bg_edit_unread')
+    if (!sending.attempt.isOpen()) return false
+    if (now instanceof Error) return fail(sending.lost?.problem ?? 'bg_edit_unread')
     if (now.status === DELETED) {
       tellNewStatus(now)
-      lost = null
+      sending.lost = null
       // That calls nothing off.
-      busy.value = false
+      sending.busy = false
       show.value = false
       return false
     }
     const news = findNews(now)
     if (news) return fail(news)
-    lost = null
+    sending.lost = null
     // An earlier edit may have arrived after all.
     return isStoredIn(now, form.values) || send()
   }
@@ -94,7 +97,7 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     return mayMove(current.value, {
       pair: symbol === form.own.symbol ? '' : pairText(symbol),
       account: credential_id === form.own.credential_id ? '' : (account ?? credential_id),
-      isWanted: attempt.isOpen,
+      isWanted: sending.attempt.isOpen,
     })
   }
 
@@ -110,7 +113,7 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   }
 
   async function send(): Promise<boolean> {
-    if (!attempt.maySend()) return false
+    if (!sending.attempt.maySend()) return false
     isSent = true
     const { values } = form
     const edit = await whileInstanceEdited(current.value, () => applyEdit(current.value, values))
@@ -119,8 +122,8 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     if (edit.now) {
       current.value = edit.now
       settings.show()
-    } else lost = { values, problem: edit.problem }
-    form.outlives = lost !== null || !show.value
+    } else sending.lost = { values, problem: edit.problem }
+    form.outlives = sending.lost !== null || !show.value
     problem.value = edit.problem
     return edit.isStored
   }
@@ -152,22 +155,8 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     isToldOfPause = false
   }
 
-  watch(show, (isOpen) => {
-    if (isOpen) return
-    if (!busy.value) return void followLost()
-    // He may want to try again, with the same settings.
-    form.outlives = true
-    // An earlier one may have arrived all the same.
-    if (attempt.callOff() && !lost) toast('bg_edit_called_off')
-  })
   // Without the page, nobody would see the questions of its steps.
-  onScopeDispose(() => attempt.callOff())
+  onScopeDispose(() => sending.attempt.callOff())
 
-  async function followLost(): Promise<void> {
-    const values = lost?.values
-    lost = null
-    if (values && (await followLostEdit(current.value, values))) form.forget()
-  }
-
-  return reactive({ settings, current, busy, problem, save })
+  return reactive({ settings, current, busy: toRef(sending, 'busy'), problem, save })
 }

@@ -5,7 +5,7 @@ import { bitgetApi } from '@/api/bitget'
 import { NetworkError } from '@/api/failure'
 import { quickly } from '@/api/quickly'
 import { storeTokens } from '@/api/session'
-import { dialogs } from '@/platform/dialogs'
+import { dialogs, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { emptyUserState } from '@/session/userState'
 import { readPlazaStrategy } from '../plaza/plazaStrategy'
@@ -102,4 +102,24 @@ test('what was sent is not called off: its card stays busy until its result is k
   await launched
   expect(dialogs.toast?.text).toBe('「Mine」：已启用，即将开始运行')
   expect([isLaunching('s1'), isKept()]).toEqual([false, false])
+})
+
+test('who has left the page with the wizard open hears what has come of a lost launch, too', async () => {
+  toast('nothing')
+  const { launcher } = await openWizard()
+  const runs = { data: { bg_strategy_id: 's1', user_run_status: 'active' } }
+  api.launchStrategy.mockImplementation(async () => {
+    page.unmount()
+    const back = Date.now() + 30_000
+    api.getStrategyPlazaDetail.mockImplementation(async () => {
+      if (Date.now() < back) throw lost
+      return runs
+    })
+    throw lost
+  })
+  await quickly(async () => {
+    await launcher.launch()
+    while (isLaunching('s1')) await new Promise((resolve) => setTimeout(resolve, 100))
+  })
+  expect(dialogs.toast?.text).toBe('「Mine」：已启用，即将开始运行')
 })

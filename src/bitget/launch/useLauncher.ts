@@ -1,13 +1,13 @@
-import { computed, reactive, ref, watch, type Ref } from 'vue'
+import { computed, reactive, ref, toRef, watch, type Ref } from 'vue'
 import { trackClick } from '@/api/analytics'
 import { UnansweredError } from '@/api/sendForSure'
 import { currentSession, getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
-import { beginAttempt } from '@/session/attempt'
 import { useIsAway } from '@/ui/useIsAway'
 import type { BitgetAccount } from '../account'
 import { accountName, lookAtAccounts } from '../accounts'
+import { useFormSending } from '../config/useFormSending'
 import { describeBitgetError } from '../errors'
 import { obstacleOn } from '../obstacles'
 import type { PlazaStrategy } from '../plaza/plazaStrategy'
@@ -31,14 +31,14 @@ export function useLauncher(
   /** Then he hears in a message what has come of it. */
   const isAway = () => !show.value || isOtherPage()
 
-  const busy = ref(false)
+  const sending = useFormSending(form, show, {
+    calledOff: 'bg_start_called_off',
+    follow: (body: LaunchBody) => followLostLaunch({ strategyId, body }, title),
+  })
   /** Why nothing has started at the last tap, or that nobody knows. */
   const problem = ref('')
   /** Nothing was sent, because the strategy isn't as the user had seen it. */
   const isChanged = ref(false)
-  /** What was sent, as long as nobody knows what has come of it. */
-  let lost: LaunchBody | null = null
-  let attempt = beginAttempt()
 
   const starts = computed(() => form.values.auto_start !== 'false')
 
@@ -59,22 +59,18 @@ export function useLauncher(
   }
 
   async function launch(): Promise<void> {
-    if (busy.value) return
+    if (sending.busy) return
     if (obstacle.value || !place.account) {
       problem.value = obstacle.value?.text ?? 'bg_launch_wait'
       return
     }
     const account = await place.agreeOn(starts.value)
-    if (!account || busy.value) return
-    busy.value = true
+    if (!account || sending.busy) return
+    sending.begin()
     problem.value = ''
-    attempt = beginAttempt()
     const result = await launchOn(account)
-    busy.value = false
-    if (!result) {
-      if (!show.value) void followLost()
-      return
-    }
+    sending.busy = false
+    if (!result) return void sending.followIfClosed()
     void tellLaunch(result, isAway() ? title : '')
     form.forget()
     show.value = false
@@ -87,15 +83,16 @@ export function useLauncher(
     trackClick('bitget_launch', { id: strategyId, mode: starts.value ? 'start' : 'create' })
     try {
       const { isAsSeen } = settings
+      const { attempt, lost } = sending
       const steps = () => launchOnce({ strategyId, body, isAsSeen, isLost: lost !== null, attempt })
       const result = await whileLaunching(strategyId, () => attempt.run(steps()))
       if (result === undefined) return undefined
-      lost = null
+      sending.lost = null
       isChanged.value = !result
       return result && session === currentSession() ? result : undefined
     } catch (error) {
-      lost = error instanceof UnansweredError && session === currentSession() ? body : null
-      form.outlives = lost !== null || !show.value
+      sending.lost = error instanceof UnansweredError && session === currentSession() ? body : null
+      form.outlives = sending.lost !== null || !show.value
       problem.value = await explain(error, account)
       if (session === currentSession() && getToken() && isAway()) toast(lateText(title, problem.value))
       return undefined
@@ -114,32 +111,17 @@ export function useLauncher(
     })
 
   async function explain(error: unknown, account: BitgetAccount): Promise<string> {
-    if (!lost) await lookAtAccounts()
+    if (!sending.lost) await lookAtAccounts()
     return obstacleOn(account.credentialId) === 'unbound'
       ? $tr('bg_launch_unbound', { account: accountName(account) })
       : describeBitgetError(error, $tr('mine_index_pages_bitgetLaunchFailed'))
-  }
-
-  watch(show, (isOpen) => {
-    if (isOpen) return
-    if (!busy.value) return void followLost()
-    // He may want to try again, with the same settings.
-    form.outlives = true
-    // An earlier one may trade all the same.
-    if (attempt.callOff() && !lost) toast('bg_start_called_off')
-  })
-
-  async function followLost(): Promise<void> {
-    const body = lost
-    lost = null
-    if (body && (await followLostLaunch({ strategyId, body }, title))) form.forget()
   }
 
   return reactive({
     account: computed(() => place.account),
     starts,
     obstacle,
-    busy,
+    busy: toRef(sending, 'busy'),
     problem,
     isChanged,
     isSettled,
