@@ -230,7 +230,11 @@ async function askUser(course: Course, plan: StartPlan): Promise<Outcome> {
   return outcome
 }
 
-/** The settings are final. What is left: the last gates, a last look, saving, and starting. */
+/**
+ * The settings are final. What is left: the last gates, a last look, saving, and starting. Without an answer, a gate lets
+ * the user pass, because the service decides; the last look ends the start, and he reads why. What is sent after that is
+ * looked for: he hears that it was done, that it wasn't, or that nobody knows yet, and then the result later.
+ */
 async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
   const { page, card, turn } = course
   const attempt = (turn.attempt = beginAttempt())

@@ -28,7 +28,7 @@ export interface Performance {
 }
 
 /** The label of the last 30 days' return. */
-export const MONTH = 'strategy_detail_pages_text132'
+export const MONTH = 'strategy.detail.return30d'
 
 /** Reads a strategy's metrics, and its record for figures that are missing there. */
 export function readPerformance(metrics: unknown, row?: unknown): Performance {
