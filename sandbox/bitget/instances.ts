@@ -46,8 +46,14 @@ export interface Instance extends Runner {
 export const plazaId = ({ id, method, coin }: LibraryStrategy) =>
   `official_${method.type}${id.slice(-2)}_${coin.pair}_${method.timeframe}`
 
-/** It adds to losing positions, and says so. */
-export const martingale = officialStrategies.find(({ method }) => method.ladder === 'martingale')!
+/** They add to losing positions, and say so. */
+export const isMartingale = ({ method }: LibraryStrategy) => method.ladder === 'martingale'
+/** It leaves size and exits to its batches. */
+const martingale = officialStrategies.find(isMartingale)!
+/** It has an order size, a take-profit and a stop-loss besides. */
+const guardedMartingale = officialStrategies.find(
+  (it) => isMartingale(it) && it.method !== martingale.method,
+)!
 
 /** Bitget closes positions at both exits or at none. */
 const hasOneExit = ({ method }: LibraryStrategy) => method.exits === 'stop_loss'
@@ -55,6 +61,7 @@ const hasOneExit = ({ method }: LibraryStrategy) => method.exits === 'stop_loss'
 export const plazaStrategies = [
   ...advisedStrategies.filter((strategy, i) => i % 3 !== 2 && !hasOneExit(strategy)),
   martingale,
+  guardedMartingale,
 ]
 
 /** Of each batch, in percent of the account's funds. */
@@ -64,24 +71,29 @@ const MARTINGALE_STEPS = [2, 5]
 /** The funds of the account, for the instances that have always been there. */
 const USUAL_FUNDS = 8000
 
-const MARTINGALE_TARGET = martingaleSettings(martingale.edition.leverage).take_profit_pct
+const targetOf = ({ edition }: LibraryStrategy) => martingaleSettings(edition.leverage).take_profit_pct
 
-const martingalePlan = (funds: number) => ({
-  margin: (MARTINGALE_COSTS[0] / 100) * funds,
-  adds: MARTINGALE_COSTS.slice(1).map((cost, i) => ({ cost: (cost / 100) * funds, at: MARTINGALE_STEPS[i] })),
-  takeProfit: MARTINGALE_TARGET,
-  stopLoss: (MARTINGALE.stop_loss_pct / 100) * funds,
-})
+/** It closes at its own exits, or at those of its settings (in percent of the margin), whichever come first. */
+function martingalePlan(strategy: LibraryStrategy, funds: number, takeProfit: number, stopLoss: number) {
+  const [margin, ...adds] = MARTINGALE_COSTS.map((cost) => (cost / 100) * funds)
+  const most = adds.reduce((sum, cost) => sum + cost, margin)
+  return {
+    margin,
+    adds: adds.map((cost, i) => ({ cost, at: MARTINGALE_STEPS[i] })),
+    takeProfit: Math.min(targetOf(strategy), takeProfit || Infinity),
+    stopLoss: Math.min((MARTINGALE.stop_loss_pct / 100) * funds, (most * stopLoss) / 100 || Infinity),
+  }
+}
 
 /** The parameters of a martingale, in the names of the relay. */
 export const paramsOf = (strategy: LibraryStrategy): Fields =>
-  strategy === martingale
+  isMartingale(strategy)
     ? {
         martingale: {
           funding: { mode: 'account_percentage' },
           batch_generation: { costs: MARTINGALE_COSTS },
           add_thresholds_pct: MARTINGALE_STEPS,
-          take_profit_pct: MARTINGALE_TARGET,
+          take_profit_pct: targetOf(strategy),
           stop_loss_basis: 'equity_budget',
           stop_loss_pct: MARTINGALE.stop_loss_pct,
           cooldown_seconds: 0,
@@ -106,7 +118,7 @@ const positionOf = (strategy: LibraryStrategy): Fields =>
 export const findPlazaStrategy = (id: string) =>
   plazaStrategies.find((strategy) => plazaId(strategy) === id.trim())
 
-/** How an order is sized: always in exactly one way. A martingale sizes its orders itself. */
+/** How an order is sized: always in exactly one way, or in none. */
 const sized = (sizing_mode: string | null, field = '', size = ''): Fields => ({
   sizing_percent: null,
   fixed_qty: null,
@@ -125,11 +137,13 @@ function sizeOf(strategy: LibraryStrategy, coin: Coin): Fields {
   return sized('quantity', 'fixed_qty', decimal(Number(amount.toPrecision(1)), 8))
 }
 
-/** Where a strategy closes its positions with a leverage, in percent of the margin. A martingale has its own rules. */
-export const exitsWith = (strategy: LibraryStrategy, leverage = strategy.edition.leverage) =>
-  strategy === martingale
-    ? { takeProfit: 0, stopLoss: 0 }
-    : exitsOf(librarySettings(strategy, { ...strategy.edition, leverage }))
+/** Where a strategy closes its positions with a leverage, in percent of the margin, besides a martingale's own rules. */
+export function exitsWith(strategy: LibraryStrategy, leverage = strategy.edition.leverage) {
+  if (strategy === martingale) return { takeProfit: 0, stopLoss: 0 }
+  if (strategy === guardedMartingale)
+    return { takeProfit: 2 * leverage, stopLoss: Math.min(6 * leverage, 90) }
+  return exitsOf(librarySettings(strategy, { ...strategy.edition, leverage }))
+}
 
 const ratioOf = (percent: number) => decimal(percent / 100, 4)
 
@@ -168,10 +182,10 @@ export function defaultSettings(strategy: LibraryStrategy, { symbol, leverage }:
   }
 }
 
-/** Every fifth strategy names its exits at the top of its defaults, where they count before its position actions. */
+/** Some strategies name their exits at the top of their defaults, where they count before their position actions. */
 export function startDefaults(strategy: LibraryStrategy, wanted: Fields): Fields {
   const settings = defaultSettings(strategy, wanted)
-  if (Number(strategy.id) % 5 !== 3) return settings
+  if (Number(strategy.id) % 5 !== 3 && strategy !== guardedMartingale) return settings
   const { exit, ...others } = settings.position_actions as { exit: ReturnType<typeof exitActions> }
   return { ...settings, ...exit.params, position_actions: others }
 }
@@ -190,6 +204,7 @@ export function planOfInstance(instance: Instance): Plan {
   const { exit } = settings.position_actions as { exit: ReturnType<typeof exitActions> }
   const percentOf = (name: string) => 100 * Number(exit.params[name] ?? 0)
   const margin = marginOf(instance)
+  const [takeProfit, stopLoss] = [percentOf('take_profit_margin_ratio'), percentOf('stop_loss_margin_ratio')]
   return {
     seed: strategy.seed,
     skill: strategy.skill,
@@ -199,9 +214,10 @@ export function planOfInstance(instance: Instance): Plan {
     leverage: Number(settings.leverage) || 1,
     margin,
     steady: instance.isSteady,
-    takeProfit: percentOf('take_profit_margin_ratio'),
-    stopLoss: (margin * percentOf('stop_loss_margin_ratio')) / 100,
-    ...(strategy === martingale && martingalePlan(instance.funds ?? USUAL_FUNDS)),
+    takeProfit,
+    stopLoss: (margin * stopLoss) / 100,
+    ...(isMartingale(strategy) &&
+      martingalePlan(strategy, instance.funds ?? USUAL_FUNDS, takeProfit, stopLoss)),
   }
 }
 

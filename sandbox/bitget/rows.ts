@@ -8,7 +8,7 @@ import {
   flattenState,
   instances,
   instancesOf,
-  martingale,
+  isMartingale,
   plazaId,
   type Instance,
 } from './instances.ts'
@@ -89,7 +89,7 @@ export function instanceRow(call: Call, instance: Instance) {
     credential_id: credentialId,
     venue: 'bitget',
     bg_strategy_id: plazaId(strategy),
-    strategy: strategy === martingale ? 'martingale' : strategy.method.type,
+    strategy: isMartingale(strategy) ? 'martingale' : strategy.method.type,
     display_name: name,
     name,
     status,

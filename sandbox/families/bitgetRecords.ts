@@ -2,7 +2,7 @@ import { accountsOf } from '../bitget/accounts.ts'
 import {
   defaultSettings,
   flattenState,
-  martingale as martingaleStrategy,
+  isMartingale,
   oneInstance,
   paramsOf,
   tradesOfInstance,
@@ -233,7 +233,7 @@ function limits(call: Call) {
 
 function martingale(call: Call) {
   const instance = oneInstance(call)
-  if (instance.strategy !== martingaleStrategy) {
+  if (!isMartingale(instance.strategy)) {
     const runtime = { available: false, reason: 'no_cycle' }
     return { is_martingale: false, params: null, params_source: '', runtime }
   }

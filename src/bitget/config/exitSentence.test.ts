@@ -9,6 +9,7 @@ const told = (settings: object, isMartingale = false) => {
   return sentence?.warns ? `! ${sentence.text}` : (sentence?.text ?? '')
 }
 const withActions = (more: object) => told({ position_actions: actions(more) })
+const martingale = (more: object) => told({ position_actions: actions(more) }, true)
 const exits = (rules: string[], params: object) => ({ exit: { rules, params } })
 const FIXED = ['take_profit_margin', 'stop_loss_margin']
 const RATIOS = { take_profit_margin_ratio: '0.8', stop_loss_margin_ratio: '0.015' }
@@ -63,13 +64,16 @@ test.each([
   expect(withActions(more)).toBe(text)
 })
 
-test('a stop-loss that comes after the liquidation is told, and a martingale has rules of its own', async () => {
+test('a stop-loss that comes after the liquidation is told, and a martingale closes by rules of its own, too', async () => {
   await applyAppLocale('zh-Hans')
   const late = exits(FIXED, { ...RATIOS, stop_loss_margin_ratio: '1.1' })
   expect(withActions(late)).toBe(
     '! 盈利达到保证金的 80% 或亏损达到 110% 时平仓；出现反向信号时提前平仓。但通常还没亏到止损就会先被强平。',
   )
-  expect(told({}, true)).toBe('')
+  expect(martingale({ opposite_signal_action: undefined })).toBe(
+    '盈利达到保证金的 80% 或亏损达到 50% 时平仓；马丁参数里的止盈、止损也可能提前平仓。',
+  )
+  expect(martingale(exits([], {}))).toBe('')
 })
 
 test('the sentence of a form is about what it sends, and about the strategy’s own settings where that is nothing', () => {

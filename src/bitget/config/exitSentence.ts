@@ -23,27 +23,28 @@ const percent = (ratio: string | false) => `${movePoint(ratio || '', 2)}%`
 
 /**
  * What closes the positions of an instance, or of a strategy with these settings, as a text for the user. Undefined if
- * the settings leave that to the service, or name something that the app doesn't know. Martingales close by rules of
- * their own.
+ * the settings leave that to the service, or name something that the app doesn't know. Martingales also close by rules
+ * of their own; if they have no others, their parameters say all.
  */
 export function exitSentence(settings: ServiceRecord, isMartingale: boolean): ExitSentence | undefined {
   const actions = positionActionsOf(settings)
-  const signal = signalExit(actions)
+  const other = isMartingale ? MARTINGALE_EXIT : signalExit(actions)
   const fixed = fixedExits(actions)
-  if (isMartingale || !signal || !fixed) return undefined
+  if (!other || !fixed) return undefined
 
   const { gain, loss } = fixed
   const at = gain && loss ? 'either' : gain ? 'gain' : loss ? 'loss' : 'none'
+  if (isMartingale && at === 'none') return undefined
   const early = at === 'none' ? '' : $tr('bg_exit_early')
   const moves = parseDynamicRules(readActionValue(actions, 'dynamic_protection_rule')).length > 0
   const sentence = [
     $tr(`bg_exit_at_${at}`, { gain: percent(gain), loss: percent(loss) }),
     moves ? $tr('bg_exit_moving', { early }) : '',
-    $tr(signal.text, { early, share: percent(signal.share) }),
+    $tr(other.text, { early, share: percent(other.share) }),
   ].join('')
   if (loss && isStopTooLate('stop_loss_margin_ratio', loss, textOf(settings.leverage)))
     return { text: $tr('strategy_closes_too_late', { sentence }), warns: true }
-  const warns = !loss && !signal.closes
+  const warns = !loss && !other.closes
   return { text: warns && gain ? $tr('strategy_closes_no_loss', { sentence }) : sentence, warns }
 }
 
@@ -53,6 +54,9 @@ export const formExitSentence = (values: InstanceForm, own: ServiceRecord, isMar
     { leverage: values.leverage, position_actions: changedActions(values, own) ?? positionActionsOf(own) },
     isMartingale,
   )
+
+/** Its own take-profit and stop-loss, which are shares of other sums. */
+const MARTINGALE_EXIT = { text: 'bg_exit_martingale', share: '', closes: true }
 
 function signalExit(actions: ServiceRecord) {
   const chosen = readActionValue(actions, 'opposite_signal_action')

@@ -1,10 +1,4 @@
-import {
-  ACTION_PARAMS,
-  buildPositionActions,
-  isExitSetting,
-  readActionValue,
-  type ActionKey,
-} from './positionActions'
+import { ACTION_PARAMS, buildPositionActions, readActionValue, type ActionKey } from './positionActions'
 import { isSameSetting, recordOf, textOf, type InstanceForm, type ServiceRecord } from './record'
 import { SIZING_FIELDS } from './sizing'
 
@@ -53,15 +47,9 @@ export const hasDefault = (key: string) =>
 
 export const positionActionsOf = (record: ServiceRecord): ServiceRecord => recordOf(record.position_actions)
 
-/**
- * A strategy's defaults with all position actions in one place. Some may stand at the top, where they count first. A
- * martingale protects its positions itself, so its exits stay out.
- */
-export function gatherActions(defaults: ServiceRecord, isMartingale = false): ServiceRecord {
-  const atTop = ACTION_KEYS.filter(
-    (key) =>
-      typeof defaults[key] !== 'object' && textOf(defaults[key]) && !(isMartingale && isExitSetting(key)),
-  )
+/** A strategy's defaults with all position actions in one place. Some may stand at the top, where they count first. */
+export function gatherActions(defaults: ServiceRecord): ServiceRecord {
+  const atTop = ACTION_KEYS.filter((key) => typeof defaults[key] !== 'object' && textOf(defaults[key]))
   if (!atTop.length) return defaults
   const values = {
     ...readInstanceForm(defaults),

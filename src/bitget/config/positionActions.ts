@@ -147,6 +147,11 @@ export function readExitRules(actions: ServiceRecord): string[] | undefined {
   return Array.isArray(groupOf(actions, 'exit').rules) && rules.every(isKnownRule) ? rules : undefined
 }
 
+/** Martingales may have none: then they close by their own rules alone. */
+export const hasExits = (actions: ServiceRecord) =>
+  FIXED_EXIT_RULES.some((rule) => readActionValue(actions, `${rule}_ratio`)) ||
+  rulesOf(actions).some(isDynamicRule)
+
 export function readActionValue(actions: ServiceRecord, key: ActionKey): string {
   if (key === 'position_mode') return textOf(groupOf(actions, 'position').mode)
   if (key === 'reverse_mode') return textOf(groupOf(actions, 'reverse').mode)
@@ -176,7 +181,7 @@ export function buildPositionActions(values: InstanceForm, own: ServiceRecord): 
 
   return {
     ...own,
-    exit: buildExit(values, own),
+    ...buildExit(values, own),
     position: withMode('position', position),
     reverse: withMode('reverse', reverse),
     ...(value('opposite_signal_action') && { opposite_signal_action: value('opposite_signal_action') }),
@@ -195,6 +200,7 @@ export function buildPositionActions(values: InstanceForm, own: ServiceRecord): 
   }
 }
 
+/** Leaves out what neither has: an empty list of rules would say that nothing may close a position. */
 function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
   const ownRules = rulesOf(own)
   const params = { ...paramsOf(own, 'exit') }
@@ -221,7 +227,7 @@ function buildExit(values: InstanceForm, own: ServiceRecord): ServiceRecord {
     return others.includes(rule) || !isSameSetting(ratio, params[ratio], before[ratio])
   })
   const rules = unique([...fixed, ...(isKept ? ownRules : [...others, ...chosen])])
-  return { ...groupOf(own, 'exit'), rules, params }
+  return own.exit || rules.length ? { exit: { ...groupOf(own, 'exit'), rules, params } } : {}
 }
 
 const isCounted = (key: ActionParam) =>

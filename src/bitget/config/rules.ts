@@ -7,7 +7,7 @@ import {
   OPEN_HEDGE_POSITION_MODES,
   parseDynamicRules,
 } from './positionActions'
-import type { InstanceForm } from './record'
+import { isSameSetting, type InstanceForm } from './record'
 import type { RunOptions } from './runOptions'
 import { resolveSizingMode, SIZING_FIELD_BY_MODE } from './sizing'
 
@@ -90,8 +90,8 @@ export function findMistakes(form: InstanceForm, rules: Rules = {}): Mistake[] {
     ['take_profit_margin_ratio', 'mine_index_pages_bitgetFormErrorTakeProfit'],
     ['stop_loss_margin_ratio', 'mine_index_pages_bitgetFormErrorStopLoss'],
   ] as const
-  // A martingale strategy protects its positions itself.
-  const isLeft = ratios.every(([key]) => !value(key) && (isLaunch || !own[key]))
+  // An instance may have none, or only one, if it is a martingale.
+  const isLeft = ratios.every(([key]) => isSameSetting(key, value(key), isLaunch ? '' : own[key]))
   for (const [key, text] of ratios)
     check(
       key,

@@ -19,7 +19,7 @@ export interface RunOptions {
 }
 
 /** Null if the reply doesn't say what is available. */
-export function readRunOptions(reply: unknown, { isMartingale = false } = {}): RunOptions | null {
+export function readRunOptions(reply: unknown): RunOptions | null {
   const field = fieldsOf(unwrapData(reply))
   const texts = (name: string) => field.list(name).map(String)
   const symbols = texts('symbols').map((symbol) => symbol.toUpperCase())
@@ -29,7 +29,7 @@ export function readRunOptions(reply: unknown, { isMartingale = false } = {}): R
   const limits = fieldsOf(config.record('leverage_limits'))
   const [min, max] = [limits.number('min_leverage'), limits.number('max_leverage')]
   const values = config.value('values')
-  const defaults = isPlainObject(values) ? gatherActions(values, isMartingale) : null
+  const defaults = isPlainObject(values) ? gatherActions(values) : null
   return {
     symbols,
     timeframes,

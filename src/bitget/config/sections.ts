@@ -12,6 +12,7 @@ import {
   countsFactors,
   dynamicParams,
   FACTOR_PARAMS,
+  hasExits,
   HEDGE_POSITION_MODES,
   isPercentRatioField,
   modeParams,
@@ -36,7 +37,7 @@ export interface ConfigContext {
   /** The instance, or the strategy's defaults. The form lies on top of this. */
   record: ServiceRecord
   isLaunch: boolean
-  /** It sizes and protects its positions itself. */
+  /** It may leave the exits to its own rules. */
   isMartingale?: boolean
   config: InstanceConfigCatalogue | null
   actions: PositionActionsCatalogue | null
@@ -48,7 +49,8 @@ export interface ConfigContext {
  * the opening hours, `opening_start`.
  */
 export function configSections(values: InstanceForm, context: ConfigContext): ConfigSection[] {
-  const { isLaunch, isMartingale, actions } = context
+  const { record, isLaunch, isMartingale, actions } = context
+  const isProtected = !isMartingale || hasExits(positionActionsOf(record))
   const choice = (key: ActionList) => actionField(key, values, context)
   const needed = (params: readonly ActionParam[]) => params.map((key) => paramField(key, values))
   const turnsBySignal =
@@ -58,7 +60,7 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
       key: 'execution',
       title: 'mine_index_pages_bitgetFormStepExecution',
       fields: [
-        ...executionFields(context),
+        ...executionFields(context, isProtected),
         choice('position_mode'),
         ...needed(modeParams({ position_mode: values.position_mode ?? '' })),
         ...(actions?.hasOpeningPolicy ? OPENING_FIELDS : []),
@@ -91,7 +93,7 @@ export function configSections(values: InstanceForm, context: ConfigContext): Co
       ],
     },
   ]
-  return sections.filter(({ key }) => !isMartingale || key !== 'protection')
+  return sections.filter(({ key }) => isProtected || key !== 'protection')
 }
 
 const COIN = 'strategy_backtest_pages_text3'
@@ -166,14 +168,16 @@ const EXECUTION_FIELDS: ConfigField[] = [
 /** If these are empty in a launch, the strategy's own limit applies, if it has one. */
 const REGISTERED = ['max_notional_per_order', 'max_total_exposure', 'max_opening_orders']
 
-function executionFields({ config, isLaunch }: ConfigContext): ConfigField[] {
+function executionFields({ config, isLaunch }: ConfigContext, isProtected: boolean): ConfigField[] {
   const fields = config?.fields.length ? config.fields : EXECUTION_FIELDS
   return fields
     .filter(({ key }) => key !== 'daily_loss_limit_ratio' && (!isLaunch || LAUNCH_KEYS.includes(key)))
     .map((field) => {
       if (isLaunch && REGISTERED.includes(field.key)) return { ...field, note: 'bg_form_registered_limit' }
+      if (field.key !== 'leverage') return field
       // Left empty, it would be the strategy's own leverage, which users can't see here.
-      return !isLaunch && field.key === 'leverage' ? { ...field, note: undefined } : field
+      if (!isLaunch) return { ...field, note: undefined }
+      return isProtected ? { ...field, note: 'bg_launch_leverage_note' } : field
     })
 }
 

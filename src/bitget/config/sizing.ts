@@ -1,4 +1,4 @@
-import type { InstanceForm } from './record'
+import { textOf, type InstanceForm, type ServiceRecord } from './record'
 
 /** The ways to size an order, each with its own setting. Only the setting of the current mode counts. */
 export const SIZING_FIELD_BY_MODE = {
@@ -13,10 +13,13 @@ export type SizingMode = keyof typeof SIZING_FIELD_BY_MODE
 export const SIZING_MODES = Object.keys(SIZING_FIELD_BY_MODE) as SizingMode[]
 export const SIZING_FIELDS: readonly string[] = Object.values(SIZING_FIELD_BY_MODE)
 
-/** For strategies that size their orders themselves. */
+/** To take the size out of a record. */
 export const NO_SIZE: InstanceForm = Object.fromEntries(
   [...SIZING_FIELDS, 'sizing_mode'].map((field) => [field, '']),
 )
+
+/** Martingales may have none: then only their batches say how much goes in. */
+export const hasSize = (record: ServiceRecord) => SIZING_FIELDS.some((field) => textOf(record[field]))
 
 export const isSizingMode = (mode: string): mode is SizingMode => Object.hasOwn(SIZING_FIELD_BY_MODE, mode)
 

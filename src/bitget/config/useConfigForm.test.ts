@@ -12,6 +12,20 @@ const LOSS_LIMIT = 'mine_index_pages_bitgetInstanceDailyLossUsdt'
 
 const open = () => effectScope().run(() => useConfigForm({ id: '1', isLaunch: false, isMartingale: false }))!
 
+test.each([
+  ['a size and exits of its own', record(), [true, true]],
+  ['a size alone', record({ position_actions: {} }), [true, false]],
+  ['nothing but its batches', { leverage: 5, sizing_mode: null }, [false, false]],
+])('a martingale with %s shows these, like any strategy', (name, defaults, shown) => {
+  const form = effectScope().run(() => useConfigForm({ id: name, isLaunch: true, isMartingale: true }))!
+  form.show(defaults)
+  expect([form.hasSize, form.sections.some(({ key }) => key === 'protection')]).toEqual(shown)
+  expect(form.values.sizing_percent).toBe(shown[0] ? '0.05' : '')
+  // The user may empty them, and fill them in again.
+  form.set({ sizing_percent: '', stop_loss_margin_ratio: '', take_profit_margin_ratio: '' })
+  expect([form.hasSize, form.sections.some(({ key }) => key === 'protection')]).toEqual(shown)
+})
+
 test("the user's own change is no news to him, though it was saved while its answer got lost", async () => {
   const before = record({ leverage: 5, daily_loss_limit_usdt: 100 })
   const form = open()

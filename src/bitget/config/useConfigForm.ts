@@ -8,7 +8,7 @@ import { isSameSetting, type InstanceForm, type ServiceRecord } from './record'
 import { findMistakes, type Mistake } from './rules'
 import type { RunOptions } from './runOptions'
 import { configSections, readSection } from './sections'
-import { NO_SIZE, SIZING_MODES, switchSymbol } from './sizing'
+import { hasSize, SIZING_MODES, switchSymbol } from './sizing'
 
 /** How the user limits the loss of a day. */
 export type LossLimit = 'off' | 'daily_loss_limit_usdt' | 'daily_loss_limit_ratio'
@@ -45,9 +45,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
 
   const read = (from: ServiceRecord): InstanceForm => {
     const moreKeys = config.data?.fields.map(({ key }) => key)
-    if (!isLaunch) return readInstanceForm(from, moreKeys)
-    const defaults = buildLaunchDefaults(from, moreKeys)
-    return isMartingale ? { ...defaults, ...NO_SIZE } : defaults
+    return isLaunch ? buildLaunchDefaults(from, moreKeys) : readInstanceForm(from, moreKeys)
   }
 
   /** Starts with a record, or continues with a newer one, which keeps the user's changes. */
@@ -131,7 +129,6 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
 
   /** A number of the old coin isn't a size for the new one, no matter whether it was the user's or the strategy's. */
   function chooseSymbol(symbol: string) {
-    if (isMartingale) return set({ symbol })
     values.value = switchSymbol(values.value, symbol)
     if (isLaunch) own.value = switchSymbol(own.value, symbol)
   }
@@ -206,7 +203,7 @@ export function useConfigForm({ id, isLaunch, isMartingale }: ConfigSubject) {
 
   return reactive({
     isLaunch,
-    isMartingale,
+    hasSize: computed(() => !isMartingale || hasSize(record.value)),
     record,
     values,
     inForce,

@@ -8,9 +8,16 @@ import { accountName, useBitgetAccounts } from '../accounts'
 import type { InstanceConfigCatalogue, PositionActionsCatalogue } from '../config/catalogues'
 import { exitSentence } from '../config/exitSentence'
 import { positionActionsOf, readInstanceForm } from '../config/form'
-import { dynamicParams, modeParams, parseDynamicRules, type ActionParam } from '../config/positionActions'
+import {
+  dynamicParams,
+  hasExits,
+  modeParams,
+  parseDynamicRules,
+  type ActionParam,
+} from '../config/positionActions'
 import { recordOf, textOf, type InstanceForm } from '../config/record'
 import { isStopTooLate, paramField } from '../config/sections'
+import { hasSize } from '../config/sizing'
 import { formatDecimalText, formatRatioPercent } from '../format'
 import { sizeInPlay } from '../instanceSize'
 import type { BitgetInstance } from './instance'
@@ -30,7 +37,7 @@ export interface ConfigPart {
   exits?: ExitSentence
 }
 
-/** An instance's settings from its record, part by part. A martingale sizes and protects its positions itself. */
+/** An instance's settings from its record, part by part. A martingale may leave size and exits to its own rules. */
 export function configParts(instance: BitgetInstance, catalogues: Catalogues): ConfigPart[] {
   const parts = [
     { title: 'strategy_my_detail_pages_overview', figures: overview(instance, catalogues) },
@@ -48,7 +55,8 @@ export function configParts(instance: BitgetInstance, catalogues: Catalogues): C
       exits: exitSentence(instance.record, instance.isMartingale),
     },
   ]
-  return instance.isMartingale ? parts.slice(0, -1) : parts
+  const isProtected = !instance.isMartingale || hasExits(positionActionsOf(instance.record))
+  return isProtected ? parts : parts.slice(0, -1)
 }
 
 /** The text that unfolds at the head of its page: the account, the size of its orders, and the user's own note. */
@@ -79,7 +87,7 @@ function accountFigure({ credentialId }: BitgetInstance): Figure {
 const sizeFigure = (
   { record, isMartingale }: BitgetInstance,
   config: InstanceConfigCatalogue | null,
-): Figure[] => (isMartingale ? [] : [sizeInPlay(record, config)])
+): Figure[] => (isMartingale && !hasSize(record) ? [] : [sizeInPlay(record, config)])
 
 function noteFigure({ record }: BitgetInstance): Figure[] {
   const value = textOf(record.note)

@@ -1,5 +1,5 @@
 import { compactBody } from '@/api/reply'
-import { SIZING_FIELDS, NO_SIZE } from '../config/sizing'
+import { hasSize, SIZING_FIELDS, NO_SIZE } from '../config/sizing'
 import { instanceSize } from '../instanceSize'
 import { configParts, NO_CATALOGUES, type Catalogues } from './configFigures'
 import type { BitgetInstance } from './instance'
@@ -23,7 +23,8 @@ export function differingLabels(
 
   function listed(instance: BitgetInstance): Map<string, string> {
     const figures = configParts(instance, catalogues).flatMap((part) => part.figures)
-    const size = instance.isMartingale ? null : instanceSize(instance.record, catalogues.config)
+    const { record, isMartingale } = instance
+    const size = isMartingale && !hasSize(record) ? null : instanceSize(record, catalogues.config)
     return new Map([
       ...figures
         .filter(({ label }) => label !== size?.label)

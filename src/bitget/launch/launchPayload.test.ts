@@ -80,9 +80,9 @@ describe('a launch', () => {
 })
 
 /** The position actions of a launch where the strategy's defaults are these. */
-function actionsFor(values: object, change: Record<string, string> = {}, isMartingale = false) {
+function actionsFor(values: object, change: Record<string, string> = {}) {
   const reply = { symbols: ['BTCUSDT'], timeframes: ['15m'], default_config: { values } }
-  const { defaults, isScattered } = readRunOptions(reply, { isMartingale })!
+  const { defaults, isScattered } = readRunOptions(reply)!
   return launch(change, defaults!, isScattered).position_actions
 }
 const EXITS = { take_profit_margin_ratio: 0.9, stop_loss_margin_ratio: '1.20' }
@@ -109,6 +109,9 @@ describe('defaults at the top', () => {
     ],
   ])('%s', (_, more, change, sent) => expect(actionsFor({ ...EXITS, ...more }, change)).toMatchObject(sent))
 
-  test('are no exits for a martingale, which nobody would see', () =>
-    expect(actionsFor({ ...EXITS, position_actions: noExit }, {}, true)).toBeUndefined())
+  test('without exits, another choice launches none: a martingale has rules of its own', () =>
+    expect(actionsFor({ position_actions: noExit }, { opposite_signal_action: 'ignore' })).toEqual({
+      ...noExit,
+      opposite_signal_action: 'ignore',
+    }))
 })

@@ -31,7 +31,7 @@ export function useLaunchForm(strategy: PlazaStrategy) {
     try {
       const query = { symbol: form.values.symbol, leverage: Number(leverage.value) || undefined }
       const reply = await bitgetApi.getStrategyRuntimeOptions(strategy.id, query)
-      const options = readRunOptions(reply, { isMartingale })
+      const options = readRunOptions(reply)
       if (!options?.defaults) throw new Error($tr('bg_launch_no_defaults'))
       return options
     } catch (error) {

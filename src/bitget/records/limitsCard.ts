@@ -1,11 +1,11 @@
 import { fieldsOf } from '@/api/fields'
-import { hasValue, isPlainObject, unwrapData } from '@/api/reply'
+import { isPlainObject, unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { withUnit } from '@/ui/format'
 import type { InstanceConfigCatalogue } from '../config/catalogues'
 import type { ServiceRecord } from '../config/record'
-import { SIZING_FIELDS } from '../config/sizing'
+import { hasSize, SIZING_FIELDS } from '../config/sizing'
 import { describeBitgetError } from '../errors'
 import { formatDecimalText, formatRatioPercent } from '../format'
 import { instanceSize } from '../instanceSize'
@@ -53,8 +53,6 @@ const LIMITS: Record<string, { label: string; format?: (value: unknown) => strin
   daily_loss_limit_ratio: { label: `${TEXTS}InstanceDailyLossRatio`, format: formatRatioPercent },
 }
 const SIZE_KEYS = [...SIZING_FIELDS, 'sizing_mode']
-
-const hasSize = (record: ServiceRecord | null) => SIZING_FIELDS.some((key) => hasValue(record?.[key]))
 
 /** A limit without a value shows as "--". A limit that isn't mentioned has no row. */
 function limitRows(effective: Record<string, unknown>, { catalogue, instance }: LimitsContext): Figure[] {

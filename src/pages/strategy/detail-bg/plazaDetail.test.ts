@@ -73,7 +73,7 @@ test('what a strategy starts with comes from where its start has it, not from th
     ['80%', '≈\u00a0价格波动 8%'],
     ['50%', '≈\u00a0价格波动 5%'],
   ])
-  expect((await startSettings('martingale')).figures).toHaveLength(1)
+  expect((await startSettings('martingale')).figures).toHaveLength(4)
   const { figures } = await startSettings('signal', { leverage: 3 })
   expect(figures[0]).toMatchObject({ value: '10x', note: '只在 3x 杠杆下回测过，亏损可能更大' })
 })

@@ -41,22 +41,9 @@ export async function fetchStartSettings(strategy: PlazaStrategy): Promise<Start
       value: withUnit(formatDecimalText(leverage), 'x'),
       note: higherLeverageNote(leverage, testedLeverage) || undefined,
     },
-    // A martingale sizes and protects its positions itself.
-    ...(isMartingale
-      ? []
-      : [
-          sizeInPlay(settings, null),
-          {
-            label: 'mine_index_pages_bitgetDetailTakeProfitRoe',
-            tone: 'up' as const,
-            ...exit('take_profit_margin_ratio'),
-          },
-          {
-            label: 'mine_index_pages_bitgetDetailStopLossRoe',
-            tone: 'down' as const,
-            ...exit('stop_loss_margin_ratio'),
-          },
-        ]),
+    sizeInPlay(settings, null),
+    { label: 'mine_index_pages_bitgetDetailTakeProfitRoe', tone: 'up', ...exit('take_profit_margin_ratio') },
+    { label: 'mine_index_pages_bitgetDetailStopLossRoe', tone: 'down', ...exit('stop_loss_margin_ratio') },
   ])
   return { figures, exits: exitSentence(settings, isMartingale) }
 }
