@@ -84,7 +84,7 @@ interface InstanceQuery {
   keyword: string
 }
 
-export type InstancePage = PagedReply<ListedInstance, { isPartial: boolean }>
+export type InstancePage = PagedReply<ListedInstance, { isPartial: boolean; total: number | null }>
 
 /** A page of the user's instances. Their status is passed on to all screens. */
 export async function fetchListedInstances(
@@ -101,7 +101,8 @@ export async function fetchListedInstances(
   // Only the complete list says whether another instance of a strategy is running.
   if (rows && page === 1 && !status && !keyword.trim()) noteRuns(rows, note)
   const field = fieldsOf(unwrapData(reply))
-  return { rows, total: field.number('total'), summary: { isPartial: field.list('errors').length > 0 } }
+  const total = field.number('total')
+  return { rows, total, summary: { isPartial: field.list('errors').length > 0, total } }
 }
 
 function noteRuns(rows: readonly ListedInstance[], note: ReturnType<typeof expectRuns>) {

@@ -32,6 +32,19 @@ test.each([
 )
 
 test.each([
+  ['OK', true, 0],
+  ['the way to his strategies', false, 1],
+])('a failed start that names no instance can be closed with %s', async (_, agreed, times) => {
+  vi.resetAllMocks()
+  const told = tellLaunch({ outcome: 'failed', message: 'Busy', instanceId: '' })
+  expect(dialogs.questions[0]).toMatchObject({ options: { confirmText: 'common.confirm' } })
+  dialogs.questions[0]!.answer(agreed)
+  await told
+  expect(goToInstances).toHaveBeenCalledTimes(times)
+  expect(api.startInstance).not.toHaveBeenCalled()
+})
+
+test.each([
   ['has started', { user_run_status: 'running' }, '「Mine」：已启用，即将开始运行'],
   ['has not started', { user_run_status: null }, '「Mine」：“确认启动”没有完成，请重试。'],
   ['may have started', {}, 'told before'],

@@ -43,12 +43,12 @@ export async function tellLaunch(result: LaunchResult, late = ''): Promise<void>
   const isAgreed = await confirm({
     title: late,
     content,
-    confirmText: canTryAgain ? 'mine_index_pages_bitgetLaunchRetry' : 'mine_index_pages_bitgetLaunchGoMine',
+    confirmText: canTryAgain ? 'mine_index_pages_bitgetLaunchRetry' : 'common.confirm',
     cancelText: 'mine_index_pages_bitgetLaunchGoMine',
-    showCancel: canTryAgain,
   })
+  if (isAgreed && !canTryAgain) return
   await goToInstances()
-  if (canTryAgain && isAgreed) await startAgain(instanceId)
+  if (isAgreed) await startAgain(instanceId)
 }
 
 /**

@@ -46,7 +46,12 @@ const HIGHLIGHTS = {
   },
   maxDrawdown: {
     label: 'mine_index_pages_bitgetHighlightMaxDrawdown',
-    read: (field) => ({ value: drawdownText(field), tone: 'down' }),
+    read: drawdown,
+  },
+  /** The same, where there is room to say of what it is a share. */
+  drawdownOfMargin: {
+    label: 'mine_index_pages_bitgetDetailMaxDrawdown',
+    read: drawdown,
   },
   profitFactor: {
     label: 'mine_index_pages_bitgetDetailProfitFactor',
@@ -68,6 +73,10 @@ const HIGHLIGHTS = {
   },
 } satisfies Record<string, { label: string; read: (field: Fields) => Highlight }>
 type HighlightName = keyof typeof HIGHLIGHTS
+
+function drawdown(field: Fields): Highlight {
+  return { value: drawdownText(field), tone: 'down' }
+}
 
 /** A share of the invested money. Older records have just a number. */
 function drawdownText(field: Fields): string {
