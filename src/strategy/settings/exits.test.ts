@@ -111,6 +111,14 @@ test('what a strategy leaves open starts with the default that shows, unless its
   for (const name of ['leverage', ...Object.keys(sent)]) expect(locked.body).not.toHaveProperty(name)
 })
 
+test('a stop-loss that its author has locked and keeps to himself is not replaced by none', () => {
+  const record = strategy('both', { stop_loss_pct: null, locked_fields: ['stop_loss'] })
+  const { form } = buildStartFormFromDetail(record)
+  expect(startOf(record).shown).toContain('| 6% | -- |')
+  expect(exitsOf(buildStartUpdate(form, record))).toEqual({ take_profit_pct: 6 })
+  expect(exitsOf(buildStartUpdate({ ...form, takeProfit: '9' }, record))).toEqual({ take_profit_pct: 9 })
+})
+
 test('a test of a strategy that names no limits has one position, and one order', () => {
   expect(testOf(open)).toMatchObject({
     timeframe: '15m',

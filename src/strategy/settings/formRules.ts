@@ -28,12 +28,14 @@ export const settingsRules = (
 ) => {
   const limit = (name: 'maxOrders' | 'maxLossStreak') => () =>
     form[name] === own()?.[name] ? '' : atLeast(form[name], 1)
+  // These may be locked, and not known.
+  const isHidden = (name: 'leverage' | 'takeProfit' | 'stopLoss') => !form[name] && own()?.[name] === ''
+  const exit = (name: 'takeProfit' | 'stopLoss') => () => (isHidden(name) ? '' : atLeast(form[name], 0))
   return {
-    // It may be locked, and not known.
-    leverage: () => (form.leverage || own()?.leverage !== '' ? leverageRule(form.leverage) : ''),
+    leverage: () => (isHidden('leverage') ? '' : leverageRule(form.leverage)),
     order: () => (isOrderSized(form.order) ? wholeContracts(form.order) : missingAmount(form)),
-    takeProfit: () => atLeast(form.takeProfit, 0),
-    stopLoss: () => atLeast(form.stopLoss, 0),
+    takeProfit: exit('takeProfit'),
+    stopLoss: exit('stopLoss'),
     maxOrders: limit('maxOrders'),
     maxLossStreak: limit('maxLossStreak'),
     runTime: () =>

@@ -10,13 +10,23 @@ export interface RunExits extends Exits {
 
 const EXITS = ['takeProfit', 'stopLoss'] as const
 
+/** Those that the author has locked and keeps to himself. Nobody knows them, so they have no value, and aren't sent. */
+export function hiddenExits(row: unknown): Partial<Exits> {
+  const { form, tpSlMode, lockedFields } = normalizeStrategyForm(row)
+  const locks = fieldLocks(lockedFields)
+  const known = { ...form, ...exitsLeftOut(tpSlMode) }
+  const hidden = EXITS.filter((name) => locks[name] && known[name] === undefined)
+  return Object.fromEntries(hidden.map((name) => [name, '']))
+}
+
 /**
  * Whether a start says nothing of the exits, because the strategy of `row` has others than two percentages, or because
  * they can't be sent as they show: its author has locked one that doesn't apply. Once the user changes one, all are
  * sent.
  */
 export function leavesExits(shown: Partial<Exits>, row: object): boolean {
-  const { form: own, tpSlMode, lockedFields } = readStrategy(row)
+  const { form, tpSlMode, lockedFields } = readStrategy(row)
+  const own = { ...form, ...hiddenExits(row) }
   if (EXITS.some((name) => shown[name] !== own[name])) return false
   const { form: given } = normalizeStrategyForm(row)
   const locks = fieldLocks(lockedFields)
@@ -33,7 +43,9 @@ export function recordedExits(row: object): RunExits {
   const { form: own, tpSlMode = '' } = readStrategy(row)
   const { form: given } = normalizeStrategyForm(row)
   const isSilent = EXITS.every((name) => given[name] === undefined)
-  const { takeProfit = '', stopLoss = '' } = isSilent ? { ...exitsLeftOut(tpSlMode) } : own
+  const { takeProfit = '', stopLoss = '' } = isSilent
+    ? { ...exitsLeftOut(tpSlMode) }
+    : { ...own, ...hiddenExits(row) }
   return { takeProfit, stopLoss, tpSlMode }
 }
 

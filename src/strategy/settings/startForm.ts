@@ -11,6 +11,7 @@ import { takenMode, type OpenSymbolOption } from './openSymbols'
 import { NOT_CHOSEN } from './options'
 import { hasOrderPercent, isOrderSized, NO_AMOUNT } from './orderSize'
 import { ALWAYS } from './runTime'
+import { hiddenExits } from './startExits'
 
 /** The settings of a new strategy or of a start, unless the strategy says otherwise. */
 export const DEFAULT_START_FORM: Readonly<StrategyConfigForm> = {
@@ -52,7 +53,7 @@ export function buildStartFormFromDetail(
   const strategy = readStrategy(reply)
   const { name, description, lockedFields, engine, filters, categoryIds, labelIds } = strategy
   const locks = fieldLocks(lockedFields)
-  const settings = withDefaults(strategy, locks)
+  const settings = { ...withDefaults(strategy, locks), ...hiddenExits(reply) }
   // As in the list of pairs, because the service also writes BTCUSDT. A locked one goes back as it came.
   if (!locks.symbol) settings.symbol = normalizeMarketPair(settings.symbol)
   if (!locks.tradeMode) settings.tradeMode = takenMode(pairs, settings)

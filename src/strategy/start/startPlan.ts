@@ -24,7 +24,7 @@ import {
   GRID_BUDGET,
   leverageOf,
 } from '@/strategy/settings/shownSettings'
-import { exitsOnceSent, newExits } from '@/strategy/settings/startExits'
+import { exitsOnceSent, hiddenExits, newExits } from '@/strategy/settings/startExits'
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { aiStart, buildAiStartSettings } from './aiStart'
@@ -119,7 +119,8 @@ export async function planOwnRun(
   const own = readStrategy(settings.row).form
   const symbol = own.symbol ? settings.form.symbol : ''
   const order = orderAsItIs(own.order, settings.form.order)
-  const form = { ...settings.form, ...own, symbol, leverage: own.leverage ?? '', order }
+  const exits = hiddenExits(settings.row)
+  const form = { ...settings.form, ...own, ...exits, symbol, leverage: own.leverage ?? '', order }
   const { opensNothing, ...description } = await describeStored({ ...settings, form })
   // A resume may be for the exits of a position that is still open.
   const canStart = !settings.problem && !(isFirst && opensNothing)
