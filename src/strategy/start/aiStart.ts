@@ -1,5 +1,6 @@
 import { CallError } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
+import { unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { buildAiCacheKey } from '@/strategy/ai/aiCache'
@@ -8,16 +9,19 @@ import { fetchMade } from '@/strategy/ai/renewMade'
 import { createOnce, rowsNamed } from '@/strategy/editing/createOnce'
 import { hasSettings } from '@/strategy/editing/hasSettings'
 import { changeForSure } from '@/strategy/record/changeForSure'
+import { fetchStrategy } from '@/strategy/record/fetchStrategy'
 import { madeOf, noteMade } from '@/strategy/record/madeStrategies'
 import { readOwnRunStatus } from '@/strategy/record/runStatus'
+import { differingLabels } from '@/strategy/settings/differingFigures'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { knownSymbols, pairProblem, takenMode } from '@/strategy/settings/openSymbols'
-import { buildStrategyPayload, type StrategyToSave } from '@/strategy/settings/payload'
+import { buildStrategyPayload } from '@/strategy/settings/payload'
 import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
 import { validateStartForm } from '@/strategy/settings/startForm'
 import { leadToRun } from './libraryRun'
+import { planOwnStart } from './ownStart'
 import { START } from './startForSure'
-import type { ReadyStart } from './startStrategy'
+import type { PreparedStart, ReadyStart } from './startStrategy'
 import { summarizeStart } from './startSummary'
 
 interface AiStartSettings {
@@ -43,6 +47,7 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
   const { name, description, tags, engine } = draft
   const { symbol, leverage } = form
   const strategy = { ...form, name, description: description || name, tags, filters: [], engine }
+  const body = buildStrategyPayload({ ...strategy, source: 'ai_generated' })
   return {
     strategyId: '',
     strategyName: name,
@@ -50,13 +55,14 @@ export function aiStart(draft: AiStrategyDraft, form: StrategyConfigForm): Ready
     leverage,
     async lookAgain(isWanted) {
       const key = buildAiCacheKey(draft)
-      const id = madeOf(key) ? '' : await findRun(name, form)
+      if (madeOf(key)) return findChanged(key, name, body)
+      const id = await findRun(name, form)
       if (!id || !isWanted()) return null
       noteMade(key, { id, status: 'active' })
       return leadToRun(id, 'active')
     },
     async send() {
-      const id = await createAndStart(draft, { ...strategy, source: 'ai_generated' })
+      const id = await createAndStart(draft, body)
       return summarizeStart(id, { strategyName: name, form })
     },
     async find() {
@@ -82,11 +88,23 @@ async function findRun(name: string, { symbol, period }: StrategyConfigForm): Pr
   return fieldsOf(run).id('id')
 }
 
+/** If a start has failed before, another phone may have changed the new strategy since. Then the user sees that first. */
+async function findChanged(key: string, title: string, sent: object): Promise<PreparedStart | null> {
+  const made = await fetchMade(key)
+  if (!made || made.status === 'active') return null
+  // The record may leave out what was sent as its default.
+  const news = differingLabels(sent, unwrapData(await fetchStrategy(made.id)) as object)
+  return news.length ? planOwnStart({ id: made.id, title }, news) : null
+}
+
 /** If a start has failed before, the strategy already exists: a second one would trade alongside it. */
-async function createAndStart(draft: AiStrategyDraft, strategy: StrategyToSave): Promise<string> {
+async function createAndStart(
+  draft: AiStrategyDraft,
+  body: ReturnType<typeof buildStrategyPayload>,
+): Promise<string> {
   const key = buildAiCacheKey(draft)
   const made = await fetchMade(key)
-  const id = made?.id ?? (await createOnce(buildStrategyPayload(strategy), START))
+  const id = made?.id ?? (await createOnce(body, START))
   if (!id) throw new CallError($tr('index_index_pages_text22'))
   if (made?.status === 'active') return id
   noteMade(key, { id, status: 'draft' })

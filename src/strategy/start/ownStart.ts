@@ -21,7 +21,10 @@ export const prepareOwnStart = async (card: StrategyCard): Promise<PreparedStart
   card.runtime.status === 'draft' ? planOwnStart(card, []) : { ready: ownStart(card) }
 
 /** Shows how it trades. `news` names what has changed since the user saw it. */
-async function planOwnStart({ id, title }: StrategyCard, news: string[]): Promise<PreparedStart> {
+export async function planOwnStart(
+  { id, title }: Pick<StrategyCard, 'id' | 'title'>,
+  news: string[],
+): Promise<PreparedStart> {
   const [{ loadStartSettings }, { planOwnRun }] = await Promise.all([
     import('./loadStartSettings'),
     import('./startPlan'),

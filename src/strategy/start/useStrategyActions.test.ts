@@ -198,6 +198,22 @@ test('a draft of the AI becomes one strategy, however often its start fails', as
   expect(popups.confirmation.open).toBe(false)
 })
 
+test('what another phone has made of it after a failed start shows before the next', async () => {
+  keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated', risk_level_override: 'low' }])
+  const draft = { ...buildAiDraftCards()[0]!, riskLevel: 'low' as const }
+  const stored = { id: 900, name: 'AI swing', symbol: 'BTC/USDT', status: 'draft', user_run_status: 'draft' }
+  api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
+  api.getDetail.mockResolvedValue({ code: 0, data: { ...stored, order_quantity_value: 3000 } })
+  api.start.mockRejectedValueOnce(new Error('no network')).mockResolvedValue({ code: 0 })
+  void actions.handleStrategyAction('use-now', draft)
+  expect(orderSum((await confirmation()).form!, null)).toBe('100 USDT · 10x')
+  for (let tap = 0; tap < 2; tap++) await choose()
+  expect(api.start).toHaveBeenCalledOnce()
+  expect(orderSum((await confirmation()).form!, null)).toContain('3,000 USDT')
+  await choose()
+  expect(api.start).toHaveBeenCalledTimes(2)
+})
+
 test('a draft whose start went through without its answer runs', async () => {
   keepAiRecommendations([{ name: 'AI swing', source: 'ai_generated' }])
   api.create.mockResolvedValue({ code: 0, data: { id: 900 } })
