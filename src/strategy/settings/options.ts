@@ -105,7 +105,7 @@ export const EXIT_MODES = [
   {
     value: 'signal_reverse',
     label: 'strategy_exit_mode_reverse_title_edit',
-    tag: 'strategy_exit_mode_tag_fast',
+    tag: 'strategy_exit_mode_tag_aggressive',
     about: [
       'strategy_exit_mode_reverse_desc_edit',
       'strategy_exit_mode_reverse_advantage_edit',
