@@ -28,6 +28,14 @@ test('the last run counts before the strategy, but not where its author has lock
   expect(form).toMatchObject({ symbol: 'ETH/USDT', leverage: '5', stopLoss: '2', klineCount: '900' })
 })
 
+test('whoever tests a strategy can choose what its author has locked for trading: coin and limit of losses', () => {
+  const locked_fields = ['symbol', 'max_consecutive_losses', 'stop_loss_pct']
+  const last = { symbol: 'BTCUSDT', maxLossStreak: '9', stopLoss: '2' }
+  const { form, locks } = buildBacktestSetup({ ...detail, locked_fields }, last, '')
+  expect(locks).toMatchObject({ symbol: false, maxLossStreak: false, stopLoss: true })
+  expect(form).toMatchObject({ symbol: 'BTC/USDT', maxLossStreak: '9', stopLoss: '4' })
+})
+
 test('settings that the strategy has changed since its last run are named', () => {
   const last = { leverage: '20', stopLoss: '2', takeProfit: '3', klineCount: '900' }
   const { changed, own } = buildBacktestSetup({ ...detail, locked_fields: [] }, last, '')
@@ -39,10 +47,10 @@ test.each([
   ['of another coin', { symbol: 'BTCUSDT' }, ['ETH/USDT', '0.5']],
   ['with its amount', { symbol: 'BTCUSDT', order: order('0.01') }, ['BTC/USDT', '0.01']],
   [
-    'whose coin is locked since',
+    'whose amount is locked since',
     { symbol: 'BTCUSDT', order: order('0.01') },
     ['ETH/USDT', '0.5'],
-    ['symbol'],
+    ['order_quantity'],
   ],
 ])(
   'a last run %s never puts an amount in coins beside another coin',

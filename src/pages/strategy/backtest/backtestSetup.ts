@@ -14,6 +14,7 @@ import {
 import { countsCoins } from '@/strategy/settings/coinAmount'
 import { fieldLocks, type FieldLocks } from '@/strategy/settings/fields/fieldLocks'
 import { readStrategy } from '@/strategy/settings/form'
+import type { OrderSize } from '@/strategy/settings/orderSize'
 
 /** The settings of a strategy's test, until the user changes them. */
 export interface BacktestSetup {
@@ -44,6 +45,12 @@ async function fetchLastSettings(strategyId: string): Promise<Partial<BacktestFo
   return { ...normalizeBacktestForm({ data: row }), ...normalizeBacktestForm(whole) }
 }
 
+/** A test can be for any coin and any limit of losses in a row, unless a locked amount needs its coin. */
+function testLocks(lockedFields?: readonly string[], order?: OrderSize): FieldLocks {
+  const locks = fieldLocks(lockedFields)
+  return { ...locks, symbol: locks.order && order !== undefined && countsCoins(order), maxLossStreak: false }
+}
+
 /** The period to test and the initial money. A strategy has no such settings. */
 const RANGE = ['backtestMode', 'klineCount', 'initCash', 'backtestStart', 'backtestEnd']
 
@@ -59,7 +66,7 @@ export function buildBacktestSetup(
   const kind = readStrategyKind(unwrapData(detail))
   const strategy = readStrategy(detail)
   const { form: settings, engine, lockedFields } = strategy
-  const locks = fieldLocks(lockedFields, settings.order)
+  const locks = testLocks(lockedFields, settings.order)
   const own = backtestOf(strategy)
   // As in the list of pairs, because the service also writes BTCUSDT. A locked one goes back as it came.
   if (!locks.symbol) own.symbol = normalizeMarketPair(own.symbol)
