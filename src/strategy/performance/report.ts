@@ -1,4 +1,4 @@
-import { fieldsOf, type Fields } from '@/api/fields'
+import { fieldsOf, readFlag, type Fields } from '@/api/fields'
 import { isPlainObject, unwrapData } from '@/api/reply'
 import { strategyApi } from '@/api/strategy'
 import type { StrategyRef } from '@/strategy/record/strategyRef'
@@ -19,6 +19,8 @@ export interface PerformanceReport {
   positionStatus: string
   /** The trades that closed in the period. */
   trades: readonly TimedOrder[]
+  /** Whether its figures include funding fees, if the service says so. */
+  withFunding: boolean | undefined
   isIncomplete: boolean
   /** In milliseconds. */
   updatedAt: number | null
@@ -73,6 +75,7 @@ export function readPerformanceReport(
       .list('trades')
       .filter(isPlainObject)
       .map((row, at) => readClosedTrade(row, at, includesFees)),
+    withFunding: readFlag(quality.value('funding_included')),
     isIncomplete: quality.value('all_attributed_trades_included') === false,
     updatedAt: field.time('last_updated_at') || null,
   }
