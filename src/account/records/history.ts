@@ -28,8 +28,22 @@ export async function fetchPositionHistory(
   return {
     rows: positions?.filter(({ closedAt }) => closedAt !== null && closedAt >= start && closedAt < end),
     received: rows?.length,
+    hasMore: positions && isPast(positions, start) ? false : undefined,
   }
 }
+
+/**
+ * Whether all further positions were closed before this time. The service doesn't say what it sorts by. If that may be
+ * the opening, an older position can still have been closed later.
+ */
+function isPast(positions: readonly ClosedPosition[], start: number): boolean {
+  const closed = positions.flatMap(({ closedAt }) => closedAt ?? [])
+  const opened = positions.flatMap(({ openedAt }) => openedAt ?? [])
+  const [latest = 0, earliest = latest] = [closed[0], closed.at(-1)]
+  return earliest < start && earliest < latest && !isRising(closed) && isRising(opened)
+}
+
+const isRising = (times: readonly number[]) => times.some((time, at) => time > (times[at - 1] ?? Infinity))
 
 /** A page of the orders, filled or not, the newest first. */
 export async function fetchOrderHistory(page: number, size: number): Promise<PagedReply<Order>> {

@@ -171,6 +171,20 @@ test('a contract that is only a number gets its name from the snapshot, asked fo
   expect(snapshot).toHaveBeenCalledTimes(1)
 })
 
+const at = (minute = 0) => Date.UTC(2026, 0, 1, 0, minute)
+
+test.each([
+  ['in order of closing', [5, 90], [8, 40], false],
+  ['in order of closing, all of them in the range', [5, 90], [8, 60], undefined],
+  ['in order of opening', [8, 40], [5, 90], undefined],
+  ['in both orders', [8, 90], [5, 40], undefined],
+  ['all closed at once', [5, 40], [8, 40], undefined],
+])('positions %s say whether more of the range may follow', async (_, first, second, hasMore) => {
+  const positions = [first, second].map(([open, close]) => ({ openTime: at(open), closeTime: at(close) }))
+  vi.spyOn(exchangeApi, 'getWeexPositions').mockResolvedValue({ data: { positions } })
+  expect((await fetchPositionHistory({ start: at(50), end: at(100) }, 1, 2)).hasMore).toBe(hasMore)
+})
+
 test('a reply that says nothing is no empty account', async () => {
   const snapshot = vi.spyOn(exchangeApi, 'getWeexSnapshot').mockResolvedValue({ data: {} })
   await expect(fetchWeexSnapshot({ force: true })).rejects.toThrow('no snapshot')
