@@ -16,6 +16,8 @@ export interface WeexAccount {
   uid: string
   loginName: string
   label: string
+  /** When it was bound, if the service says so. */
+  createdAt: number | null
   /** WEEX accepts the authorisation that belongs to it. */
   isActive: boolean
 }
@@ -139,6 +141,7 @@ function readWeexAccount(row: unknown): WeexAccount | null {
     uid: field.id('exchange_uid'),
     loginName: field.line('login_name'),
     label: field.line('label'),
+    createdAt: field.time('created_at'),
     isActive:
       readFlag(field.value('is_active')) !== false &&
       !/inactive|expired|revoked|unauthorized|disabled/i.test(status),

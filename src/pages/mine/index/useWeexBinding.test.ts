@@ -177,7 +177,9 @@ test('the same code shows again within its time, and a request that a pause has 
 })
 
 test('a new authorisation is done when the account has been read again, and its code is used up', async () => {
-  useWeexConnection().noteChange([{ id: '1', uid: '', loginName: '', label: '', isActive: true }])
+  useWeexConnection().noteChange([
+    { id: '1', uid: '', loginName: '', label: '', createdAt: null, isActive: true },
+  ])
   api.getAccounts.mockRejectedValue(lost)
   reports(3)
   await pass(2500)
