@@ -94,7 +94,7 @@ test.describe('the activity centre', () => {
 
   test('has pages for its events and banners, and is read to its end', async ({ page }) => {
     await page.goto('/pages/activity/index')
-    await expect(shown(page).getByRole('heading', { name: '共 26 个活动' })).toBeVisible()
+    await expect(shown(page).getByRole('heading', { name: '共 27 个活动' })).toBeVisible()
     await expect(async () => {
       await shown(page).getByRole('article').last().scrollIntoViewIfNeeded()
       await expect(shown(page).getByText('没有更多活动了')).toBeVisible({ timeout: 300 })

@@ -78,3 +78,15 @@ export async function fetchActivityEntries(
     total: fieldsOf(unwrapData(reply)).number('total', 'count') || null,
   }
 }
+
+/**
+ * How many events only banners tell of. As long as pages are missing, a banner's activity is taken to be on one of them.
+ */
+export function countUnlisted(
+  banners: readonly Entry[],
+  { rows, ended }: { rows: readonly Entry[]; ended: boolean },
+): number {
+  const listed = new Set(rows.map((activity) => activity.activityId))
+  const alone = banners.filter(({ activityId }) => !activityId || (ended && !listed.has(activityId)))
+  return new Set(alone.map(({ key, activityId }) => activityId || key)).size
+}
