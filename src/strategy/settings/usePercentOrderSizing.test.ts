@@ -39,15 +39,11 @@ test('a share of the balance is worked out anew with each share, and begins with
 })
 
 test('in coins the amount of a share follows the leverage, until the user types one', async () => {
-  const { form, sized } = await sizing({ mode: 'base', amount: '2', percent: '50' })
+  const { form } = await sizing({ mode: 'base', amount: '2', percent: '50' })
   expect(form.order).toEqual({ mode: 'base', amount: '0.008765', percent: '50' })
   form.leverage = '20'
   await nextTick()
   expect(form.order).toEqual({ mode: 'base', amount: '0.01753', percent: '50' })
-  sized.takeShare(100)
-  form.leverage = '2'
-  await nextTick()
-  expect(form.order).toEqual({ mode: 'base', amount: '0.003506', percent: '' })
   form.order = typeOrderAmount(form.order, '0.5')
   form.leverage = '20'
   await nextTick()

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef, watch, type ShallowRef } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { getWeexUsdtBalance, lastWeexBalance, missingFunds } from '@/account/weexBalance'
 import { getSymbolLastPrice } from '@/market/lastPrice'
 import { useLoaded } from '@/ui/useLoaded'
@@ -16,20 +16,9 @@ interface SizingOptions {
   stored?: () => OrderSize | undefined
 }
 
-interface TakenShare {
-  order: OrderSize
-  percent: string
-}
-
 /**
- * Outside of percent mode, a strategy gets an amount, and only the form knows that it was taken as a share. Kept by
- * form, because the fields go with their step.
- */
-const takenShares = new WeakMap<StrategyConfigForm, ShallowRef<TakenShare | undefined>>()
-
-/**
- * Sizes a form's orders by the available money. The amount of a share follows whatever it depends on, in any unit, until
- * the user types one.
+ * Sizes a form's orders by the available money. The amount of a share follows whatever it depends on, until the user
+ * types one. A strategy's own record can have a share in any unit.
  */
 export function usePercentOrderSizing(
   form: StrategyConfigForm,
@@ -55,19 +44,9 @@ export function usePercentOrderSizing(
       symbol: form.symbol,
     })
 
-  const taken = takenShares.get(form) ?? shallowRef<TakenShare>()
-  takenShares.set(form, taken)
-  const percent = computed(() => {
-    const isTaken = taken.value && isSameOrder(taken.value.order, form.order)
-    return isTaken ? taken.value!.percent : form.order.percent
-  })
-
   function takeShare(share: unknown): void {
-    const { mode } = form.order
-    const chosen = String(toOrderPercent(share))
-    const order = { mode, amount: amountOf(chosen), percent: mode === 'percent' ? chosen : '' }
-    taken.value = { order, percent: chosen }
-    form.order = order
+    const percent = String(toOrderPercent(share))
+    form.order = { mode: form.order.mode, amount: amountOf(percent), percent }
   }
 
   watch(
@@ -80,16 +59,14 @@ export function usePercentOrderSizing(
   )
 
   /** What the form's share comes to now; null if the amount doesn't depend on one. */
-  const due = computed(() =>
-    hasBalance() && hasOrderPercent(percent.value) && !isAsStored.value ? amountOf(percent.value) : null,
-  )
+  const due = computed(() => {
+    const { percent } = form.order
+    return hasBalance() && hasOrderPercent(percent) && !isAsStored.value ? amountOf(percent) : null
+  })
   watch(
     due,
     (amount) => {
-      if (amount === null || amount === form.order.amount) return
-      const order = { ...form.order, amount }
-      taken.value = { order, percent: percent.value }
-      form.order = order
+      if (amount !== null && amount !== form.order.amount) form.order = { ...form.order, amount }
     },
     { immediate: true },
   )
@@ -111,8 +88,7 @@ export function usePercentOrderSizing(
     price: computed(() => price.data),
     missing,
     /** The share of the balance that the amount stands for, if any. */
-    percent: computed(() => (due.value === null ? '' : percent.value)),
-    amountOf,
+    percent: computed(() => (due.value === null ? '' : form.order.percent)),
     takeShare,
     retry,
   })
