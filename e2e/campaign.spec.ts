@@ -7,10 +7,14 @@ const PAGE = '/pages/campaign/first-run/index'
 const card = (page: Page, name: string) => page.getByRole('article', { name })
 const start = (page: Page) => page.getByRole('button', { name: '启动', exact: true })
 
-async function confirmStart(page: Page) {
+async function agree(page: Page) {
   await expect(acceptButton(page).or(confirmation(page))).toBeVisible()
   if (await acceptButton(page).isVisible()) await acceptButton(page).tap()
   await startButton(page).tap()
+}
+
+async function confirmStart(page: Page) {
+  await agree(page)
   await expect(success(page)).toBeVisible()
 }
 
@@ -51,13 +55,13 @@ test('who would lose the right to join by a start is told so, and joins first', 
   await page.goto(PAGE)
   const question = joinQuestion(page)
   await start(page).first().tap()
+  await agree(page)
   await question.getByRole('button', { name: '关闭' }).tap()
   await expect(question).toBeHidden()
   await expect(page.getByRole('button', { name: '立即参与' })).toBeVisible()
 
-  await start(page).first().tap()
+  await startButton(page).tap()
   await question.getByRole('button', { name: '参与并启动' }).tap()
-  await confirmStart(page)
   await success(page).getByRole('button', { name: '返回活动' }).tap()
   await expect(page.getByText('我的进度')).toBeVisible()
   await expect(page.getByText('我正在跑的策略')).toBeVisible()

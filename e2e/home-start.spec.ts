@@ -88,7 +88,7 @@ for (const [state, wanted, title, answer, path] of gates) {
     const card = strategy(page, '低风险')
     const name = (await card.getAttribute('aria-label'))!
     await card.getByRole('button', { name: '立即使用' }).tap()
-    if ('survey' in wanted) await startButton(page).tap()
+    if (!('exchange' in wanted)) await startButton(page).tap()
     await question(page, title).getByRole('button', { name: answer }).tap()
     await expect(question(page, title)).toBeHidden()
     await expect(page).toHaveURL((url) => url.pathname.replace('/pages/index/index', '/') === path)

@@ -63,9 +63,6 @@ test('a newcomer comes from a card to a running strategy, past every question, a
   await expect(page).toHaveURL(PLAZA)
 
   await use.tap()
-  await expect(page).toHaveURL('/pages/strategy/guide')
-  await press(page, '跳过引导')
-  await use.tap()
   await question(page, '连接交易所账户').getByRole('button', { name: '去连接' }).tap()
   await expect(page).toHaveURL('/pages/mine/index')
   await connectExchange(page)
@@ -73,6 +70,10 @@ test('a newcomer comes from a card to a running strategy, past every question, a
 
   await use.tap()
   await acceptButton(page).tap()
+  // Only now that he has seen what would start is he asked for the rest. Each time, he comes back to this question.
+  await startButton(page).tap()
+  await expect(page).toHaveURL('/pages/strategy/guide')
+  await press(page, '跳过引导')
   await startButton(page).tap()
 
   await question(page, '需要完成测评').getByRole('button', { name: '去测评' }).tap()

@@ -22,7 +22,6 @@ test('a card of the plaza starts with the settings that the user has seen', asyn
   await signIn()
   const card = await findCard(page)
   await card.getByRole('button', { name: '立即使用' }).dblclick()
-  await joinQuestion(page).getByRole('button', { name: '参与并启动' }).tap()
   await expect(confirmation(page)).toContainText(NAME)
   await expect(confirmation(page)).toContainText(/投入资金\s*100 USDT/)
   await setUpButton(page).tap()
@@ -32,6 +31,7 @@ test('a card of the plaza starts with the settings that the user has seen', asyn
 
   await card.getByRole('button', { name: '立即使用' }).tap()
   await startButton(page).dblclick()
+  await joinQuestion(page).getByRole('button', { name: '参与并启动' }).tap()
   await success(page).getByRole('button', { name: '返回策略广场' }).tap()
   await expect(card.getByRole('button', { name: '运行中' })).toBeDisabled()
   expect(sent).toHaveLength(1)
@@ -81,8 +81,8 @@ test.describe('when the line breaks', () => {
       else await route.continue()
     })
     await card.getByRole('button', { name: '立即使用' }).tap()
-    await joinQuestion(page).getByRole('button', { name: '放弃参与，直接启动' }).tap()
     await startButton(page).tap()
+    await joinQuestion(page).getByRole('button', { name: '放弃参与，直接启动' }).tap()
     await expect(page.locator('.toast-place')).toContainText('“启动”还没有收到回复')
     await expect(success(page)).toBeHidden()
 

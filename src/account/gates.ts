@@ -17,8 +17,7 @@ import { open, pages } from '@/platform/pages'
 
 /**
  * What must be in order before the app does anything with the user's futures account. Each gate tells users what is
- * missing or takes them there: after a false, the caller just stops and says nothing more. A start passes the gates in
- * this order, and `confirmLeverageConflict` at the end.
+ * missing or takes them there: after a false, the caller just stops and says nothing more.
  */
 export function requireLogin(): boolean {
   if (getToken()) return true
@@ -27,12 +26,17 @@ export function requireLogin(): boolean {
   return false
 }
 
-/** Shows the guide to users who haven't seen it yet. Returns whether they may go on. */
-export async function ensureStrategyGuide(): Promise<boolean> {
+/** If nobody knows, the user isn't held up. */
+export async function hasSeenGuide(): Promise<boolean> {
   if (!getToken()) return true
   const { profile, refreshProfile } = useLogin()
   const current = 'strategy_guide_completed' in profile ? profile : await refreshProfile()
-  if (current.strategy_guide_completed !== false) return true
+  return current.strategy_guide_completed !== false
+}
+
+/** Shows the guide to users who haven't seen it yet. Returns whether they may go on. */
+export async function ensureStrategyGuide(asked = hasSeenGuide()): Promise<boolean> {
+  if (await asked) return true
   void openStrategyGuide()
   return false
 }

@@ -47,9 +47,13 @@ export function estimateOrderSize(input: OrderSizeInput): string {
 
 /**
  * Calculates the amount for a form's share of the balance, and writes it into the form. Resolves with the reason if
- * that isn't possible, otherwise with null, even if the form has no share.
+ * that isn't possible, otherwise with null, even if the form has no share. If the account `mayBeEmpty`, that leaves the
+ * form without an amount.
  */
-export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promise<string | null> {
+export async function resolvePercentOrderAmount(
+  form: StrategyConfigForm,
+  { mayBeEmpty = false } = {},
+): Promise<string | null> {
   const { symbol, leverage, order } = form
   const { mode, percent } = order
   if (!hasOrderPercent(percent)) return mode === 'percent' ? $tr('strategy_trade_percent_required') : null
@@ -62,7 +66,8 @@ export async function resolvePercentOrderAmount(form: StrategyConfigForm): Promi
   const balance = await getTradableBalance().catch(() => null)
   if (!balance) return $tr('strategy_trade_percent_balance_error')
   const availableBalance = balance.available
-  if (availableBalance <= 0) return $tr(`strategy.detail.balanceBlock.${missingFunds(balance)}Content`)
+  if (availableBalance <= 0)
+    return mayBeEmpty ? null : $tr(`strategy.detail.balanceBlock.${missingFunds(balance)}Content`)
 
   let latestPrice: number | null = null
   if (isCounted) {

@@ -16,8 +16,7 @@ import { differingLabels } from '@/strategy/settings/differingFigures'
 import type { StrategyConfigForm } from '@/strategy/settings/form'
 import { knownSymbols, pairProblem, takenMode } from '@/strategy/settings/openSymbols'
 import { buildStrategyPayload } from '@/strategy/settings/payload'
-import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
-import { validateStartForm } from '@/strategy/settings/startForm'
+import { sizeOrders } from './balanceShare'
 import { leadToRun } from './libraryRun'
 import { planOwnStart } from './ownStart'
 import { START } from './startForSure'
@@ -35,10 +34,10 @@ export async function buildAiStartSettings(draft: AiStrategyDraft): Promise<AiSt
   const form = buildAiStartForm(draft)
   const pairs = await knownSymbols()
   form.tradeMode = takenMode(pairs, form)
-  const wrongShare = await resolvePercentOrderAmount(form)
+  const wrongSetting = await sizeOrders(form)
   const problem = pairProblem(pairs, form.symbol)
     ? $tr('strategy_start_plan_pair_gone', { pair: form.symbol })
-    : (wrongShare ?? validateStartForm(form))
+    : wrongSetting
   return { form, problem }
 }
 

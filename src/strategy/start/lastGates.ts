@@ -1,4 +1,9 @@
-import { ensureSurveyForStart, ensureTradableBalance } from '@/account/gates'
+import {
+  ensureStrategyGuide,
+  ensureSurveyForStart,
+  ensureTradableBalance,
+  hasSeenGuide,
+} from '@/account/gates'
 import { fetchSurveyStatus } from '@/account/survey'
 import { getTradableBalance, type WeexBalance } from '@/account/weexBalance'
 import { confirmLeverageConflict, findLeverageConflicts } from './leverageConflict'
@@ -8,6 +13,7 @@ export type LastAnswers = ReturnType<typeof readForLastGates>
 
 /** All at once, because on a slow line each reply takes seconds. None of these rejects. */
 export const readForLastGates = (start: ReadyStart) => ({
+  guide: hasSeenGuide(),
   survey: fetchSurveyStatus(),
   balance: neededBalance(start),
   conflicts: findLeverageConflicts(start.strategyId, start.symbol, start.leverage),
@@ -20,10 +26,17 @@ export const readForLastGates = (start: ReadyStart) => ({
  */
 export async function passLastGates(start: ReadyStart, isWanted: () => boolean): Promise<boolean> {
   const { strategyId, strategyName, symbol } = start
-  const { survey, balance, ...answers } = start.answers ?? readForLastGates(start)
-  const [conflicts, ensureReady] = await Promise.all([answers.conflicts, answers.gate, survey, balance])
+  const { guide, survey, balance, ...answers } = start.answers ?? readForLastGates(start)
+  const [conflicts, ensureReady] = await Promise.all([
+    answers.conflicts,
+    answers.gate,
+    guide,
+    survey,
+    balance,
+  ])
   return (
     isWanted() &&
+    (await ensureStrategyGuide(guide)) &&
     (await ensureSurveyForStart({ strategyId, strategyName }, survey)) &&
     (await ensureTradableBalance(balance)) &&
     (await confirmLeverageConflict(symbol, conflicts)) &&

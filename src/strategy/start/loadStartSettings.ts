@@ -7,12 +7,8 @@ import { isMartingale } from '@/strategy/record/strategyKind'
 import { fetchTestedLeverage } from '@/strategy/record/testedLeverage'
 import { strategyRowOf } from '@/strategy/settings/form'
 import { knownSymbols } from '@/strategy/settings/openSymbols'
-import { resolvePercentOrderAmount } from '@/strategy/settings/percentSizing'
-import {
-  buildStartFormFromDetail,
-  validateStartForm,
-  type DetailStartForm,
-} from '@/strategy/settings/startForm'
+import { buildStartFormFromDetail, type DetailStartForm } from '@/strategy/settings/startForm'
+import { sizeOrders } from './balanceShare'
 import { runInTheWay, type OwnRun } from './libraryRun'
 import { buildManualStartConfigUrl } from './startConfigUrl'
 
@@ -43,9 +39,9 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
   const { engine, form, strategyName } = settings
   const martingaleConfig = field.value('martingale_config')
   const hasOwnEditor = isMartingale(engine)
-  const [testedLeverage, wrongShare] = await Promise.all([
+  const [testedLeverage, problem] = await Promise.all([
     fetchTestedLeverage(row),
-    hasOwnEditor ? null : resolvePercentOrderAmount(form),
+    hasOwnEditor ? null : sizeOrders(form),
   ])
   return {
     ...settings,
@@ -53,7 +49,7 @@ export async function loadStartSettings(strategyId: string, name: string): Promi
     isShared: isSharedByOther(normalizeStrategyCard(row)),
     editor: buildManualStartConfigUrl({ strategyId, strategyName, engine, martingaleConfig }),
     hasOwnEditor,
-    problem: hasOwnEditor ? null : (wrongShare ?? validateStartForm(form)),
+    problem,
     testedLeverage,
     run: runInTheWay(row),
   }

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { usePage } from '@/platform/pages'
 import type { StartPlan } from './startPlan'
 
 type Choice = 'start' | 'editor'
@@ -34,6 +35,14 @@ export function useStartConfirmation() {
     choose()
   }
   watch(open, (isOpen) => isOpen || close())
+
+  const isAsking = () => settle.value !== undefined
+  // The user may have been away to put money into his account.
+  usePage().onShow(async () => {
+    const shown = plan.value
+    const renewed = isAsking() && (await shown?.renew?.().catch(() => null))
+    if (renewed && plan.value === shown && isAsking()) plan.value = renewed
+  })
   onScopeDispose(close, true)
 
   /** The user has chosen, and the app is working on it. */

@@ -82,8 +82,10 @@ beforeEach(() => {
 })
 afterEach(() => page.unmount())
 
-/** A tap on "Start". */
+/** A tap on "Use now". */
 export const tap = (strategy: object = row) => actions.startStrategy(normalizeStrategyCard(strategy))
+/** A tap on "Start", on the strategy's own page. */
+export const tapOnPage = () => actions.startFromDetail(normalizeStrategyCard(row))
 
 export const confirmation = () =>
   vi.waitUntil(() => popups.confirmation.open && popups.confirmation.plan, { timeout: 3000 })

@@ -28,6 +28,7 @@ import { exitsOnceSent, hiddenExits, newExits } from '@/strategy/settings/startE
 import { buildStartFormFromDetail } from '@/strategy/settings/startForm'
 import type { Figure } from '@/ui/FigureGrid.vue'
 import { aiStart, buildAiStartSettings } from './aiStart'
+import { followShare } from './balanceShare'
 import { leadToRun } from './libraryRun'
 import { libraryStart } from './libraryStart'
 import { loadStartSettings, type StartSettings } from './loadStartSettings'
@@ -63,6 +64,8 @@ export interface StartPlan {
   agree?: () => void
   /** Undefined if it can only start from the editor. */
   start?: ReadyStart
+  /** For when the user has been away: the same with the amounts of now. Null if they haven't changed. */
+  renew?: () => Promise<StartPlan | null>
 }
 
 /** What a tap on a card would start. */
@@ -81,16 +84,20 @@ async function prepareLibraryStart(
 ): Promise<PreparedStart> {
   const settings = await loadStartSettings(id, title)
   const { strategyName, hasOwnEditor, problem, run, row } = settings
-  const start =
-    !hasOwnEditor && problem === null
-      ? libraryStart(id, settings, (labels) => prepareLibraryStart(id, title, row, labels))
-      : undefined
-  if (run) return start && isByEarlierTap(id, run) ? { ready: start } : leadToRun(id, run)
-  const lead = leadOf(strategyName, start)
+  const canStart = !hasOwnEditor && problem === null
+  const startWith = (form: StrategyConfigForm) =>
+    libraryStart(id, { ...settings, form }, (labels) => prepareLibraryStart(id, title, row, labels))
+  if (run) {
+    // An empty account may have left an order without its amount.
+    const isReady = canStart && settings.form.order.amount !== ''
+    return isReady && isByEarlierTap(id, run) ? { ready: startWith(settings.form) } : leadToRun(id, run)
+  }
+  const lead = leadOf(strategyName, canStart)
   const news = startNewsText([
     ...new Set([...differingLabels(asStarted(row), asStarted(seen ?? row)), ...changed]),
   ])
-  return { plan: { ...(await describeStored(settings)), lead, start, news } }
+  const plan = { ...(await describeStored(settings)), lead, news }
+  return { plan: canStart ? followShare(plan, settings.form, startWith) : plan }
 }
 
 /** With the defaults that a start adds to the record, because the user has seen them too. */
@@ -100,11 +107,11 @@ const asStarted = (row: object) => ({
 })
 
 async function prepareAiStart(draft: AiStrategyDraft): Promise<PreparedStart> {
-  const settings = await buildAiStartSettings(draft)
-  const start = settings.problem === null ? aiStart(draft, settings.form) : undefined
-  const lead = leadOf(draft.name, start)
-  const problem = settings.problem ?? undefined
-  return { plan: { ...describe(settings.form), lead, problem, editor: buildDraftUrl(draft), start } }
+  const { form, problem } = await buildAiStartSettings(draft)
+  const canStart = problem === null
+  const about = { ...describe(form), lead: leadOf(draft.name, canStart), editor: buildDraftUrl(draft) }
+  const startWith = (now: StrategyConfigForm) => aiStart(draft, now)
+  return { plan: canStart ? followShare(about, form, startWith) : { ...about, problem } }
 }
 
 /** For one of the user's own strategies. `start` starts it without changing its settings. */
@@ -125,13 +132,15 @@ export async function planOwnRun(
   // A resume may be for the exits of a position that is still open.
   const canStart = !settings.problem && !(isFirst && opensNothing)
   const leads = isFirst ? 'strategy_start_plan_own' : 'strategy_start_plan_own_again'
-  return {
+  const plan = {
     ...description,
     title: 'strategy_start_plan_own_title',
     lead: $tr(canStart ? leads : 'strategy_start_plan_own_not', { title: settings.strategyName }),
     news: startNewsText(news),
-    start: canStart ? start : undefined,
   }
+  if (!canStart) return plan
+  // A resume may close a position without any money.
+  return isFirst && description.form ? followShare(plan, description.form, () => start) : { ...plan, start }
 }
 
 /** The order trades the amount that a share came to when it was set, not what it comes to now. */
@@ -140,8 +149,8 @@ function orderAsItIs(own: OrderSize | undefined, now: OrderSize): OrderSize {
   return own.amount ? { ...own, percent: '' } : now
 }
 
-const leadOf = (title: string, start: ReadyStart | undefined) =>
-  $tr(start ? 'strategy_index_pages_text37' : 'strategy_start_plan_editor', {
+const leadOf = (title: string, canStart: boolean) =>
+  $tr(canStart ? 'strategy_index_pages_text37' : 'strategy_start_plan_editor', {
     startConfirmTitle: title,
     title,
   })

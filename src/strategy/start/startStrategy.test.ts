@@ -2,10 +2,12 @@ import { describe, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { ensureSurveyCompleted } from '@/account/gates'
 import { readSurveyStartContext } from '@/account/survey'
+import { forgetWeexBalance } from '@/account/weexBalance'
 import { BusinessError, ReplyError } from '@/api/failure'
 import { openLoginPage } from '@/api/loginPage'
 import { clearTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
+import { fakePage } from '@/platform/__mocks__/pages'
 import { open } from '@/platform/pages'
 import { replaceUserInfo } from '@/session/userInfo'
 import { useExchangeStore } from '@/session/venue'
@@ -32,6 +34,7 @@ import {
   STATUS,
   SURVEY,
   tap,
+  tapOnPage,
 } from './startFixture'
 
 vi.mock('@/platform/pages')
@@ -112,14 +115,14 @@ describe('before the settings show, a start stops', () => {
   ])('%s', async (_, answers, title) => {
     Object.assign(service.answers, answers)
     const titles = answerQuestions(false)
-    await tap()
+    await tapOnPage()
     expect(await titles).toEqual([title])
     expect([service.calls.includes(DETAIL), popups.confirmation.open]).toEqual([false, false])
   })
 
   test('with the guide, and with the login before anything is asked of the service', async () => {
     replaceUserInfo({ id: 7, strategy_guide_completed: false })
-    await tap()
+    await tapOnPage()
     expect(open).toHaveBeenCalledExactlyOnceWith('/pages/strategy/guide')
     service.calls = []
     clearTokens()
@@ -145,6 +148,42 @@ describe('before the settings show, a start stops', () => {
       expect([dialogs.toast?.text, popups.confirmation.open]).toEqual(['策略配置加载失败', false])
     },
   )
+})
+
+test('from a card, the settings show before the guide and money are asked for, and what a share comes to before it starts', async () => {
+  replaceUserInfo({ id: 7, strategy_guide_completed: false })
+  service.answers[BALANCE] = { available: 0 }
+  const done = tap()
+  expect((await confirmation()).form!.order).toMatchObject({ percent: '25', amount: '' })
+  expect(open).not.toHaveBeenCalled()
+  expect(await agree()).toBe(false)
+  expect(open).toHaveBeenCalledExactlyOnceWith('/pages/strategy/guide')
+
+  replaceUserInfo({ id: 7, strategy_guide_completed: true })
+  const titles = answerQuestions(true)
+  expect(await agree()).toBe(false)
+  expect(await titles).toEqual(['strategy.detail.balanceBlock.depositTitle'])
+
+  service.answers[BALANCE] = { available: 200 }
+  expect(await agree()).toBe(false)
+  const plan = await confirmation()
+  expect([plan.form!.order.amount, plan.news]).toEqual(['50', expect.stringContaining('尚未启动')])
+  expect(saves()).toBe(0)
+  expect(await agree()).toBe(true)
+  await done
+  expect(service.bodies).toMatchObject([{ initial_margin: 50, order_quantity_percent: 25 }])
+})
+
+test('who comes back from elsewhere sees what a share comes to by now, and that starts', async () => {
+  void tap()
+  expect((await confirmation()).form!.order.amount).toBe('50')
+  fakePage.visible.value = false
+  service.answers[BALANCE] = { available: 400 }
+  forgetWeexBalance()
+  fakePage.visible.value = true
+  await vi.waitUntil(() => popups.confirmation.plan?.form?.order.amount === '100')
+  expect(await agree()).toBe(true)
+  expect(service.bodies).toMatchObject([{ initial_margin: 100 }])
 })
 
 test('while one card starts, a tap on another starts nothing', async () => {

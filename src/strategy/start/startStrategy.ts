@@ -25,11 +25,16 @@ import type { StartSuccessSummary } from './startSummary'
 import type { StartTurn } from './useStartTurns'
 
 /**
- * Starts a library strategy or a draft by the AI, from its card or its own page. The user first confirms its settings.
- * Like all of these, it returns false if nothing runs: then a message has said why, or the user has cancelled.
+ * Starts a library strategy or a draft by the AI, from its card. The user sees its settings before he needs money, the
+ * guide or an assessment, and confirms them. Like all of these, it returns false if nothing runs: then a message has
+ * said why, or the user has cancelled.
  */
 export const startFromCard = (page: StartPopups, card: StrategyCard) =>
   startStrategy(page, card, async () => (await loadStartPlan()).prepareCardStart(card))
+
+/** The same from its own page, which has shown how it trades: there, what is missing comes first. */
+export const startFromDetail = (page: StartPopups, card: StrategyCard) =>
+  startStrategy(page, card, async () => (await loadStartPlan()).prepareCardStart(card), 'detail')
 
 /** Starts a strategy that the user has just set up on a page. */
 export async function startFromPage(
@@ -85,8 +90,8 @@ export interface ReadyStart {
   failure: string
 }
 
-/** Whether the user has set it up on a page of its own, or it is one of his own strategies. */
-type Kind = 'card' | 'page' | 'own'
+/** Where the user starts it: from its card, from its own page, from the page where he has set it up, or as his own. */
+type Kind = 'card' | 'detail' | 'page' | 'own'
 
 /** A start on its way. */
 interface Course {
@@ -150,13 +155,14 @@ async function passAllSteps(
  * What must be in order before a start is set up. Each gate tells the user what is missing, and never repeats a
  * question that has been answered.
  */
-async function passFirstGates({ page, card, ensureJoined }: Course): Promise<boolean> {
+async function passFirstGates({ page, card, kind, ensureJoined }: Course): Promise<boolean> {
+  const isCard = kind === 'card'
   const gates = [
     () => ensureStartable(card),
-    ensureStrategyGuide,
-    ensureExchangeConnected,
-    ensureTradableBalance,
-    ensureJoined,
+    () => isCard || ensureStrategyGuide(),
+    () => ensureExchangeConnected(),
+    () => isCard || ensureTradableBalance(),
+    () => isCard || ensureJoined(),
     () => page.risk.confirmRisk(card),
     () => page.access.ensureAccess(card),
   ]
@@ -212,14 +218,17 @@ async function askUser(course: Course, plan: StartPlan): Promise<Outcome> {
   const { confirmation, turns } = course.page
   let outcome: Outcome = {}
   let choice = await confirmation.ask(plan)
-  while (choice === 'start' && plan.start) {
-    const { start } = plan
-    plan.agree?.()
+  // Its amounts may be newer by now.
+  let shown = confirmation.plan ?? plan
+  while (choice === 'start' && shown.start) {
+    const { start, agree } = shown
+    agree?.()
     outcome = await turns.whileAwaited(course.turn, () => finish(course, start))
     // By now, it may be asking about another strategy.
     if (course.turn.isLeft) return outcome
     if (outcome.started || outcome.changed || outcome.lost || whereDeleted(id)) break
     choice = await confirmation.askAgain()
+    shown = confirmation.plan ?? plan
   }
   // Otherwise the new settings take the place of the old ones.
   if (!outcome.changed?.plan) confirmation.open = false

@@ -9,13 +9,15 @@ import { isBusy, whileBusy, type Deed } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
 import { isUserSharedStrategy, type StrategyAction } from '@/strategy/record/cardState'
 import { provideStartPopups } from './startPopups'
-import { loadStartPlan, startFromCard, startOwn } from './startStrategy'
+import { loadStartPlan, startFromCard, startFromDetail, startOwn } from './startStrategy'
 
 export interface StrategyActions {
   /** Does what a tap on a card asks for. */
   handleStrategyAction: (action: StrategyAction, card: StrategyCard) => Promise<void>
   /** Starts a strategy from the library or by the AI: it has to pass every gate, and the user sees its settings. */
   startStrategy: (card: StrategyCard) => Promise<unknown>
+  /** The same from the strategy's own page. */
+  startFromDetail: (card: StrategyCard) => Promise<unknown>
   /**
    * Whether something, or one of these deeds, is being done with the strategy. Its button then shows that, and further
    * taps do nothing.
@@ -41,6 +43,7 @@ export function provideStrategyActions({
   const popups = provideStartPopups()
 
   const startStrategy = (card: StrategyCard) => startFromCard(popups, card).catch(showFailure)
+  const fromDetail = (card: StrategyCard) => startFromDetail(popups, card).catch(showFailure)
 
   const deeds: Record<StrategyAction, (card: StrategyCard) => unknown> = {
     detail: openStrategyCard,
@@ -74,7 +77,7 @@ export function provideStrategyActions({
     fetchAhead(() => import('./StartConfirmSheet.vue'))
   })
 
-  const actions = { handleStrategyAction, startStrategy, isBusy }
+  const actions = { handleStrategyAction, startStrategy, startFromDetail: fromDetail, isBusy }
   provide(actionsKey, actions)
   return actions
 }
