@@ -29,6 +29,6 @@ test('a tab leads to the curve of a strategy', async ({ page, signIn, figure }) 
   await page.waitForTimeout(3000)
   figure(
     "tap on a strategy's second tab to its drawn curve",
-    await timeOfTap(page, tab, '.page:nth-of-type(2) .curve .drawn'),
+    await timeOfTap(page, tab, '.page:nth-of-type(2) section:has(.drawn)'),
   )
 })
