@@ -1,4 +1,3 @@
-import { $tr } from '@/locale'
 import { fieldsOf } from '@/api/fields'
 
 /** A strategy's name; without one, the code that stands for it. Empty if there is neither. */
@@ -11,6 +10,3 @@ export function strategyName(row: unknown): string {
     fieldsOf(field.record('instance')).line('strategy')
   )
 }
-
-/** For a message that comes after the user has turned to something else: it names the strategy that it is about. */
-export const lateText = (title: string, text: string): string => $tr('bg_late', { title, text: $tr(text) })

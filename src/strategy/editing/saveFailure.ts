@@ -1,6 +1,7 @@
 import { codeOf, failureSays, failureText, ReplyError, untoldFailure } from '@/api/failure'
 import { $tr, getCurrentLocale } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { lateText } from '@/strategy/record/lateText'
 
 const CONFLICT = /^策略配置冲突：/
 
@@ -20,10 +21,10 @@ export function reasonOf(error: unknown, fallback: string): string {
   return getCurrentLocale() === 'en' ? advice : `${text}\n\n${advice}`
 }
 
-/** Tells the user about a failed start, only once. */
-export function showStrategySaveError(error: unknown, fallback: string): void {
+/** Tells the user about a failed start, only once. `late` is the strategy's name, if he has turned to something else. */
+export function showStrategySaveError(error: unknown, fallback: string, late = ''): void {
   const text = untoldFailure(error, fallback)
-  if (!text || !showConflict(error)) toast(text)
+  if (!text || !showConflict(error)) toast(text && late ? lateText(late, text) : text)
 }
 
 /** Its explanation takes a box. False if there is no conflict. */

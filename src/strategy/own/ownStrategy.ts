@@ -119,16 +119,16 @@ async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
   tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
   if (closed) void followClosing(id)
   if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
-    await offerPause(strategy, closed)
+    await offerPause(strategy, `strategy_close_positions_${closed ? 'still_running' : 'none_running'}`)
   else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
   else toast('strategy_close_positions_none')
 }
 
 /** The user has been told that it would be paused, but it goes on: the service has found nothing to close, for example. */
-async function offerPause(strategy: OwnRef, isClosing: boolean): Promise<void> {
+export async function offerPause(strategy: OwnRef, content: string): Promise<void> {
   const agreed = await confirm({
     title: 'assessment_question_pages_text10',
-    content: `strategy_close_positions_${isClosing ? 'still_running' : 'none_running'}`,
+    content,
     confirmText: 'strategy_index_pages_text15',
     cancelText: 'strategy_close_positions_keep_running',
   })

@@ -1,17 +1,26 @@
 import { isRefusal } from '@/api/lostAnswer'
 import { toast } from '@/platform/dialogs'
+import { steadyNow } from '@/platform/steadyClock'
 import { belongsToUser } from '@/session/userState'
 import { PATIENCE } from '@/ui/useIsSlow'
 import { free, keyOfCard, type MarkedCard, type UrgentDeed } from './busyCards'
 
 /** The calls for the same thing, from the first one until it is done or none is left. */
 const rounds = new Map<string, { open: number }>()
-belongsToUser(() => rounds.clear())
+/** When each was last sent. */
+const sentAt = new Map<string, number>()
+belongsToUser(() => {
+  rounds.clear()
+  sentAt.clear()
+})
 
 const roundOf = (card: MarkedCard, deed: UrgentDeed) => `${deed} ${keyOfCard(card)}`
 
 /** Whether it was sent and hasn't been answered yet: who taps again has already agreed. */
 export const isAwaited = (card: MarkedCard, deed: UrgentDeed): boolean => rounds.has(roundOf(card, deed))
+
+export const wasSentSince = (card: MarkedCard, deed: UrgentDeed, time: number): boolean =>
+  (sentAt.get(roundOf(card, deed)) ?? -Infinity) >= time
 
 /**
  * Call it right before something urgent is sent: without an answer within 5 s, the user can send it again. What comes
@@ -22,6 +31,7 @@ export function expectAnswer(card: MarkedCard, deed: UrgentDeed) {
   const round = rounds.get(key) ?? { open: 0 }
   rounds.set(key, round)
   round.open += 1
+  sentAt.set(key, steadyNow())
 
   /** Whether another call has done it. */
   const isSettled = () => rounds.get(key) !== round

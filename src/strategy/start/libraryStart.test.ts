@@ -106,7 +106,7 @@ describe('one tap starts once, whatever the service answers', () => {
   test('what has not started after all is told later, too, and can then be tried again', async () => {
     const details = [row, { ...row }, ...Array.from({ length: 21 }, lost), { ...row }]
     Object.assign(service.answers, { [SAVE]: lost(), [DETAIL]: new Set(details) })
-    expect(await agreeWithoutAnswer()).toBe('“启动”没有完成，请重试。')
+    expect(await agreeWithoutAnswer()).toBe('「Night trend」：“启动”没有完成，请重试。')
     service.answers[SAVE] = { id: 812 }
     void tap()
     expect([await agree(), saves()]).toEqual([true, 2])

@@ -409,6 +409,34 @@ describe('whoever does not want to wait any longer', () => {
     expect(close).toHaveBeenCalledOnce()
     expect(service.calls).not.toContain('POST strategies/812/start')
   })
+
+  test.each([
+    ['gets through after that, which he has to know', 'active', '在全部平仓之后才生效'],
+    ['had got through before, of which he needs no word', 'paused', undefined],
+  ])('closes everything while a start hangs: it %s', async (_, status, question) => {
+    const own = normalizeStrategyCard({ ...row, id: 812, status: 'paused', user_run_status: 'paused' })
+    const started = late()
+    Object.assign(service.answers, {
+      'GET strategies/812': own.row,
+      'POST strategies/812/start': started.promise,
+      'POST strategies/812/close-positions': { closed: false, paused: true },
+    })
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const resumed = actions.handleStrategyAction('start', own)
+    await vi.waitUntil(() => service.calls.includes('POST strategies/812/start'))
+    vi.setSystemTime(Date.now() + 5000)
+    const closed = actions.handleStrategyAction('close', own)
+    void answerQuestions(true)
+    await closed
+    vi.useRealTimers()
+    const told = dialogs.toast?.text
+    service.answers['GET strategies/812'] = { ...row, id: 812, status, user_run_status: status }
+    started.resolve({ id: 812 })
+    await resumed
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(dialogs.questions[0]?.options.content).toEqual(question && expect.stringContaining(question))
+    expect(dialogs.toast?.text).toBe(told)
+  })
 })
 
 describe('on the last tap', () => {

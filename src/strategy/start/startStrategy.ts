@@ -1,11 +1,13 @@
 import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
 import { hasLostAccount } from '@/account/weexConnection'
 import { showFailure } from '@/api/failure'
+import { wasRefused } from '@/api/lostAnswer'
 import { UnansweredError } from '@/api/sendForSure'
 import { getToken } from '@/api/session'
 import { $tr } from '@/locale'
 import { toast, withLoading } from '@/platform/dialogs'
 import { open } from '@/platform/pages'
+import { steadyNow } from '@/platform/steadyClock'
 import { beginAttempt } from '@/session/attempt'
 import { useExchangeStore } from '@/session/venue'
 import { passOnSharedRisk } from '@/strategy/access/sharedRisk'
@@ -15,6 +17,7 @@ import { isByUser } from '@/strategy/record/accessCode'
 import type { StrategyCard } from '@/strategy/record/card'
 import { whereDeleted } from '@/strategy/record/deletions'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
+import { wasSentSince } from '@/strategy/record/urgentCalls'
 import { goToMyStrategies } from '@/strategy/tabRequests'
 import { PATIENCE } from '@/ui/useIsSlow'
 import { leadToRun } from './libraryRun'
@@ -99,6 +102,8 @@ interface Course {
   card: StrategyCard
   kind: Kind
   turn: StartTurn
+  /** Whether the user has closed all that the strategy holds since his tap. */
+  hasClosed: () => boolean
   /** Lets users join the campaign first if the start would cost them that. */
   ensureJoined: () => Promise<boolean>
 }
@@ -118,12 +123,16 @@ async function startStrategy(
   prepare: () => Promise<PreparedStart>,
   kind: Kind = 'card',
 ): Promise<boolean> {
+  const since = steadyNow()
+  const hasClosed = () => wasSentSince(card, 'close', since)
   const outcome = await page.turns.oneAtATime(card, (turn) => {
-    const pass = () => passAllSteps({ page, card, kind, turn }, prepare)
+    const pass = () => passAllSteps({ page, card, kind, turn, hasClosed }, prepare)
     return kind === 'page' ? page.turns.whileAwaited(turn, pass) : pass()
   })
-  if (outcome?.lost) void (await loadLastSteps()).followLost(card, outcome.lost)
-  return outcome?.started !== undefined
+  const { started, lost } = outcome ?? {}
+  if (lost) void (await loadLastSteps()).followLost(card, lost, hasClosed)
+  if (started && hasClosed()) void (await loadLastSteps()).tellAfterClosing(started)
+  return started !== undefined
 }
 
 /** All steps of every start, in order, from the tap to the success. */
@@ -146,7 +155,7 @@ async function passAllSteps(
   const outcome = await confirmAndFinish(course, prepared ?? {})
   if (outcome.started) {
     page.campaign.noteStart()
-    showSuccess(course, outcome.started)
+    if (!tap.hasClosed()) showSuccess(course, outcome.started)
   }
   return outcome
 }
@@ -264,7 +273,9 @@ async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
   try {
     return (await attempt.run(page.access.withAccess(card, send))) ?? {}
   } catch (error) {
-    showStrategySaveError(error, start.failure)
+    // Who has closed everything since doesn't want it any more.
+    if (course.hasClosed() && wasRefused(error)) return {}
+    showStrategySaveError(error, start.failure, page.turns.isLate(turn) ? start.strategyName : '')
     if (error instanceof UnansweredError && !error.isTold) return { lost: start }
     // It was there at the first gates. The user is offered to connect it again.
     if (!turn.isLeft && (await hasLostAccount(error))) await ensureExchangeConnected()
@@ -276,11 +287,11 @@ const showStarting = (work: Promise<unknown>) =>
   withLoading('strategy_start_strategy_pages_text12', () => work.catch(() => {}))
 
 function showSuccess({ page, kind, turn }: Course, started: StartSuccessSummary) {
+  const late = $tr('strategy_start_late', { title: started.strategy_name })
   // A toast is enough, because its card shows the rest.
-  if (kind === 'own') return toast('strategy_index_pages_text94')
+  if (kind === 'own') return toast(page.turns.isLate(turn) ? late : 'strategy_index_pages_text94')
   // Other settings than the user's last ones take more than a message.
-  if (turn.isLeft && !started.earlier?.length)
-    return toast($tr('strategy_start_late', { title: started.strategy_name }))
+  if (turn.isLeft && !started.earlier?.length) return toast(late)
   page.summary.value = started
   page.succeeded.value = true
   // If the user is looking at another tab, the popup is there on return.

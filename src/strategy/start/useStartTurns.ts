@@ -39,6 +39,9 @@ export function useStartTurns() {
     }
   }
 
+  /** Others may start, and no question is open in front of it: then a message has to say what it is about. */
+  const isLate = (turn: StartTurn) => turn.isLeft || (current.value !== turn && awaited !== turn)
+
   function letOthersStart(turn: StartTurn) {
     if (current.value === turn) current.value = undefined
   }
@@ -73,5 +76,5 @@ export function useStartTurns() {
   }
   onScopeDispose(() => leave(dialogs.toast !== null))
 
-  return { isStarting, isSent, oneAtATime, maySend, whileAwaited, leave }
+  return { isStarting, isSent, isLate, oneAtATime, maySend, whileAwaited, leave }
 }
