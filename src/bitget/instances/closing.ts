@@ -4,6 +4,7 @@ import { unwrapData } from '@/api/reply'
 import { $tr } from '@/locale'
 import { toast } from '@/platform/dialogs'
 import { isClosing, untilClosed } from '@/strategy/record/closing'
+import { nameIfLate } from '@/strategy/record/lateText'
 import { instanceKey } from './busyInstances'
 import type { BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
@@ -16,8 +17,9 @@ const closingFailed = (why: string) =>
   [$tr('mine_index_pages_bitgetStrategyFlattenFailed'), why].filter(Boolean).join($tr('：'))
 
 /** The service has accepted the request, and the exchange carries it out. */
-export const followClosing = (instance: BitgetInstance): Promise<void> =>
-  untilClosed(
+export function followClosing(instance: BitgetInstance): Promise<void> {
+  const named = nameIfLate(instance.title)
+  return untilClosed(
     instanceKey(instance.id),
     async () => {
       const runtime = fieldsOf(unwrapData(await bitgetApi.getInstanceRuntime(instance.id)))
@@ -27,7 +29,8 @@ export const followClosing = (instance: BitgetInstance): Promise<void> =>
       return state === 'failed' ? closingFailed(result.line('flatten_result')) : undefined
     },
     (result = 'mine_index_pages_bitgetStrategyFlattenPending') => {
-      toast(result)
+      toast(named(result))
       tellInstanceChange(instance)
     },
   )
+}

@@ -39,7 +39,7 @@ test('an account that is gone is explained, and what to do then', async () => {
 describe('a pause whose answer is lost', () => {
   beforeEach(() => void vi.useFakeTimers())
   afterEach(() => void vi.useRealTimers())
-  const running = instance({ status: 'enabled' })
+  const running = instance({ status: 'enabled', name: 'Mine' })
 
   test.each([
     [
@@ -48,8 +48,18 @@ describe('a pause whose answer is lost', () => {
       'mine_index_pages_bitgetActionPauseDone',
       'paused',
     ],
-    ['was not done', async () => detail({ status: 'enabled' }), '“暂停”没有完成，请重试。', 'never'],
-    ['may have been done', () => Promise.reject(lost), $tr('lost_answer_unknown', PAUSE), 'never'],
+    [
+      'was not done',
+      async () => detail({ status: 'enabled' }),
+      '「Mine」：“暂停”没有完成，请重试。',
+      'never',
+    ],
+    [
+      'may have been done',
+      () => Promise.reject(lost),
+      `「Mine」：${$tr('lost_answer_unknown', PAUSE)}`,
+      'never',
+    ],
   ])('and that %s is told as that', async (_, find, text, run) => {
     api.pauseInstance.mockRejectedValue(lost)
     api.getInstanceDetail.mockImplementation(find)
@@ -218,7 +228,7 @@ const closed = (flatten_state: string) => ({
 
 test('while a close-all is carried out everything else is free, and its end is told', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  const running = instance({ status: 'enabled' })
+  const running = instance({ status: 'enabled', name: 'Mine' })
   api.getInstanceRuntime.mockRejectedValueOnce(lost)
   api.getInstanceRuntime.mockResolvedValueOnce(closed('requested')).mockResolvedValue(closed('FAILED'))
   await asked(runInstanceAction('closePositions', running))
@@ -226,7 +236,7 @@ test('while a close-all is carried out everything else is free, and its end is t
   expect(await runInstanceAction('pause', running)).toBe(true)
 
   await vi.advanceTimersByTimeAsync(7500)
-  expect(dialogs.toast?.text).toBe('平仓失败：no margin')
+  expect(dialogs.toast?.text).toBe('「Mine」：平仓失败：no margin')
   expect(isBeingClosed(instance())).toBe(false)
   vi.useRealTimers()
 })

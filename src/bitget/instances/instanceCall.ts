@@ -7,7 +7,7 @@ import { beginAttempt } from '@/session/attempt'
 import { DELETED } from '@/session/sharedChanges'
 import { noteMissedDeed } from '@/strategy/own/missedDeeds'
 import { isUrgent, type Deed } from '@/strategy/record/busyCards'
-import { lateText } from '@/strategy/record/lateText'
+import { lateText, nameIfLate } from '@/strategy/record/lateText'
 import { errorDetails, untoldBitgetFailure } from '../errors'
 import { readAgain, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
@@ -42,6 +42,8 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
 
   async function send(body: StartBody = {}): Promise<Outcome> {
     if (isLeft() || !attempt.maySend()) return 'left'
+    // Nobody waits in front of an urgent one.
+    if (isUrgent(request.deed)) named = nameIfLate(instance.title)
     try {
       await sendForSure<unknown>({ what: request.label }, () => request.send(instance.id, body), find)
       return 'done'
@@ -59,7 +61,9 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
     return (showsIn ? showsIn(now, instance) : now.status === status) || null
   }
 
-  const say = (text: string) => toast(text && attempt.isLeft() ? lateText(instance.title, text) : text)
+  let named: ReturnType<typeof nameIfLate> | undefined
+  const say = (text: string) =>
+    toast(text && attempt.isLeft() ? lateText(instance.title, text) : (named?.(text) ?? text))
 
   /** Tells the user and all screens. True if it is done. */
   async function tell(outcome: Outcome): Promise<boolean> {

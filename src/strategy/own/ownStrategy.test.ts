@@ -105,7 +105,11 @@ test.each([
 
 test.each([
   ['is gone', gone, 'index_assistant_pages_text74'],
-  ['is still there', detail({ user_run_status: 'paused' }), '“Delete” was not done. Please try again.'],
+  [
+    'is still there',
+    detail({ user_run_status: 'paused' }),
+    '"Mine": “Delete” was not done. Please try again.',
+  ],
   ['may be there', lost(), expect.stringContaining('No answer came to “Delete”')],
 ])('when the answer to a deletion is lost and the strategy %s', async (_, found, text) => {
   api.remove.mockImplementation(async () => {
@@ -270,7 +274,10 @@ test('a close that the exchange hasn’t carried out after a minute is told', as
   api.closePositions.mockResolvedValue({ code: 0, data: { closed: true, paused: true } })
   await read(ownStrategy.close(card))
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([isClosing('7'), dialogs.toast?.text]).toEqual([false, 'strategy_close_positions_pending'])
+  expect([isClosing('7'), dialogs.toast?.text]).toEqual([
+    false,
+    expect.stringMatching(/^"Mine": We can't confirm/),
+  ])
   vi.useRealTimers()
 })
 
@@ -321,7 +328,7 @@ test('a pause that hangs can be sent again after 5 s; the first answer counts, l
   expect(changes).toEqual([])
   answers[1]!.resolve({ code: 0 })
   await vi.advanceTimersByTimeAsync(0)
-  expect(dialogs.toast?.text).toBe('strategy_index_pages_text58')
+  expect(dialogs.toast?.text).toBe('"Mine": Paused')
   expect(changes).toEqual([{ id: '7', status: 'paused' }])
   expect(isBusy(card)).toBe(false)
 
@@ -410,7 +417,7 @@ test('while a closing hangs that is about to pause its strategy, nobody is asked
   expect(dialogs.questions).toEqual([])
   api.getDetail.mockResolvedValue(detail({ user_run_status: 'paused' }))
   await vi.advanceTimersByTimeAsync(1100)
-  expect(dialogs.toast?.text).toBe('strategy_close_positions_none')
+  expect(dialogs.toast?.text).toBe('"Mine": No open positions')
   expect(changes.at(-1)).toEqual({ id: '7', status: 'paused' })
 })
 
@@ -428,5 +435,5 @@ test('after a refusal, an earlier closing that gets through after all is told, t
   expect([dialogs.toast?.text, isBusy(card)]).toEqual(['It holds nothing', false])
   resolve({ code: 0, data: { closed: true, paused: true } })
   await vi.advanceTimersByTimeAsync(0)
-  expect(dialogs.toast?.text).toBe('strategy_close_positions_success')
+  expect(dialogs.toast?.text).toBe('"Mine": Close submitted')
 })

@@ -1,5 +1,5 @@
 import { useWeexConnection } from '@/account/weexConnection'
-import { CallError, showFailure } from '@/api/failure'
+import { CallError, showFailure, untoldFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
@@ -12,6 +12,7 @@ import { whileBusy } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
 import { changeForSure, reachStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
+import { nameIfLate } from '@/strategy/record/lateText'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
 import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
@@ -23,17 +24,18 @@ import { fetchOwnStanding } from './ownStanding'
 async function pause(card: OwnRef): Promise<void> {
   const { id } = card
   const { counts } = expectAnswer(card, 'pause')
+  const named = nameIfLate(card.title)
   const failure = await reachStatus(id, 'paused', () => strategyApi.pause(id)).then(
     () => null,
     (error: unknown) => ({ error }),
   )
   if (!counts(failure?.error)) return
   if (failure) {
-    showFailure(failure.error, 'strategy_index_pages_text93')
+    toast(named(untoldFailure(failure.error, 'strategy_index_pages_text93')))
     noteMissedDeed(failure.error, 'weex', 'pause', card)
     tellStrategyChange({ id })
   } else {
-    toast('strategy_index_pages_text58')
+    toast(named('strategy_index_pages_text58'))
     tellStrategyChange({ id, status: 'paused' })
     void tellWhatIsLeft(card)
   }
@@ -78,11 +80,12 @@ async function remove(card: StrategyCard): Promise<void> {
     await tellThatItRuns()
   } else if (status === 'deleted') toast('index_assistant_pages_text74')
   else if (status !== undefined) {
+    const named = nameIfLate(title)
     try {
       await changeForSure(id, 'deleted', () => strategyApi.remove(id))
-      toast('index_assistant_pages_text74')
+      toast(named('index_assistant_pages_text74'))
     } catch (error) {
-      showFailure(error, 'strategy_index_pages_text102')
+      toast(named(untoldFailure(error, 'strategy_index_pages_text102')))
     }
   }
 }
@@ -106,22 +109,23 @@ async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
   // So has who taps again because no answer has come.
   if (!isAgreed && !isAwaited(strategy, 'close') && !(await agreesToClose(id))) return
   const { isSettled, counts } = expectAnswer(strategy, 'close')
+  const named = nameIfLate(strategy.title)
   const result = await closeForSure(id, isSettled).catch((error: unknown) => ({ error }))
   const failure = 'error' in result ? result.error : undefined
   if (!counts(failure)) return
   if ('error' in result) {
     noteMissedDeed(failure, 'weex', 'close', strategy)
-    showFailure(failure, 'strategy_close_positions_fail')
+    toast(named(untoldFailure(failure, 'strategy_close_positions_fail')))
     tellStrategyChange({ id })
     return
   }
   const { closed, isPaused } = result
   tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
-  if (closed) void followClosing(id)
+  if (closed) void followClosing(strategy)
   if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
     await offerPause(strategy, `strategy_close_positions_${closed ? 'still_running' : 'none_running'}`)
-  else if (closed) toast('strategy_close_positions_success', { icon: 'success' })
-  else toast('strategy_close_positions_none')
+  else if (closed) toast(named('strategy_close_positions_success'), { icon: 'success' })
+  else toast(named('strategy_close_positions_none'))
 }
 
 /** The user has been told that it would be paused, but it goes on: the service has found nothing to close, for example. */

@@ -411,11 +411,16 @@ describe('whoever does not want to wait any longer', () => {
   })
 
   test.each([
-    ['gets through after that, which he has to know', 'active', '在全部平仓之后才生效'],
-    ['had got through before, of which he needs no word', 'paused', undefined],
+    [
+      'gets through after that, which he has to know',
+      'active',
+      [expect.stringContaining('在全部平仓之后才生效')],
+    ],
+    ['had got through before, of which he needs no word', 'paused', []],
   ])('closes everything while a start hangs: it %s', async (_, status, question) => {
     const own = normalizeStrategyCard({ ...row, id: 812, status: 'paused', user_run_status: 'paused' })
     const started = late()
+    await import('./ownDeeds')
     Object.assign(service.answers, {
       'GET strategies/812': own.row,
       'POST strategies/812/start': started.promise,
@@ -434,7 +439,7 @@ describe('whoever does not want to wait any longer', () => {
     started.resolve({ id: 812 })
     await resumed
     await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(dialogs.questions[0]?.options.content).toEqual(question && expect.stringContaining(question))
+    expect(dialogs.questions.map(({ options }) => options.content)).toEqual(question)
     expect(dialogs.toast?.text).toBe(told)
   })
 })
