@@ -9,6 +9,7 @@ import { describeBitgetError } from '../errors'
 import { buildInstanceConfigDiff, refusedStep } from './editPayload'
 import { fetchInstance, readInstance, type BitgetInstance } from './instance'
 import { tellInstanceChange } from './instanceChanges'
+import { isPausedInEdit } from './pauseInEdit'
 
 interface Edit {
   /** The new settings apply, at once or when it runs again. */
@@ -50,7 +51,8 @@ export async function applyEdit(instance: BitgetInstance, values: InstanceForm):
   async function find(): Promise<'' | null> {
     now = undefined
     now = await lookUp(id)
-    if (now.status !== status) throw new Error('paused for the edit, which may take a while')
+    if (now.status !== status && !isPausedInEdit(id))
+      throw new Error('paused for the edit, which may take a while')
     return isStoredIn(now, values) ? '' : null
   }
 

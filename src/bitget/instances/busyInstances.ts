@@ -20,19 +20,10 @@ export async function whileInstanceBusy<Result>(
   mark?: MarkOptions,
 ): Promise<Result | undefined> {
   const result = await whileBusy(markOf(id), work, deed, mark)
-  if (result === undefined && deed !== 'start' && isInstanceBusy(id, 'start')) toast('bg_busy')
+  if (result === undefined && !isInstanceBusy(id, deed) && isInstanceBusy(id, 'start', 'edit'))
+    toast('bg_busy')
   return result
 }
-
-/**
- * Marks an instance while it is edited. The service pauses one that runs and starts it again, so it is as busy as during a
- * start: a pause would be undone.
- */
-export const whileInstanceEdited = <Result>(
-  { id, status }: { id: string; status: string },
-  work: () => Promise<Result>,
-  mark?: MarkOptions,
-): Promise<Result | undefined> => whileInstanceBusy(id, status === 'enabled' ? 'start' : 'edit', work, mark)
 
 /** For a pause or a closing: see `expectAnswer`. */
 export const expectInstanceAnswer = (id: string, deed: UrgentDeed) => expectAnswer(markOf(id), deed)

@@ -6,10 +6,11 @@ import { RESUME_QUESTION } from '@/strategy/editing/resumeQuestion'
 import { lateText } from '@/strategy/record/lateText'
 import type { InstanceForm } from '../config/record'
 import { isStoredIn, lookUp, SAVE } from './applyEdit'
-import { whileInstanceEdited } from './busyInstances'
+import { whileInstanceBusy } from './busyInstances'
 import { readAgain, type BitgetInstance } from './instance'
 import { runInstanceAction, tellWhatIsLeft } from './instanceActions'
 import { tellInstanceEdit } from './instanceChanges'
+import { isPausedInEdit } from './pauseInEdit'
 
 interface Held {
   /** Whether it has the new settings. */
@@ -53,11 +54,11 @@ export async function offerToResume(
 export async function followLostEdit(before: BitgetInstance, values: InstanceForm): Promise<boolean> {
   async function find() {
     const now = await lookUp(before.id)
-    const isHeld = before.status === 'enabled' && now.status === 'paused'
+    const isHeld = before.status === 'enabled' && now.status === 'paused' && !isPausedInEdit(before.id)
     const isStored = isStoredIn(now, values)
     return isStored || isHeld ? { now, isStored, isHeld } : null
   }
-  const found = await whileInstanceEdited(before, () => findLater(find), { since: 0 }).catch(() => undefined)
+  const found = await whileInstanceBusy(before.id, 'edit', () => findLater(find)).catch(() => undefined)
   if (found === undefined) return false
   if (found?.isStored) tellInstanceEdit(found.now)
   const { title } = before

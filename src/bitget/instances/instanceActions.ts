@@ -9,10 +9,11 @@ import { openPnlText } from '@/strategy/record/openPnl'
 import { obstacleOn } from '../obstacles'
 import { expectInstanceAnswer, isInstanceAwaited, whileInstanceBusy } from './busyInstances'
 import { followClosing, isBeingClosed } from './closing'
-import { completeWith, type BitgetInstance } from './instance'
+import { completeWith, readAgain, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
 import { lastPnl } from './instancePositions'
 import { fetchInstanceStanding } from './instanceStanding'
+import { forgetPause, notePause } from './pauseInEdit'
 import { resumeInstance, startInstance } from './startInstance'
 
 export type InstanceAction = 'start' | 'pause' | 'resume' | 'closePositions' | 'delete'
@@ -100,9 +101,20 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
 }
 
 async function pause(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
+  notePause(instance.id)
   if (!(await sendUrgently(instance, instanceCall(request, instance), 'pause'))) return false
   void tellWhatIsLeft(instance)
   return true
+}
+
+/** After an edit. Whoever has paused the instance during it doesn't want it to trade, whatever the edit has done. */
+export async function keepPaused(edited: BitgetInstance): Promise<void> {
+  if (!forgetPause(edited.id)) return
+  const now = await readAgain(edited)
+  if (now instanceof Error || now.status === 'enabled')
+    await whileInstanceBusy(edited.id, 'pause', () =>
+      sendUrgently(edited, instanceCall(INSTANCE_ACTIONS.pause, edited), 'pause'),
+    )
 }
 
 /** The user can send it again if its answer hangs, and is told once. True if this call has done it. */

@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { storeTokens } from '@/api/session'
 import { dialogs } from '@/platform/dialogs'
+import { RESUME_QUESTION } from '@/strategy/editing/resumeQuestion'
 import { api, detail, instance } from './actionsFixture'
 import { isInstanceBusy } from './busyInstances'
+import { runInstanceAction } from './instanceActions'
 import { noteAgreed } from './knownInstance'
 import { useInstanceEditor } from './useInstanceEditor'
 
@@ -81,4 +83,31 @@ test('an edit that was sent keeps its card busy until its result is known and to
   answer()
   await saved
   expect([dialogs.toast?.text, isInstanceBusy('i1')]).toEqual(['「Mine」：参数已保存。', false])
+})
+
+test.each([
+  ['starts it again', 'enabled', 2],
+  ['leaves it paused', 'paused', 1],
+])('a pause during an edit holds, also if the service %s at its end', async (_, status, pauses) => {
+  const running = { ...settings, status: 'enabled' }
+  api.getInstanceDetail.mockResolvedValue(detail(running))
+  const { editor, form, show } = await openForm(running)
+  let answer!: () => void
+  api.editApplyInstance.mockImplementation(
+    () => new Promise((end) => (answer = () => end({ data: { ok: true } }))),
+  )
+  api.pauseInstance.mockResolvedValue({ code: 0, data: {} })
+  form.set({ leverage: '3' })
+  const saved = editor.save()
+  await vi.waitUntil(() => answer)
+  show.value = false
+  void runInstanceAction('pause', instance(running))
+  await vi.waitUntil(() => dialogs.toast?.text === 'mine_index_pages_bitgetActionPauseDone')
+  api.getInstanceDetail.mockResolvedValue(detail({ ...running, status }))
+  answer()
+  await saved
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(api.pauseInstance).toHaveBeenCalledTimes(pauses)
+  // Nobody asks whether to resume what he has paused himself.
+  expect(dialogs.questions.map(({ options }) => options.title)).not.toContain(RESUME_QUESTION.title)
 })

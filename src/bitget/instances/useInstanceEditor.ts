@@ -9,12 +9,13 @@ import { useIsAway } from '@/ui/useIsAway'
 import type { InstanceForm, ServiceRecord } from '../config/record'
 import { useFormSending } from '../config/useFormSending'
 import { applyEdit, isStoredIn } from './applyEdit'
-import { whileInstanceEdited } from './busyInstances'
+import { whileInstanceBusy } from './busyInstances'
 import { followLostEdit, offerToResume } from './heldInstance'
 import { readAgain, type BitgetInstance } from './instance'
-import { mayMove } from './instanceActions'
+import { keepPaused, mayMove } from './instanceActions'
 import { tellInstanceEdit, tellNewStatus } from './instanceChanges'
 import { asKnown } from './knownInstance'
+import { forgetPause, isPausedInEdit } from './pauseInEdit'
 import { useInstanceForm } from './useInstanceForm'
 
 /** With what the user was told. */
@@ -36,7 +37,11 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
   const named = (text: string) => (text && late() ? lateText(late(), text) : text)
   const sending = useFormSending(form, show, {
     calledOff: 'bg_edit_called_off',
-    follow: ({ values }: LostEdit) => followLostEdit(current.value, values),
+    async follow({ values }: LostEdit) {
+      const isStored = await followLostEdit(current.value, values)
+      void keepPaused(current.value)
+      return isStored
+    },
   })
   const problem = ref('')
 
@@ -56,7 +61,8 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     if (session !== currentSession() || !getToken()) return
     if (isStored) await tellSuccess()
     else if (isStored === false) await tellFailure()
-    void sending.followIfClosed()
+    if (sending.lost) void sending.followIfClosed()
+    else void keepPaused(current.value)
   }
 
   /**
@@ -116,11 +122,14 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     if (!sending.attempt.maySend()) return false
     isSent = true
     const { values } = form
-    const edit = await whileInstanceEdited(current.value, () => applyEdit(current.value, values))
+    const edit = await whileInstanceBusy(before.id, 'edit', () => {
+      forgetPause(before.id)
+      return applyEdit(current.value, values)
+    })
     // An earlier one is still being looked for.
     if (!edit) return fail('bg_edit_unread')
     if (edit.now) {
-      current.value = edit.now
+      current.value = isPausedInEdit(before.id) ? { ...edit.now, status: 'paused' } : edit.now
       settings.show()
     } else sending.lost = { values, problem: edit.problem }
     form.outlives = sending.lost !== null || !show.value
@@ -128,7 +137,9 @@ export function useInstanceEditor(before: BitgetInstance, show: Ref<boolean>) {
     return edit.isStored
   }
 
-  const isHeld = () => before.status === 'enabled' && current.value.status === 'paused'
+  /** By the service: the user hasn't paused it himself. */
+  const isHeld = () =>
+    before.status === 'enabled' && current.value.status === 'paused' && !isPausedInEdit(before.id)
 
   async function tellSuccess(): Promise<void> {
     const reason = problem.value
