@@ -35,3 +35,13 @@ test('a cycle has arrived when all that was sent of it is there, limits that wer
   expect(hasSettings(record, { martingale_config: sent })).toBe(true)
   expect(hasSettings(record, { martingale_config: { ...sent, max_total_cost_usdt: null } })).toBe(false)
 })
+
+test.each([
+  [{ mode: 'quote', amount: '80', percent: '' } as const, true],
+  [{ mode: 'quote', amount: '80.004', percent: '' } as const, true],
+  [{ mode: 'percent', amount: '80.004', percent: '10' } as const, true],
+  [{ mode: 'quote', amount: '100', percent: '' } as const, false],
+  [{ mode: 'base', amount: '80', percent: '' } as const, false],
+])('a new strategy with an order of %j is found by its rounded amount: %s', (order, isFound) =>
+  expect(hasSettings(record, buildStrategyUpdate({ order }), { isNew: true })).toBe(isFound),
+)

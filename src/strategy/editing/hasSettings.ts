@@ -3,6 +3,7 @@ import { unwrapData } from '@/api/reply'
 import { holds } from '@/session/holds'
 import { differingSettings } from '@/strategy/settings/differingSettings'
 import { normalizeStrategyForm, type StrategyConfigForm } from '@/strategy/settings/form'
+import { hasOrderPercent, type OrderSize } from '@/strategy/settings/orderSize'
 
 /**
  * Whether a strategy's record has the settings that were sent. What wasn't sent doesn't matter. For a strategy that has
@@ -18,10 +19,15 @@ export function hasSettings(record: unknown, body: object, { isNew = false } = {
 }
 
 function filledFrom(sent: Partial<StrategyConfigForm>, stored: Partial<StrategyConfigForm>) {
-  const { order } = stored
-  // The record may have only the amount that a share came to.
-  const isShare = sent.order?.mode === 'percent' && order?.mode === 'quote'
-  return { ...sent, ...stored, ...(isShare && order.amount === sent.order?.amount && { order: sent.order }) }
+  return { ...sent, ...stored, ...(isTaken(sent.order, stored.order) && { order: sent.order }) }
+}
+
+/** The exchange rounds amounts to its own steps, and the record may have only the amount that a share came to. */
+function isTaken(sent?: OrderSize, stored?: OrderSize): boolean {
+  if (!sent || !stored || hasOrderPercent(stored.percent)) return false
+  const mode = sent.mode === 'percent' ? 'quote' : sent.mode
+  const amount = Number(sent.amount)
+  return stored.mode === mode && Math.abs(Number(stored.amount) - amount) <= amount / 10
 }
 
 /** Of a martingale. */
