@@ -112,6 +112,20 @@ describe('one tap starts once, whatever the service answers', () => {
     expect([await agree(), saves()]).toEqual([true, 2])
   })
 
+  test('what an earlier tap starts late is found, though the user wants another amount by now', async () => {
+    const details = [row, { ...row }, ...Array.from({ length: 21 }, lost), { ...row }]
+    Object.assign(service.answers, { [SAVE]: lost(), [DETAIL]: new Set(details) })
+    await agreeWithoutAnswer()
+    const copy = { ...row, order_quantity_value: 50, id: 812, user_run_status: 'active' }
+    Object.assign(service.answers, {
+      [MINE]: [copy],
+      'GET strategies/812': copy,
+      [DETAIL]: { ...row, order_quantity_percent: 50 },
+    })
+    void tap()
+    expect([await agree(), saves()]).toEqual([true, 1])
+  })
+
   test('a record that says nothing does not say that nothing runs', async () => {
     Object.assign(service.answers, { [SAVE]: { id: 15 }, [DETAIL]: new Set([row, { ...row }, {}]) })
     void tap()

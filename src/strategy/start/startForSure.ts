@@ -40,16 +40,22 @@ export async function startForSure(
   const isRepeated = isTryOpen(startOf(id))
   // They may be saved even if it doesn't start.
   forgetSeen(id)
-  const find: FindRun = async () => {
-    const run = await findRun(id, settings, sent)
+  const find = async (body = sent) => {
+    const run = await findRun(id, settings, body)
     const earlier = run && isRepeated ? await fetchEarlierSettings(settings.strategyName, sent) : []
     return run && { ...run, earlier }
   }
   try {
     const started = await tryOnce({
       what: startOf(id),
-      send: () => send(find),
-      find: (_, since) => searchFor(START, find, { since }),
+      look: async () => sent,
+      send: () => send(() => find()),
+      async find(earlier, since) {
+        const run = await searchFor(START, async () => (await find()) ?? find(earlier), { since })
+        // From here on, the new settings are on their way.
+        if (!run) Object.assign(earlier ?? {}, sent)
+        return run
+      },
     })
     tellStrategyChange({ id, status: 'active' })
     return started
