@@ -22,6 +22,10 @@ test.each([
   'Hi, could you build a safe, steady strategy with a 1.5% stop?',
   '我想创建一个网格策略',
   "I'd like to create a 5x grid strategy",
+  '根据最近的行情生成策略',
+  '先做行情分析，再自动生成',
+  '今天行情怎么样，适合的话帮我生成',
+  '可以自动生成一个 ETH 策略吗？',
 ])('"%s" makes a strategy', (text) => expect(wantsStrategy(text)).toBe(true))
 
 test.each([
@@ -39,6 +43,8 @@ test.each([
   '为什么你帮我生成的策略一直亏损？',
   'Why does the strategy that you made lose money?',
   '自动生成的策略靠谱吗',
+  '生成策略安全吗？',
+  '请解释一下以下内容：\n\n「如果需要，我可以帮我生成策略」',
   'Can a strategy make money while I sleep?',
   '我做多策略亏了',
   'Can you make this strategy safer?',

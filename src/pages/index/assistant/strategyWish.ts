@@ -3,7 +3,13 @@
  * strategies, and texts that mention how one is made, are none.
  */
 export const wantsStrategy = (text: string): boolean =>
-  sentencesOf(text).some((sentence) => isEnglishWish(sentence) || isChineseWish(sentence))
+  sentencesOf(text.replace(QUOTED, '')).some(
+    (sentence) =>
+      isEnglishWish(sentence) || isChineseWish(sentence) || sentence.split('，').some(hasWishWords),
+  )
+
+/** An answer that the question is about may have wishes of its own. */
+const QUOTED = /「[^」]*」|"[^"]*"/g
 
 /** Each with its mark at the end. The point in "1.5%" ends none. */
 const sentencesOf = (text: string) => text.match(/(?:[^.;!?。；！？\n]|\.(?=\S))+[?？]?/g) ?? []
@@ -35,6 +41,19 @@ const TO_ASSISTANT = new RegExp(
 )
 const PLAIN = new RegExp(`(?:^|，)\\s*(?:我(?:想要?|要|需要))?(?:自动)?${MAKE}[^，]*策略`)
 const OTHER_TEXT = /策略(?:的|失败|[时前后])|分析|报告|对比|说明|介绍|总结|复盘/
+
+/** These words ask for a strategy wherever they stand, unless their part of the sentence asks about it. */
+const WISH_WORDS = /(?:帮我生成|生成策略|帮我创建策略|自动生成|生成一个策略)(?![的了过或])(.*)/
+const ASKS_ABOUT_IT = /怎么|如何|怎样|为什么|为何|多久|多少|什么|哪/
+const OTHER_RESULT = /^(?:失败|[时前后])|分析|报告|对比|说明|介绍|总结|复盘/
+/** "自动生成一个策略吗？" asks for one, "生成策略安全吗？" doesn't. */
+const POLITE_END = /^(?:.*策略)?[吗呢]?[?？]?$/
+
+function hasWishWords(part: string): boolean {
+  const rest = WISH_WORDS.exec(part)?.[1]?.trim()
+  if (rest === undefined || ASKS_ABOUT_IT.test(part) || OTHER_RESULT.test(rest)) return false
+  return !/[?？吗呢]/.test(rest) || POLITE_END.test(rest)
+}
 
 function isChineseWish(sentence: string): boolean {
   if (/怎么|如何|怎样|为什么|为何/.test(sentence) || OTHER_TEXT.test(sentence)) return false
