@@ -4,9 +4,7 @@ import home from '../../src/locale/texts/home.json' with { type: 'json' }
 import type { Text } from '../call.ts'
 import { answerOn, FOLLOW_UPS, PROMPT_GROUPS } from './assistant.ts'
 
-const [analysis, mood, pick, creation, leverage] = PROMPT_GROUPS.flatMap(({ prompts }) =>
-  prompts.map(({ content }) => content),
-)
+const [analysis, mood, pick, creation, leverage] = PROMPT_GROUPS.flatMap(({ prompts }) => prompts)
 
 test.each([
   ['coin', analysis],

@@ -1,46 +1,24 @@
 import type { Text } from '../call.ts'
 
-export const PROMPT_GROUPS: { name: Text; prompts: { title: Text; content: Text }[] }[] = [
+/** Questions that the app offers, by topic. */
+export const PROMPT_GROUPS: { name: Text; prompts: Text[] }[] = [
   {
     name: ['行情', 'Market'],
     prompts: [
-      {
-        title: ['BTC 现在怎么看？', 'What about BTC now?'],
-        content: [
-          '帮我分析一下 BTC 当前的走势和关键价位',
-          'Analyse BTC: where is it going, and which levels matter?',
-        ],
-      },
-      {
-        title: ['今天的市场情绪', "Today's mood"],
-        content: [
-          '今天市场情绪如何？适合哪类策略？',
-          'How is the mood today, and which kind of strategy suits it?',
-        ],
-      },
+      ['BTC 现在怎么看？', 'What about BTC now?'],
+      ['今天市场情绪如何？适合哪类策略？', 'How is the mood today, and which kind of strategy suits it?'],
     ],
   },
   {
     name: ['策略', 'Strategies'],
     prompts: [
-      {
-        title: ['帮我挑一个策略', 'Pick one for me'],
-        content: ['根据我的风险偏好推荐一个策略', 'Recommend a strategy that suits my profile'],
-      },
-      {
-        title: ['生成一个新策略', 'Write a new one'],
-        content: ['帮我生成一个 ETH 的稳健策略', 'Generate a steady ETH strategy for me'],
-      },
+      ['根据我的风险偏好推荐一个策略', 'Recommend a strategy that suits my profile'],
+      ['帮我生成一个 ETH 的稳健策略', 'Generate a steady ETH strategy for me'],
     ],
   },
   {
     name: ['风控', 'Risk'],
-    prompts: [
-      {
-        title: ['杠杆设多少合适？', 'How much leverage?'],
-        content: ['我的账户适合多大的杠杆？', 'How much leverage suits my account?'],
-      },
-    ],
+    prompts: [['我的账户适合多大的杠杆？', 'How much leverage suits my account?']],
   },
 ]
 
@@ -145,6 +123,54 @@ const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean
 export const answerOn = (question: string) =>
   ANSWERS.find(({ about }) => about.test(question)) ?? ANSWERS[ANSWERS.length - 1]
 
+/** What an answer means, by its topic, for users who quote it. `said` is something that only such an answer says. */
+const EXPLANATIONS: { said: RegExp; answer: Text }[] = [
+  {
+    said: /单周最多亏多少|lose in a week/,
+    answer: [
+      '意思是先想好能亏多少，再定投入。举个例子：\n\n- 账户有 1,000 USDT，单周最多亏 5%，也就是 **50 USDT**\n- 策略历史最大回撤是 10%，留出一倍余量，按 **20%** 算\n- 50 ÷ 20% = **250 USDT**，这就是比较稳妥的仓位',
+      'Decide what you can lose first, then what you put in. An example:\n\n- With 1,000 USDT and 5% a week, you may lose **50 USDT**\n- The largest past drawdown is 10%. Doubled, that is **20%**\n- 50 ÷ 20% = **250 USDT**: that is a sound size',
+    ],
+  },
+  {
+    said: /上方压力|Resistance:/,
+    answer: [
+      '**压力位**是价格多次涨到后回落的地方，**支撑位**是多次跌到后回升的地方。\n\n- 价格在两者之间来回，就是区间震荡\n- 成交量放大、站上压力位，才算突破\n\n所以这段话是说：方向还没出来，不必急着追。',
+      'The **resistance** is where the price has often turned down, the **support** where it has often turned up.\n\n- Between the two, it moves in a range\n- Only a move above the resistance on high volume is a breakout\n\nSo there is no direction yet, and no hurry.',
+    ],
+  },
+  {
+    said: /情绪指数|mood index/,
+    answer: [
+      '指数越低，害怕亏损的人越多；越高，追涨的人越多。\n\n- 恐惧时价格常常跌过头，容易回到均值\n- 贪婪时趋势能走得更远，但回头也更快，所以止损要近一些',
+      'The lower the index, the more people fear a loss; the higher, the more chase the price.\n\n- In fear, prices often fall too far, and come back\n- In greed, trends go further but turn faster, so the stop has to be closer',
+    ],
+  },
+  {
+    said: /震荡回归|Range Reversion/,
+    answer: [
+      '两个策略的思路正好相反：\n\n- **震荡回归**在价格偏离均值时反向开仓，等它回来\n- **趋势突破**在价格冲出区间时顺势跟进\n\n先用小仓位，是为了看看它在现在的行情里表现如何。',
+      'The two work in opposite ways:\n\n- **Range Reversion** trades against a price that has left its average, and waits until it comes back\n- **Trend Breakout** follows a price that leaves its range\n\nA small size at first shows how it does in this market.',
+    ],
+  },
+  {
+    said: /./,
+    answer: [
+      '简单来说，就是先看清方向，再决定投入多少，并且每笔都带止损。哪一句不明白，直接把那句发给我。',
+      'In short: look at the direction first, then decide how much to put in, and always with a stop-loss. If a sentence is unclear, send me just that one.',
+    ],
+  },
+]
+
+/** What the app sends when the user has an answer explained: "请解释一下以下内容：「…」". */
+const QUOTED = /^(?:请.{1,8}以下内容|Please .{1,12} the content below)[：:]\s*[「"]([^]+)[」"]$/
+
+/** The explanation of an answer that the question quotes; undefined if it quotes none. */
+export function explanationFor(question: string): Text | undefined {
+  const quoted = QUOTED.exec(question)?.[1]
+  return quoted === undefined ? undefined : EXPLANATIONS.find(({ said }) => said.test(quoted))?.answer
+}
+
 /** What the assistant won't talk about. */
 export const OFF_TOPIC = /天气|诗|菜谱|weather|poem|recipe/i
 
@@ -193,6 +219,14 @@ export const SUPPORT_FAQS: { category: Text; question: Text; answer: Text }[] = 
     answer: [
       '审核通过后 3 个工作日内发放到合约账户。',
       'Within three working days after the review, to your futures account.',
+    ],
+  },
+  {
+    category: ['账户', 'Account'],
+    question: ['怎么绑定交易所账户？', 'How do I connect my exchange account?'],
+    answer: [
+      '在「个人中心」的交易所卡片中按提示授权。资金始终在你自己的交易所账户里。',
+      'Follow the steps on the exchange card in Profile. Your funds always stay in your own exchange account.',
     ],
   },
 ]

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { RawReply, Refusal, type Call } from '../call.ts'
+import { RawReply, Refusal, type Call, type Text } from '../call.ts'
 import {
   conversationsOf,
   oneConversation,
@@ -7,7 +7,7 @@ import {
   removeConversation,
   say,
 } from '../conversations.ts'
-import { answerOn, FOLLOW_UPS, OFF_TOPIC, PROMPT_GROUPS } from '../data/assistant.ts'
+import { answerOn, explanationFor, FOLLOW_UPS, OFF_TOPIC, PROMPT_GROUPS } from '../data/assistant.ts'
 import { textOf } from '../fields.ts'
 import { coins, quoteOf } from '../market/coins.ts'
 import { limitOf, pageOf } from '../paging.ts'
@@ -26,7 +26,8 @@ function answerTo(call: Call, question: string) {
   const coin =
     coins.find((it) => new RegExp(`(?<![A-Za-z])${it.symbol}(?![A-Za-z])`, 'i').test(question)) ?? coins[0]
   const quote = quoteOf(coin)
-  const found = answerOn(question)
+  const explanation = explanationFor(question)
+  const found = explanation ? { answer: explanation } : answerOn(question)
   const latest = surveysOf(call.world, call.user.id).at(-1)
   const facts: Record<string, string> = {
     coin: coin.symbol,
@@ -41,7 +42,7 @@ function answerTo(call: Call, question: string) {
     summary: /\n.+?[:：]\s*(.+)/.exec(question)?.[1] ?? '',
   }
   const text = call.say(found.answer).replace(/\{(\w+)\}/g, (_, name: string) => facts[name] ?? '')
-  return { text, recommend: Boolean(found.recommend) }
+  return { text, recommend: 'recommend' in found }
 }
 
 const event = (data: object) => `data: ${JSON.stringify(data)}\n\n`
@@ -99,12 +100,13 @@ function removeMessages(call: Call) {
   return conversationRow(conversation)
 }
 
+const promptRow = (call: Call, prompt: Text) => ({ title: call.say(prompt), content: call.say(prompt) })
+
 function defaultPrompts(call: Call) {
   const prompts = PROMPT_GROUPS.flatMap((group) => group.prompts)
-  return prompts.slice(0, limitOf(call, 5, 20)).map(({ title, content }, i) => ({
+  return prompts.slice(0, limitOf(call, 5, 20)).map((prompt, i) => ({
     id: i + 1,
-    title: call.say(title),
-    content: call.say(content),
+    ...promptRow(call, prompt),
     icon: ['📈', '🌡️', '🎯', '✨', '🛡️'][i] ?? '',
   }))
 }
@@ -116,7 +118,7 @@ export const assistantCalls = [
   get(`${V}/prompts`, 'none', (call) =>
     PROMPT_GROUPS.map(({ name, prompts }) => ({
       group_name: call.say(name),
-      prompts: prompts.map(({ title, content }) => ({ title: call.say(title), content: call.say(content) })),
+      prompts: prompts.map((prompt) => promptRow(call, prompt)),
     })),
   ),
   get(`${V}/prompts/defaults`, 'none', defaultPrompts),

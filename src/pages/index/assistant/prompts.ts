@@ -2,41 +2,36 @@ import { aiApi } from '@/api/ai'
 import { fieldsOf } from '@/api/fields'
 import { findList } from '@/api/reply'
 
-/** A question to choose. Its label is short, and says less than what is asked. */
-interface Prompt {
-  label: string
-  question: string
-}
-
-/** Questions to choose from, by topic. */
+/** Questions to choose from, by topic. What the user taps is what he asks. */
 export interface QuickPromptGroup {
   label: string
-  prompts: Prompt[]
+  prompts: string[]
 }
 
-export interface DefaultPromptItem extends Prompt {
+export interface DefaultPromptItem {
+  question: string
   icon: string
 }
 
-function readPrompt(row: unknown): Prompt {
+/** "" if the service has left out what it is about. */
+function readPrompt(row: unknown): string {
   const field = fieldsOf(row)
-  const question = field.line('content')
-  return { label: question && (field.line('title') || question), question }
+  const content = field.line('content')
+  return content && (field.line('title') || content)
 }
 
 export async function loadQuickPromptGroups(): Promise<QuickPromptGroup[] | undefined> {
   const groups = findList(await aiApi.getPromptGroups())?.map((row) => {
     const field = fieldsOf(row)
-    const prompts = field.list('prompts').map(readPrompt)
-    return { label: field.line('group_name'), prompts: prompts.filter(({ label }) => label) }
+    return { label: field.line('group_name'), prompts: field.list('prompts').map(readPrompt).filter(Boolean) }
   })
   return groups?.filter(({ label, prompts }) => label && prompts.length)
 }
 
 export async function loadDefaultPromptItems(): Promise<DefaultPromptItem[] | undefined> {
   const items = findList(await aiApi.getDefaultPrompts({ limit: 5 }))?.map((row) => ({
-    ...readPrompt(row),
+    question: readPrompt(row),
     icon: fieldsOf(row).line('icon'),
   }))
-  return items?.filter(({ label }) => label)
+  return items?.filter(({ question }) => question)
 }
