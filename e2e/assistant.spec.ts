@@ -158,6 +158,25 @@ test('the end of an answer stays in sight, unless one scrolls up', async ({ page
   await expect(button(page, '回到最新消息')).toBeHidden()
 })
 
+test('a tap near the end hits what one sees', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await signIn()
+  await page.goto('/pages/index/assistant')
+  for (const question of ['BTC', '杠杆']) {
+    await ask(page, question)
+    await answered(page)
+  }
+  // As a flick does: it runs on after the finger has lifted, and ends before the last line.
+  const first = answers(page).last().getByRole('button', { name: '适合用多大杠杆？' })
+  await answers(page).last().hover()
+  await page.mouse.wheel(0, -300)
+  await expect(first).not.toBeInViewport()
+  await page.mouse.wheel(0, 250)
+  await expect(first).toBeInViewport({ ratio: 1 })
+  await first.tap()
+  await expect(tab(page).locator('.own').last()).toHaveText('适合用多大杠杆？')
+})
+
 test('an answer is read aloud until it is stopped, or left', async ({ page, signIn }) => {
   // The browser that runs the tests has no voice.
   await page.addInitScript(() => (SpeechSynthesis.prototype.speak = () => {}))
