@@ -96,6 +96,8 @@ function transfer(call: Call) {
   const conversation = oneConversation(call, call.body.conversation_id)
   if (isHuman(conversation)) throw handedOver()
   conversation.status = 'waiting_for_agent'
+  // In Chinese for both languages, too.
+  say(call, conversation, { role: 'system', content: '用户请求转人工客服' })
   later(AGENT_COMES, () => {
     conversation.agentName = call.say(['小林', 'Lin'])
     enter(call, conversation, 'agent_handling')

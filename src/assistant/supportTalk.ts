@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Id } from '@/api/client'
 import { fieldsOf } from '@/api/fields'
+import { $tr } from '@/locale'
 import { storage } from '@/platform/storage'
 import { belongsToUser, storeForUser } from '@/session/userState'
 
@@ -14,6 +15,12 @@ export const normalizeSupportStatus = (value: unknown): SupportStatus =>
 
 export const isHumanMode = (status: SupportStatus) =>
   status === 'waiting_for_agent' || status === 'agent_handling'
+
+/** What a person of the support does, by name if the service gives one. */
+export const agentText = (deed: 'helps' | 'joined', name: string): string =>
+  name
+    ? $tr(`mine_customer_service_pages_text${deed === 'helps' ? 31 : 26}`, { name })
+    : $tr(`support_agent_${deed}`)
 
 interface PersonalTalk {
   id: string

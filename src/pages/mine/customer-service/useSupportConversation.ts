@@ -8,7 +8,13 @@ import { makeLocalId } from '@/assistant/chat/localId'
 import { $tr } from '@/locale'
 import { usePage } from '@/platform/pages'
 import { useLatest } from '@/ui/useLatest'
-import { isHumanMode, normalizeSupportStatus, noteTalk, type SupportStatus } from '@/assistant/supportTalk'
+import {
+  agentText,
+  isHumanMode,
+  normalizeSupportStatus,
+  noteTalk,
+  type SupportStatus,
+} from '@/assistant/supportTalk'
 import {
   fetchLiveConversation,
   fetchSupportConversation,
@@ -119,8 +125,7 @@ export function useSupportConversation() {
   function follow(status: SupportStatus, agentName: string): void {
     chat.status = status
     chat.agentName = agentName || chat.agentName
-    const name = chat.agentName || $tr('mine_customer_service_pages_text37')
-    if (status === 'agent_handling') notice($tr('mine_customer_service_pages_text26', { name }))
+    if (status === 'agent_handling') notice(agentText('joined', chat.agentName))
     else if (status === 'resolved') notice($tr('mine_customer_service_pages_text28'))
     else if (status === 'closed') notice($tr('mine_customer_service_pages_text29'))
   }
