@@ -17,7 +17,7 @@ async function write(page: Page, text: string) {
 test('support passes from the AI to a person, who knows what was said', async ({ page, signIn }) => {
   await signIn()
   await page.goto('/pages/mine/customer-service')
-  await shown(page).getByRole('button', { name: '策略为什么没有开仓？' }).tap()
+  await button(page, '策略为什么没有开仓？').tap()
   await expect(told(page, '策略只在信号出现时开仓')).toBeVisible()
   await button(page, '转人工客服').tap()
   await expect(shown(page).getByRole('status').filter({ hasText: '正在为你转接' })).toBeVisible()
@@ -37,7 +37,7 @@ test('a person who joins is announced on any page, and returns after a closed ta
 }) => {
   await signIn()
   await page.goto('/pages/mine/customer-service')
-  await shown(page).getByRole('button', { name: '策略为什么没有开仓？' }).tap()
+  await button(page, '策略为什么没有开仓？').tap()
   await expect(told(page, '策略只在信号出现时开仓')).toBeVisible()
   await button(page, '转人工客服').tap()
   await expect(shown(page).getByText('客服接入后会通知你')).toBeVisible()
