@@ -60,6 +60,7 @@ test('signals of one holding stand as one, and a tap tells step by step what bec
 test('a martingale trade unfolds its batches, one trade at a time', async ({ page }) => {
   await openBacktest(page, MARTINGALE)
   const trades = panel(page, '近期成交')
+  await trades.scrollIntoViewIfNeeded()
   const rows = trades.getByRole('button', { name: /展开|收起/ })
   await expect(rows).toHaveCount(4)
   const batches = trades.getByRole('region', { name: '分档明细' })
@@ -127,6 +128,7 @@ test('a visitor sees the trades, and is asked to sign in for the signals', async
   const refused: string[] = []
   page.on('request', (request) => request.url().includes('backtest-signals') && refused.push(request.url()))
   await openBacktest(page, FIRST)
+  await panel(page, '近期成交').scrollIntoViewIfNeeded()
   await expect(panel(page, '近期成交').getByRole('listitem').first()).toContainText(/\d\d:\d\d/)
   await panel(page, '信号记录').getByRole('button', { name: '登录' }).tap()
   await expect(page).toHaveURL(/\/pages\/login/)
