@@ -42,7 +42,7 @@ export type ActionKey =
 export const isActionParam = (key: string): key is ActionParam => Object.hasOwn(ACTION_PARAMS, key)
 
 /** Whether it says when a position closes by itself. */
-export const isExitSetting = (key: string) =>
+const isExitSetting = (key: string) =>
   key === 'dynamic_protection_rule' || (isActionParam(key) && ACTION_PARAMS[key] === 'exit')
 
 /** Shares of the margin. */
