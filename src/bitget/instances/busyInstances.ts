@@ -1,6 +1,6 @@
 import { toast } from '@/platform/dialogs'
 import { isBusy, whileBusy, type Deed, type MarkOptions, type UrgentDeed } from '@/strategy/record/busyCards'
-import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
+import { expectAnswer, isAwaited, wasSentSince } from '@/strategy/record/urgentCalls'
 
 /** A key among those of all strategies, whose ids may be the same. */
 export const instanceKey = (id: string) => `bitget ${id}`
@@ -28,3 +28,4 @@ export async function whileInstanceBusy<Result>(
 /** For a pause or a closing: see `expectAnswer`. */
 export const expectInstanceAnswer = (id: string, deed: UrgentDeed) => expectAnswer(markOf(id), deed)
 export const isInstanceAwaited = (id: string, deed: UrgentDeed) => isAwaited(markOf(id), deed)
+export const wasClosedSince = (id: string, time: number) => wasSentSince(markOf(id), 'close', time)

@@ -34,6 +34,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     status: 'enabled',
     send: bitgetApi.startInstance,
     run: startInstance,
+    tellAfterClosing: offerPause,
   },
   pause: {
     label: 'mine_index_pages_bitgetActionPause',
@@ -52,6 +53,7 @@ export const INSTANCE_ACTIONS: Record<InstanceAction, ActionRules> = {
     status: 'enabled',
     send: bitgetApi.resumeInstance,
     run: resumeInstance,
+    tellAfterClosing: offerPause,
   },
   closePositions: {
     label: 'mine_index_pages_bitgetActionClosePositions',
@@ -115,6 +117,17 @@ export async function keepPaused(edited: BitgetInstance): Promise<void> {
     await whileInstanceBusy(edited.id, 'pause', () =>
       sendUrgently(edited, instanceCall(INSTANCE_ACTIONS.pause, edited), 'pause'),
     )
+}
+
+/** He believes that it is over, but a start that hung has got through only now. */
+async function offerPause(instance: BitgetInstance): Promise<void> {
+  const agreed = await confirm({
+    title: 'assessment_question_pages_text10',
+    content: $tr('strategy_start_after_close', { title: instance.title }),
+    confirmText: 'strategy_index_pages_text15',
+    cancelText: 'strategy_close_positions_keep_running',
+  })
+  if (agreed) await runInstanceAction('pause', { ...instance, status: 'enabled' })
 }
 
 /** The user can send it again if its answer hangs, and is told once. True if this call has done it. */

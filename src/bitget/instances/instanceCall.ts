@@ -27,6 +27,8 @@ export interface InstanceRequest {
   status?: string
   /** Whether the instance shows that it is done, if its status doesn't. */
   showsIn?: (now: BitgetInstance, before: BitgetInstance) => boolean
+  /** For a start that has got through although the user has closed everything since. */
+  tellAfterClosing?: (instance: BitgetInstance) => unknown
 }
 
 /** "left" if it wasn't sent, because its user has gone or has called it off. Errors are those of `sendForSure`. */
@@ -86,13 +88,13 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
     return false
   }
 
-  /** Nobody knows what has come of it. As soon as anybody does, the user is told. */
-  async function follow(): Promise<void> {
+  /** Nobody knows what has come of it. As soon as anybody does, the user is told. True if it is done. */
+  async function follow(): Promise<boolean> {
     const found = await findLater(find).catch(() => undefined)
     // By now, he has turned to something else.
     attempt.callOff()
-    if (found) await tell('done')
-    else if (found === null) say(undoneText({ what: request.label }))
+    if (found === null) say(undoneText({ what: request.label }))
+    return Boolean(found) && tell('done')
   }
 
   return { isLeft, send, find, tell, follow }

@@ -318,6 +318,8 @@ describe('while the settings wait for a yes', () => {
     vi.useRealTimers()
     expect([isInstanceBusy('i1'), runOf('s1').status]).toEqual([false, 'active'])
     expect(dialogs.toast?.text).toContain('：已启用')
+    // He believes that it is over.
+    expect(dialogs.questions[0]?.options.content).toContain('在全部平仓之后才生效')
   })
 
   test('they go with their user, and what was on its way is not told to the next', async () => {

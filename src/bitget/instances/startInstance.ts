@@ -1,7 +1,8 @@
 import { UnansweredError } from '@/api/sendForSure'
 import { toast } from '@/platform/dialogs'
+import { steadyNow } from '@/platform/steadyClock'
 import { beginAttempt, type Attempt } from '@/session/attempt'
-import { whileInstanceBusy } from './busyInstances'
+import { wasClosedSince, whileInstanceBusy } from './busyInstances'
 import { differingLabels } from './differingLabels'
 import { readAgain, type BitgetInstance } from './instance'
 import { instanceCall, type InstanceCall, type InstanceRequest } from './instanceCall'
@@ -133,8 +134,13 @@ async function whileStarting(
   const call = instanceCall(request, instance, attempt)
   const giveWay = () => attempt.callOff() && toast('bg_start_called_off')
   const { id } = instance
+  const since = steadyNow()
+  const tellIfClosed = (runs?: boolean) =>
+    runs && wasClosedSince(id, since) && request.tellAfterClosing?.(instance)
   const outcome = await whileInstanceBusy(id, request.deed, () => attempt.run(work(call)), { giveWay })
+  tellIfClosed(outcome?.type === 'running')
   // What it holds can be closed all the time.
-  if (outcome?.type === 'unanswered') void whileInstanceBusy(id, request.deed, call.follow, { since: 0 })
+  if (outcome?.type === 'unanswered')
+    void whileInstanceBusy(id, request.deed, call.follow, { since: 0 }).then(tellIfClosed)
   return outcome ?? NOT_STARTED
 }
