@@ -42,7 +42,7 @@ test('what strategies have earned today is found behind the figure, and on the p
   const card = page.getByRole('article').first()
   const own = (
     await card
-      .getByText(/^[+-]\d+\.\d\d$/)
+      .getByText(/^\s*[+-]\d+\.\d\d\s*$/)
       .first()
       .innerText()
   ).trim()
