@@ -11,6 +11,7 @@ test.each([
   ['mood', mood],
   ['recommend', pick],
   ['generate', creation],
+  ['generate', ['根据最近的行情生成策略', 'Generate a strategy for this market']],
   ['leverage', leverage],
   ['leverage', FOLLOW_UPS[0]],
   ['recommend', FOLLOW_UPS[1]],

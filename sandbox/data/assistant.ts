@@ -72,6 +72,15 @@ const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean
     ],
   },
   {
+    topic: 'generate',
+    about: /(生成|写).*策略|(generate|write).*strateg/i,
+    answer: [
+      '好的，我会按你的风险类型（{profile}）来写：\n\n- 用均线判断方向，只在回踩后跟进\n- 每笔都带止损\n- 信号反转时平仓，不反手\n\n写好的策略就在下方。启动前先回测一次。',
+      'I write it for your risk profile ({profile}):\n\n- Averages give the direction, and it joins only after a pullback\n- Each trade has a stop-loss\n- It closes when the signal turns, and never reverses\n\nYou find the result below. Run a backtest before you start it.',
+    ],
+    recommend: true,
+  },
+  {
     topic: 'coin',
     about: /支撑|压力|行情|量价|support|resistance|volume-price/i,
     answer: COIN,
@@ -83,15 +92,6 @@ const ANSWERS: { topic: string; about: RegExp; answer: Text; recommend?: boolean
       '市场情绪指数现在是 **{mood}**（0 为极度恐惧，100 为极度贪婪），{coin} 24 小时变化 **{change}%**。\n\n- 低于 40：多数人观望，**均值回归**类策略更占优势\n- 40 到 60：方向不明，适合**区间与网格**\n- 高于 60：追涨的人多，**趋势与突破**类更合适，但要收紧止损',
       'The mood index stands at **{mood}** (0 is extreme fear, 100 extreme greed), and {coin} has moved **{change}%** in 24 hours.\n\n- Below 40, most people wait: **mean reversion** has the edge\n- From 40 to 60, there is no direction: **ranges and grids** fit\n- Above 60, many chase the price: **trends and breakouts** fit, with a closer stop',
     ],
-  },
-  {
-    topic: 'generate',
-    about: /(生成|写).*策略|(generate|write).*strateg/i,
-    answer: [
-      '好的，我会按你的风险类型（{profile}）来写：\n\n- 用均线判断方向，只在回踩后跟进\n- 每笔都带止损\n- 信号反转时平仓，不反手\n\n写好的策略就在下方。启动前先回测一次。',
-      'I write it for your risk profile ({profile}):\n\n- Averages give the direction, and it joins only after a pullback\n- Each trade has a stop-loss\n- It closes when the signal turns, and never reverses\n\nYou find the result below. Run a backtest before you start it.',
-    ],
-    recommend: true,
   },
   {
     topic: 'recommend',
