@@ -32,6 +32,20 @@ test('an answer is searched, read with its pictures, and asked about', async ({ 
   await expect(top(page).locator('.answer').last()).toContainText(/\S/)
 })
 
+test("a chapter's arrow leads to the tutorials, from where it was opened or by its address", async ({
+  page,
+}) => {
+  await page.goto(`${TUTORIAL}?id=ch13`)
+  await button(page, '返回').tap()
+  await expect(page).toHaveURL(TUTORIAL)
+  await button(page, '如何绑定 WEEX 并确认已连接？').tap()
+  await expect(page).toHaveURL(`${TUTORIAL}?id=ch02`)
+  await button(page, '返回').tap()
+  await expect(page).toHaveURL(TUTORIAL)
+  await button(page, '返回').tap()
+  await expect(page).toHaveURL('/pages/mine/index')
+})
+
 test("the beginner's path leads to the strategies, and back the way one came", async ({ page }) => {
   await page.goto(TUTORIAL)
   await button(page, '查看完整新手指引').tap()

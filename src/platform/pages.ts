@@ -228,10 +228,12 @@ export async function goBackOrHome(target: PageUrl = HOME): Promise<void> {
 
 /**
  * For the back key and the arrow in a navigation bar. A dialog or the page may use the press itself. Like the browser's
- * own button, it finds the page from before a reload.
+ * own button, it finds the page from before a reload. `oneByOne` also leads from a page to one of its own kind.
  */
-export async function pressBack(fallback?: PageUrl): Promise<void> {
-  if (!isBackConsumed(false)) await leave(fallback)
+export async function pressBack(fallback?: PageUrl, oneByOne = false): Promise<void> {
+  if (isBackConsumed(false)) return
+  if (oneByOne && pages.value.length > 1) await back()
+  else await leave(fallback)
 }
 
 /** Goes back, also to the page from before a reload, or else to the target. */
