@@ -70,6 +70,19 @@ describe('a pause whose answer is lost', () => {
     expect(runOf('s1').status).toBe(run)
   })
 
+  test.each([
+    ['done', 'paused', '「Mine」：已暂停'],
+    ['not done', 'enabled', '「Mine」：“暂停”没有完成，请重试。'],
+  ])('is told as %s once the line is back', async (_, status, text) => {
+    api.pauseInstance.mockRejectedValue(lost)
+    api.getInstanceDetail.mockRejectedValue(lost)
+    void runInstanceAction('pause', running)
+    await vi.advanceTimersByTimeAsync(35_000)
+    api.getInstanceDetail.mockResolvedValue(detail({ status }))
+    await vi.advanceTimersByTimeAsync(1500)
+    expect(dialogs.toast?.text).toBe(text)
+  })
+
   test('does not hide what comes of the next tap', async () => {
     api.getInstanceDetail.mockResolvedValue(detail({ status: 'enabled' }))
     api.pauseInstance.mockRejectedValueOnce(lost)

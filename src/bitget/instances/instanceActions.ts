@@ -1,8 +1,10 @@
 import { bitgetApi } from '@/api/bitget'
 import { isRefusal } from '@/api/lostAnswer'
+import { UnansweredError } from '@/api/sendForSure'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
 import { DELETED } from '@/session/sharedChanges'
+import { belongsToUser } from '@/session/userState'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen, type Move } from '@/strategy/own/openPositions'
 import type { UrgentDeed } from '@/strategy/record/busyCards'
 import { openPnlText } from '@/strategy/record/openPnl'
@@ -104,9 +106,7 @@ export async function runInstanceAction(action: InstanceAction, instance: Bitget
 
 async function pause(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {
   notePause(instance.id)
-  if (!(await sendUrgently(instance, instanceCall(request, instance), 'pause'))) return false
-  void tellWhatIsLeft(instance)
-  return true
+  return sendUrgently(instance, instanceCall(request, instance), 'pause', () => tellWhatIsLeft(instance))
 }
 
 /** After an edit. Whoever has paused the instance during it doesn't want it to trade, whatever the edit has done. */
@@ -130,17 +130,36 @@ async function offerPause(instance: BitgetInstance): Promise<void> {
   if (agreed) await runInstanceAction('pause', { ...instance, status: 'enabled' })
 }
 
-/** The user can send it again if its answer hangs, and is told once. True if this call has done it. */
+/** The last one of each kind, for each instance: what has come of those before is no news any more. */
+const lastCalls = new Map<string, InstanceCall>()
+belongsToUser(() => lastCalls.clear())
+
+/**
+ * The user can send it again if its answer hangs, and is told once. True if this call has done it. `next` follows then,
+ * even if that shows only later.
+ */
 async function sendUrgently(
   { id }: BitgetInstance,
-  { send, find, tell }: InstanceCall,
+  call: InstanceCall,
   deed: UrgentDeed,
+  next?: () => Promise<void>,
 ): Promise<boolean> {
+  const { send, find, tell, follow } = call
+  const key = `${deed} ${id}`
+  lastCalls.set(key, call)
   const { counts } = expectInstanceAnswer(id, deed)
   let outcome = await send()
   // It is also refused if an earlier tap has already done it.
   if (isRefusal(outcome) && (await find().catch(() => null))) outcome = 'done'
-  return counts(outcome instanceof Error ? outcome : undefined) && tell(outcome)
+  if (!counts(outcome instanceof Error ? outcome : undefined)) return false
+  const isDone = await tell(outcome)
+  if (isDone) void next?.()
+  else if (outcome instanceof UnansweredError && !outcome.isTold) void followLost()
+  return isDone
+
+  async function followLost() {
+    if (await follow(() => lastCalls.get(key) === call)) await next?.()
+  }
 }
 
 /** Closes everything that the instance holds, once the user has agreed. */
@@ -163,9 +182,7 @@ async function closeNow(
   instance: BitgetInstance,
   call = instanceCall(INSTANCE_ACTIONS.closePositions, instance),
 ): Promise<boolean> {
-  if (!(await sendUrgently(instance, call, 'close'))) return false
-  void followClosing(instance)
-  return true
+  return sendUrgently(instance, call, 'close', () => followClosing(instance))
 }
 
 async function remove(instance: BitgetInstance, request: InstanceRequest): Promise<boolean> {

@@ -88,9 +88,13 @@ export function instanceCall(request: InstanceRequest, instance: BitgetInstance,
     return false
   }
 
-  /** Nobody knows what has come of it. As soon as anybody does, the user is told. True if it is done. */
-  async function follow(): Promise<boolean> {
+  /**
+   * Nobody knows what has come of it. As soon as anybody does, the user is told, unless he no longer wants to know by then.
+   * True if it was done.
+   */
+  async function follow(isWanted = () => true): Promise<boolean> {
     const found = await findLater(find).catch(() => undefined)
+    if (!isWanted()) return false
     // By now, he has turned to something else.
     attempt.callOff()
     if (found === null) say(undoneText({ what: request.label }))
