@@ -36,16 +36,23 @@ type Outcome = 'done' | 'left' | Error
 
 export type InstanceCall = ReturnType<typeof instanceCall>
 
-/** Sends a request for the user who is signed in now, and tells nobody else what has come of it. */
-export function instanceCall(request: InstanceRequest, instance: BitgetInstance, attempt = beginAttempt()) {
+/**
+ * Sends a request for the user who is signed in now, and tells nobody else what has come of it. `isInFront`: he waits in
+ * front of its question, which names the strategy.
+ */
+export function instanceCall(
+  request: InstanceRequest,
+  instance: BitgetInstance,
+  attempt = beginAttempt(),
+  isInFront = false,
+) {
   const session = currentSession()
   /** While a question was open, another user may have signed in. */
   const isLeft = () => session !== currentSession() || !attempt.isOpen()
 
   async function send(body: StartBody = {}): Promise<Outcome> {
     if (isLeft() || !attempt.maySend()) return 'left'
-    // Nobody waits in front of an urgent one.
-    if (isUrgent(request.deed)) named = nameIfLate(instance.title)
+    if (!isInFront) named = nameIfLate(instance.title)
     try {
       await sendForSure<unknown>({ what: request.label }, () => request.send(instance.id, body), find)
       return 'done'

@@ -129,9 +129,10 @@ async function whileStarting(
   instance: BitgetInstance,
   request: InstanceRequest,
   work: (call: InstanceCall) => Promise<Outcome>,
-  attempt = beginAttempt(),
+  asked?: Attempt,
 ): Promise<Outcome> {
-  const call = instanceCall(request, instance, attempt)
+  const attempt = asked ?? beginAttempt()
+  const call = instanceCall(request, instance, attempt, Boolean(asked))
   const giveWay = () => attempt.callOff() && toast('bg_start_called_off')
   const { id } = instance
   const since = steadyNow()
