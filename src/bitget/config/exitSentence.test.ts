@@ -70,9 +70,10 @@ test('a stop-loss that comes after the liquidation is told, and a martingale clo
   expect(withActions(late)).toBe(
     '! 盈利达到保证金的 80% 或亏损达到 110% 时平仓；出现反向信号时提前平仓。但通常还没亏到止损就会先被强平。',
   )
-  expect(martingale({ opposite_signal_action: undefined })).toBe(
-    '盈利达到保证金的 80% 或亏损达到 50% 时平仓；马丁参数里的止盈、止损也可能提前平仓。',
-  )
+  const own = '盈利达到保证金的 80% 或亏损达到 50% 时平仓；马丁参数里的止盈、止损也可能提前平仓'
+  expect(martingale(bySignal(undefined))).toBe(`${own}。`)
+  expect(martingale({})).toBe(`${own}；出现反向信号时提前平仓。`)
+  expect(martingale(bySignal('ignore'))).toBe(`${own}；出现反向信号时不平仓。`)
   expect(martingale(exits([], {}))).toBe('')
 })
 

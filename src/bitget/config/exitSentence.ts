@@ -28,9 +28,9 @@ const percent = (ratio: string | false) => `${movePoint(ratio || '', 2)}%`
  */
 export function exitSentence(settings: ServiceRecord, isMartingale: boolean): ExitSentence | undefined {
   const actions = positionActionsOf(settings)
-  const other = isMartingale ? MARTINGALE_EXIT : signalExit(actions)
+  const signal = signalExit(actions)
   const fixed = fixedExits(actions)
-  if (!other || !fixed) return undefined
+  if (!fixed || (!signal && !isMartingale)) return undefined
 
   const { gain, loss } = fixed
   const at = gain && loss ? 'either' : gain ? 'gain' : loss ? 'loss' : 'none'
@@ -40,11 +40,12 @@ export function exitSentence(settings: ServiceRecord, isMartingale: boolean): Ex
   const sentence = [
     $tr(`bg_exit_at_${at}`, { gain: percent(gain), loss: percent(loss) }),
     moves ? $tr('bg_exit_moving', { early }) : '',
-    $tr(other.text, { early, share: percent(other.share) }),
+    isMartingale ? $tr('bg_exit_martingale') : '',
+    signal ? $tr(signal.text, { early, share: percent(signal.share) }) : $tr('bg_exit_end'),
   ].join('')
   if (loss && isStopTooLate('stop_loss_margin_ratio', loss, textOf(settings.leverage)))
     return { text: $tr('strategy_closes_too_late', { sentence }), warns: true }
-  const warns = !loss && !other.closes
+  const warns = !loss && !isMartingale && !signal?.closes
   return { text: warns && gain ? $tr('strategy_closes_no_loss', { sentence }) : sentence, warns }
 }
 
@@ -54,9 +55,6 @@ export const formExitSentence = (values: InstanceForm, own: ServiceRecord, isMar
     { leverage: values.leverage, position_actions: changedActions(values, own) ?? positionActionsOf(own) },
     isMartingale,
   )
-
-/** Its own take-profit and stop-loss, which are shares of other sums. */
-const MARTINGALE_EXIT = { text: 'bg_exit_martingale', share: '', closes: true }
 
 function signalExit(actions: ServiceRecord) {
   const chosen = readActionValue(actions, 'opposite_signal_action')
