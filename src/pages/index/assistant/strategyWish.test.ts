@@ -26,6 +26,8 @@ test.each([
   '先做行情分析，再自动生成',
   '今天行情怎么样，适合的话帮我生成',
   '可以自动生成一个 ETH 策略吗？',
+  '能生成一个策略给我吗？',
+  '帮我生成一个不怎么亏钱的策略',
 ])('"%s" makes a strategy', (text) => expect(wantsStrategy(text)).toBe(true))
 
 test.each([

@@ -44,10 +44,10 @@ const OTHER_TEXT = /策略(?:的|失败|[时前后])|分析|报告|对比|说明
 
 /** These words ask for a strategy wherever they stand, unless their part of the sentence asks about it. */
 const WISH_WORDS = /(?:帮我生成|生成策略|帮我创建策略|自动生成|生成一个策略)(?![的了过或])(.*)/
-const ASKS_ABOUT_IT = /怎么|如何|怎样|为什么|为何|多久|多少|什么|哪/
+const ASKS_ABOUT_IT = /(?<!不)怎么|如何|怎样|为什么|为何|多久|多少|什么|哪(?!怕)/
 const OTHER_RESULT = /^(?:失败|[时前后])|分析|报告|对比|说明|介绍|总结|复盘/
 /** "自动生成一个策略吗？" asks for one, "生成策略安全吗？" doesn't. */
-const POLITE_END = /^(?:.*策略)?[吗呢]?[?？]?$/
+const POLITE_END = /^(?:.*策略)?(?:给我)?(?:好|行|可以)?[吗呢]?[?？]?$/
 
 function hasWishWords(part: string): boolean {
   const rest = WISH_WORDS.exec(part)?.[1]?.trim()
