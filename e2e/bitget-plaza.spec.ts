@@ -51,6 +51,10 @@ test('a strategy is found by a word, a label and an order', async ({ page, signI
   await button(page, '查看更多').tap()
   await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
   const all = await count(page).innerText()
+  // Half a card has room for both why it stands out and what it does.
+  for (const word of ['精选', '突破']) {
+    await expect(cards(page).first().getByText(word, { exact: true })).toBeInViewport({ ratio: 1 })
+  }
 
   const drawdowns = () =>
     cards(page)

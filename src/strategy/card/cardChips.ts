@@ -20,7 +20,7 @@ export interface CardChip {
 }
 
 /** Including those for its status and for the AI's recommendation. */
-const MOST_CHIPS = 3
+export const MOST_CHIPS = 3
 
 export const aiPillText = ({ aiRecommendSource }: StrategyCard) =>
   $tr(aiRecommendSource === 'ai_generated' ? 'index_assistant_pages_text19' : 'index_assistant_pages_text20')
