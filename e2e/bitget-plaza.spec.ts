@@ -52,8 +52,9 @@ test('a strategy is found by a word, a label and an order', async ({ page, signI
   await expect(board(page, '广场')).toHaveAttribute('aria-selected', 'true')
   const all = await count(page).innerText()
   // Half a card has room for both why it stands out and what it does.
+  const breakout = cards(page).filter({ hasText: '趋势突破 · 平衡版' })
   for (const word of ['精选', '突破']) {
-    await expect(cards(page).first().getByText(word, { exact: true })).toBeInViewport({ ratio: 1 })
+    await expect(breakout.getByText(word, { exact: true })).toBeInViewport({ ratio: 1 })
   }
 
   const drawdowns = () =>
