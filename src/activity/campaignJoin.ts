@@ -67,28 +67,32 @@ function campaignAtStake(reply: unknown, { id, templateId }: StartedStrategy): C
   return listed.some((it) => it === id || it === templateId) ? campaign : null
 }
 
+export type EnsureJoined = (isWanted?: () => boolean) => Promise<boolean>
+
 /** In ms. A start waits this much longer for the campaign than for its own checks. */
 const PATIENCE = 3000
 
 /**
  * Lets users join the campaign before a start that would cost them the right to. Call `expectCampaign` when a start
  * begins, and the returned function after its first checks: it says whether the start may go on. Call it again right
- * before the start: the campaign may have become known while the user was reading.
+ * before the start: the campaign may have become known while the user was reading. It doesn't ask about a start that
+ * isn't `isWanted` any more.
  */
 export function useJoinStep() {
   const { reply, get, expire } = useCampaignOffer()
   const { open, ask, answer } = usePopupAnswer<'join' | 'skip'>()
   const title = ref('')
 
-  function expectCampaign(strategy: StartedStrategy): () => Promise<boolean> {
+  function expectCampaign(strategy: StartedStrategy): EnsureJoined {
     const { id } = strategy
     if (skipped.has(id) || !currentToken.value) return async () => true
     const known = get().catch(() => null)
     let patience: Promise<unknown> | undefined
 
-    return async () => {
+    return async (isWanted = () => true) => {
       patience ??= new Promise((resolve) => setTimeout(resolve, PATIENCE))
       await Promise.race([known, patience])
+      if (!isWanted()) return false
       const campaign = campaignAtStake(reply.value, strategy)
       if (!campaign || skipped.has(id)) return true
       title.value = strategy.title

@@ -49,6 +49,13 @@ vi.mock('@/api/client', async (original) => ({
 
 const invited = { ...row, source: 'user', user_id: 9, marketplace_access: 'public_invite' }
 
+/** A start of the strategy would cost the user the right to join. */
+const atStake = {
+  campaign: { code: 'first', status: 'active' },
+  strategies: [{ strategy_id: 15 }],
+  me: { can_enroll: true },
+}
+
 const weexExpired = new BusinessError({
   statusCode: 200,
   data: { code: 400, detail: { weex_code: '20005' } },
@@ -245,11 +252,7 @@ test("another user's strategy asks about its risk and for its code, each once", 
 const startOwn = (own: object) => actions.handleStrategyAction('start', normalizeStrategyCard(own))
 
 test('a copy that has never run asks about the campaign of its original, and one that has run does not', async () => {
-  service.answers[CAMPAIGN] = {
-    campaign: { code: 'first', status: 'active' },
-    strategies: [{ strategy_id: 15 }],
-    me: { can_enroll: true },
-  }
+  service.answers[CAMPAIGN] = atStake
   const copy = { ...row, id: 812, template_id: 15, status: 'paused' }
   Object.assign(service.answers, {
     'GET strategies/812': copy,
@@ -366,6 +369,21 @@ describe('whoever does not want to wait any longer', () => {
     survey.resolve({ can_start_strategy: false })
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect([service.calls.length, dialogs.questions.length]).toEqual([before, 0])
+  })
+
+  test('is not asked about the campaign any more', async () => {
+    const campaign = late()
+    service.answers[CAMPAIGN] = campaign.promise
+    const done = tap()
+    await confirmation()
+    popups.confirmation.choose('start')
+    await vi.waitUntil(() => service.calls.includes(MINE))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    popups.confirmation.open = false
+    await done
+    campaign.resolve(atStake)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(popups.campaign.open.value).toBe(false)
   })
 
   test('closes what has been sent, can start something else, and is told the result', async () => {

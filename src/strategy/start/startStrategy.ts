@@ -1,5 +1,6 @@
 import { ensureExchangeConnected, ensureStrategyGuide, ensureTradableBalance } from '@/account/gates'
 import { hasLostAccount } from '@/account/weexConnection'
+import type { EnsureJoined } from '@/activity/campaignJoin'
 import { showFailure } from '@/api/failure'
 import { wasRefused } from '@/api/lostAnswer'
 import { UnansweredError } from '@/api/sendForSure'
@@ -105,7 +106,7 @@ interface Course {
   /** Whether the user has closed all that the strategy holds since his tap. */
   hasClosed: () => boolean
   /** Lets users join the campaign first if the start would cost them that. */
-  ensureJoined: () => Promise<boolean>
+  ensureJoined: EnsureJoined
 }
 
 /** What has come of a try. None of these if nothing runs, and the user knows why. */
@@ -261,8 +262,9 @@ async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
   async function send(): Promise<Outcome> {
     const { passLastGates, leaveLost } = await loadLastSteps()
     leaveLost(card)
-    if (!(await passLastGates(start, attempt.isOpen)) || !(await course.ensureJoined())) return {}
-    const changed = await start.lookAgain?.(attempt.isOpen)
+    const { isOpen } = attempt
+    if (!(await passLastGates(start, isOpen)) || !(await course.ensureJoined(isOpen))) return {}
+    const changed = await start.lookAgain?.(isOpen)
     if (changed) return { changed }
     if (!page.turns.maySend(turn)) return {}
     const sent = start.send()
