@@ -192,7 +192,8 @@ test('a visitor is asked in and comes back; the next user sees nothing of him', 
 })
 
 test.describe('on a shaky network', () => {
-  test.use({ expectedErrors: [/503/] })
+  // Figures that count up would be read too early.
+  test.use({ expectedErrors: [/503/], contextOptions: { reducedMotion: 'reduce' } })
 
   test('summary and list fail apart, and a failed refresh keeps both and says so', async ({
     page,
