@@ -437,3 +437,27 @@ test('after a refusal, an earlier closing that gets through after all is told, t
   await vi.advanceTimersByTimeAsync(0)
   expect(dialogs.toast?.text).toBe('"Mine": Close submitted')
 })
+
+test.each([
+  ['pause', 'is paused', 'paused', holding(), '"Mine": Paused'],
+  ['pause', 'still runs', 'active', holding(), '"Mine": “Pause” was not done. Please try again.'],
+  ['close', 'holds nothing any more', 'paused', holding(), '"Mine": No open positions'],
+] as const)(
+  'after a %s of which nobody knows, the user hears once the line is back that his strategy %s',
+  async (deed, _, status, report, text) => {
+    api.pause.mockImplementation(lose)
+    api.closePositions.mockImplementation(lose)
+    api.getDetail.mockImplementation(lose)
+    api.getPerformance.mockImplementation(lose)
+    expect((await read(ownStrategy[deed](card))).at(-1)).toContain('may have been done or not')
+    await vi.advanceTimersByTimeAsync(60_000)
+    api.getDetail.mockResolvedValue(detail({ user_run_status: status }))
+    api.getPerformance.mockResolvedValue(report)
+    const heard = new Set()
+    for (let second = 0; second < 7; second++) {
+      await vi.advanceTimersByTimeAsync(1000)
+      if (dialogs.toast) heard.add(dialogs.toast.text)
+    }
+    expect([...heard]).toEqual([text])
+  },
+)

@@ -3,19 +3,21 @@ import { CallError, showFailure, untoldFailure } from '@/api/failure'
 import { fieldsOf } from '@/api/fields'
 import { isRefusal } from '@/api/lostAnswer'
 import { unwrapData } from '@/api/reply'
-import { sendForSure } from '@/api/sendForSure'
+import { findLater } from '@/api/findLater'
+import { sendForSure, UnansweredError, undoneText } from '@/api/sendForSure'
 import { strategyApi } from '@/api/strategy'
 import { $tr } from '@/locale'
 import { confirm, toast } from '@/platform/dialogs'
+import { steadyNow } from '@/platform/steadyClock'
 import { lastPnl } from '@/strategy/performance/positions'
-import { whileBusy } from '@/strategy/record/busyCards'
+import { whileBusy, type UrgentDeed } from '@/strategy/record/busyCards'
 import type { StrategyCard } from '@/strategy/record/card'
-import { changeForSure, reachStatus } from '@/strategy/record/changeForSure'
+import { changeForSure, findStatus, reachStatus } from '@/strategy/record/changeForSure'
 import { fetchRunStatus } from '@/strategy/record/fetchRunStatus'
-import { nameIfLate } from '@/strategy/record/lateText'
+import { lateText, nameIfLate } from '@/strategy/record/lateText'
 import { openPnlText } from '@/strategy/record/openPnl'
 import { tellStrategyChange } from '@/strategy/record/strategyChanges'
-import { expectAnswer, isAwaited } from '@/strategy/record/urgentCalls'
+import { expectAnswer, isAwaited, wasSentSince } from '@/strategy/record/urgentCalls'
 import { followClosing } from './followClosing'
 import { noteMissedDeed } from './missedDeeds'
 import { confirmDeletion, confirmMove, tellWhatStaysOpen } from './openPositions'
@@ -30,15 +32,49 @@ async function pause(card: OwnRef): Promise<void> {
     (error: unknown) => ({ error }),
   )
   if (!counts(failure?.error)) return
-  if (failure) {
-    toast(named(untoldFailure(failure.error, 'strategy_index_pages_text93')))
-    noteMissedDeed(failure.error, 'weex', 'pause', card)
-    tellStrategyChange({ id })
-  } else {
-    toast(named('strategy_index_pages_text58'))
-    tellStrategyChange({ id, status: 'paused' })
-    void tellWhatIsLeft(card)
+  if (!failure) return tellPaused(card, named)
+  toast(named(untoldFailure(failure.error, 'strategy_index_pages_text93')))
+  noteMissedDeed(failure.error, 'weex', 'pause', card)
+  tellStrategyChange({ id })
+  followLost(card, 'pause', failure.error, () => findStatus(id, 'paused'), tellPaused)
+}
+
+function tellPaused(card: OwnRef, named: Naming): void {
+  toast(named('strategy_index_pages_text58'))
+  tellStrategyChange({ id: card.id, status: 'paused' })
+  void tellWhatIsLeft(card)
+}
+
+const BUTTONS: Record<UrgentDeed, string> = {
+  pause: 'strategy_index_pages_text15',
+  close: 'strategy_close_positions_button',
+}
+
+/** Names the strategy in a message that comes late. */
+type Naming = ReturnType<typeof nameIfLate>
+
+/**
+ * If nobody knows what has come of something urgent, the user is told once the line is back, unless he has sent it again
+ * by then.
+ */
+function followLost<Found>(
+  strategy: OwnRef,
+  deed: UrgentDeed,
+  failure: unknown,
+  find: () => Promise<Found | null>,
+  tell: (strategy: OwnRef, named: Naming, found: Found) => unknown,
+): void {
+  if (!(failure instanceof UnansweredError) || failure.isTold) return
+  const since = steadyNow()
+  const named = (text: string) => lateText(strategy.title, text)
+  const follow = async () => {
+    const found = await findLater(find)
+    if (wasSentSince(strategy, deed, since)) return
+    if (found === null) toast(named(undoneText({ what: BUTTONS[deed] })))
+    else await tell(strategy, named, found)
   }
+  // If nobody knows even then, he has been told where to look.
+  follow().catch(() => undefined)
 }
 
 /** After a pause, users must not lose sight of what it still holds. */
@@ -113,13 +149,15 @@ async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
   const result = await closeForSure(id, isSettled).catch((error: unknown) => ({ error }))
   const failure = 'error' in result ? result.error : undefined
   if (!counts(failure)) return
-  if ('error' in result) {
-    noteMissedDeed(failure, 'weex', 'close', strategy)
-    toast(named(untoldFailure(failure, 'strategy_close_positions_fail')))
-    tellStrategyChange({ id })
-    return
-  }
-  const { closed, isPaused } = result
+  if (!('error' in result)) return tellClosed(strategy, named, result)
+  noteMissedDeed(failure, 'weex', 'close', strategy)
+  toast(named(untoldFailure(failure, 'strategy_close_positions_fail')))
+  tellStrategyChange({ id })
+  followLost(strategy, 'close', failure, () => findClosed(id), tellClosed)
+}
+
+async function tellClosed(strategy: OwnRef, named: Naming, { closed, isPaused }: Closing): Promise<void> {
+  const { id } = strategy
   tellStrategyChange(isPaused ? { id, status: 'paused' } : { id })
   if (closed) void followClosing(strategy)
   if (!isPaused && (await fetchRunStatus(id).catch(() => 'active')) === 'active')
@@ -172,7 +210,7 @@ function readClosing(reply: unknown): Closing {
  * Once the strategy's books show that nothing is open any more. Until then nobody knows: the exchange may still be
  * closing.
  */
-async function findClosed(id: string, hangs: boolean): Promise<Closing | null> {
+async function findClosed(id: string, hangs = false): Promise<Closing | null> {
   const { positions, runs } = await fetchOwnStanding(id)
   if (positions?.length !== 0) throw new Error('still open')
   // It may be about to pause it.
