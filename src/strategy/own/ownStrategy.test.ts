@@ -442,6 +442,13 @@ test.each([
   ['pause', 'is paused', 'paused', holding(), '"Mine": Paused'],
   ['pause', 'still runs', 'active', holding(), '"Mine": “Pause” was not done. Please try again.'],
   ['close', 'holds nothing any more', 'paused', holding(), '"Mine": No open positions'],
+  [
+    'close',
+    'may still hold something',
+    'active',
+    holding(LONG),
+    expect.stringContaining("can't confirm yet"),
+  ],
 ] as const)(
   'after a %s of which nobody knows, the user hears once the line is back that his strategy %s',
   async (deed, _, status, report, text) => {

@@ -36,18 +36,14 @@ async function pause(card: OwnRef): Promise<void> {
   toast(named(untoldFailure(failure.error, 'strategy_index_pages_text93')))
   noteMissedDeed(failure.error, 'weex', 'pause', card)
   tellStrategyChange({ id })
-  followLost(card, 'pause', failure.error, () => findStatus(id, 'paused'), tellPaused)
+  const undone = undoneText({ what: 'strategy_index_pages_text15' })
+  followLost(card, 'pause', failure.error, () => findStatus(id, 'paused'), tellPaused, undone)
 }
 
 function tellPaused(card: OwnRef, named: Naming): void {
   toast(named('strategy_index_pages_text58'))
   tellStrategyChange({ id: card.id, status: 'paused' })
   void tellWhatIsLeft(card)
-}
-
-const BUTTONS: Record<UrgentDeed, string> = {
-  pause: 'strategy_index_pages_text15',
-  close: 'strategy_close_positions_button',
 }
 
 /** Names the strategy in a message that comes late. */
@@ -63,6 +59,7 @@ function followLost<Found>(
   failure: unknown,
   find: () => Promise<Found | null>,
   tell: (strategy: OwnRef, named: Naming, found: Found) => unknown,
+  undone: string,
 ): void {
   if (!(failure instanceof UnansweredError) || failure.isTold) return
   const since = steadyNow()
@@ -70,7 +67,7 @@ function followLost<Found>(
   const follow = async () => {
     const found = await findLater(find)
     if (wasSentSince(strategy, deed, since)) return
-    if (found === null) toast(named(undoneText({ what: BUTTONS[deed] })))
+    if (found === null) toast(named(undone), { duration: 4000 })
     else await tell(strategy, named, found)
   }
   // If nobody knows even then, he has been told where to look.
@@ -153,7 +150,14 @@ async function close(strategy: OwnRef, isAgreed = false): Promise<void> {
   noteMissedDeed(failure, 'weex', 'close', strategy)
   toast(named(untoldFailure(failure, 'strategy_close_positions_fail')))
   tellStrategyChange({ id })
-  followLost(strategy, 'close', failure, () => findClosed(id), tellClosed)
+  followLost(
+    strategy,
+    'close',
+    failure,
+    () => findIfEmpty(id),
+    tellClosed,
+    'strategy_close_positions_pending',
+  )
 }
 
 async function tellClosed(strategy: OwnRef, named: Naming, { closed, isPaused }: Closing): Promise<void> {
@@ -210,11 +214,18 @@ function readClosing(reply: unknown): Closing {
  * Once the strategy's books show that nothing is open any more. Until then nobody knows: the exchange may still be
  * closing.
  */
-async function findClosed(id: string, hangs = false): Promise<Closing | null> {
-  const { positions, runs } = await fetchOwnStanding(id)
-  if (positions?.length !== 0) throw new Error('still open')
+async function findClosed(id: string, hangs: boolean): Promise<Closing | null> {
+  const closing = await findIfEmpty(id)
+  if (!closing) throw new Error('still open')
   // It may be about to pause it.
-  return hangs && runs ? null : { closed: false, isPaused: !runs }
+  return hangs && !closing.isPaused ? null : closing
+}
+
+/** Null if something is open: the exchange may still be closing it, or have heard nothing of it. */
+async function findIfEmpty(id: string): Promise<Closing | null> {
+  const { positions, runs } = await fetchOwnStanding(id)
+  if (!positions) throw new Error('nobody knows')
+  return positions.length ? null : { closed: false, isPaused: !runs }
 }
 
 async function tellThatItRuns(): Promise<void> {
