@@ -65,10 +65,9 @@ export const sumLabel = (limit: PlayLimit | undefined) =>
 export const orderText = ({ order, symbol }: Pick<StrategyConfigForm, 'order' | 'symbol'>) =>
   countedAmount(order, symbol) || withUnit(trimZeros(formatNumber(order.amount)), ' USDT')
 
-/** The user's own amount, if there is one and it isn't in USDT. */
+/** The user's own amount, if there is one and it isn't in USDT. In an empty account, a share is all that is known. */
 function countedAmount({ mode, amount, percent }: OrderSize, symbol: string): string {
-  if (mode === 'percent') return hasOrderPercent(percent) ? formatOrderPercent(percent) : ''
-  if (!amount) return ''
+  if (mode === 'percent' || !amount) return hasOrderPercent(percent) ? formatOrderPercent(percent) : ''
   if (mode === 'base') return `${amount} ${baseCoinOf(symbol)}`
   if (mode !== 'contracts') return ''
   return $tr('strategy_sum_contracts', {

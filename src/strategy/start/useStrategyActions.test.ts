@@ -156,9 +156,9 @@ test('a start whose answer got lost is not sent again', async () => {
   expect(api.update).toHaveBeenCalledOnce()
 })
 
-test('without a balance the share shows, not an amount from before', async () => {
+test.each(['quote', 'contracts'])('without a balance the share shows, not an amount in %s', async (unit) => {
   hasAvailable(0)
-  const data = { ...row, initial_margin: 80 }
+  const data = { ...row, initial_margin: 80, order_quantity_unit: unit, order_quantity_value: 80 }
   api.getDetail.mockResolvedValue({ code: 0, data })
   void actions.handleStrategyAction('use-now', card)
   expect(orderSum((await confirmation()).form!, null)).toBe('25% ≈ -- · 20x')
