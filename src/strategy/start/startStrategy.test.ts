@@ -386,6 +386,21 @@ describe('whoever does not want to wait any longer', () => {
     expect(popups.campaign.open.value).toBe(false)
   })
 
+  test('is not asked for a new code any more', async () => {
+    noteAccess('15')
+    const look = late()
+    Object.assign(service.answers, { [DETAIL]: new Set([invited, look.promise]) })
+    const done = tap(invited)
+    await confirmation()
+    popups.confirmation.choose('start')
+    await vi.waitUntil(() => service.calls.filter((call) => call === DETAIL).length === 2)
+    popups.confirmation.open = false
+    await done
+    look.resolve(refusedAccess({ code: 20004, msg: 'No permission' }))
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(popups.access.open).toBe(false)
+  })
+
   test('closes what has been sent, can start something else, and is told the result', async () => {
     const answer = late()
     service.answers[SAVE] = answer.promise

@@ -259,10 +259,11 @@ async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
   const attempt = (turn.attempt = beginAttempt())
   const isSlow = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE))
 
+  const { isOpen } = attempt
+
   async function send(): Promise<Outcome> {
     const { passLastGates, leaveLost } = await loadLastSteps()
     leaveLost(card)
-    const { isOpen } = attempt
     if (!(await passLastGates(start, isOpen)) || !(await course.ensureJoined(isOpen))) return {}
     const changed = await start.lookAgain?.(isOpen)
     if (changed) return { changed }
@@ -272,8 +273,14 @@ async function finish(course: Course, start: ReadyStart): Promise<Outcome> {
     if (course.kind !== 'own') void showStarting(Promise.race([sent, isSlow]))
     return { started: (await sent) ?? undefined }
   }
+  /** Who has called it off isn't asked for a new code. */
+  const sendIfWanted = () =>
+    send().catch((error): Outcome => {
+      if (isOpen()) throw error
+      return {}
+    })
   try {
-    return (await attempt.run(page.access.withAccess(card, send))) ?? {}
+    return (await attempt.run(page.access.withAccess(card, sendIfWanted))) ?? {}
   } catch (error) {
     // Who has closed everything since doesn't want it any more.
     if (course.hasClosed() && wasRefused(error)) return {}
