@@ -166,8 +166,12 @@ test('a tap near the end hits what one sees', async ({ page, signIn }) => {
     await ask(page, question)
     await answered(page)
   }
-  // As a flick does: it runs on after the finger has lifted, and ends before the last line.
   const first = answers(page).last().getByRole('button', { name: '适合用多大杠杆？' })
+  // However wide the letters are, it then stands far enough above the end.
+  await answers(page)
+    .last()
+    .evaluate((answer) => (answer.style.paddingBottom = '64px'))
+  // As a flick does: it runs on after the finger has lifted, and ends before the last line.
   await answers(page).last().hover()
   await page.mouse.wheel(0, -300)
   await expect(first).not.toBeInViewport()
