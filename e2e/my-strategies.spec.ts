@@ -211,6 +211,8 @@ test.describe('on a shaky network', () => {
     await scenario({ service: 'up' })
     await button(page, '加载失败，点击重试').tap()
     await expect(summary).not.toContainText('--')
+    // It comes last.
+    await expect(summary).toContainText(/近30日盈亏 \(USDT\)\s*[+-]?\d/, { useInnerText: true })
     const before = await summary.innerText()
 
     await scenario({ service: 'failing', paths: '/api/v1/' })
