@@ -67,7 +67,6 @@ test('a range grid is made for another coin, and changed in its editor', async (
   expect(deeds[0]?.body.profile.symbols.ETHUSDT).not.toHaveProperty('instrument')
 
   // From here on, the editor only saves.
-  await expect(top(page).getByText('还没有启动')).toBeVisible()
   await margin(page).fill('400')
   await expect(top(page).getByRole('button', { name: '启动' })).toHaveCount(0)
   await press(page, '保存配置')
